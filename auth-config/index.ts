@@ -1,0 +1,4 @@
+export * from "./members";
+export * from "./oauth";
+export * from "./portal-slug";
+export * from "./roles";

@@ -1,0 +1,34 @@
+/** The platform's public addresses. Whoever deploys the platform changes them here and nowhere else. */
+export const PUBLIC_BASE_DOMAIN = "trovela.example";
+
+const publicOrigin = (name: string) => `https://${name}.${PUBLIC_BASE_DOMAIN}`;
+
+export const PUBLIC_ORIGINS = Object.freeze({
+  api: publicOrigin("api"),
+  auth: publicOrigin("auth"),
+  dashboard: publicOrigin("dashboard"),
+  releases: publicOrigin("releases"),
+  web: publicOrigin("www"),
+});
+
+export const PUBLIC_GATEWAY_URL = `wss://gateway.${PUBLIC_BASE_DOMAIN}/ws`;
+
+/** The protocol of links into the desktop application. */
+export const DESKTOP_LINK_PROTOCOL = "com.trovela.dashboard";
+
+/** Where the sign-in page hands its one-time record back: this address, then the record as the last path segment. */
+export const DESKTOP_AUTH_CALLBACK = `${DESKTOP_LINK_PROTOCOL}:/auth/callback/`;
+
+/** The pages' own origin on the desktop, served by the host. */
+export const APP_SCHEME = "trovela-dashboard";
+export const APP_ORIGIN = `${APP_SCHEME}://app`;
+
+/**
+ * Addresses that never resolve. Pages of the desktop use them as if they were the platform's; every request to them goes
+ * through the host, which alone knows the real ones.
+ */
+export const DESKTOP_SENTINELS = Object.freeze({
+  api: "https://api.trovela-desktop.invalid",
+  auth: "https://auth.trovela-desktop.invalid/auth/api",
+  gateway: "wss://gateway.trovela-desktop.invalid",
+});

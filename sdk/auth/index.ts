@@ -1,0 +1,3 @@
+export * from "./auth-metadata";
+export * from "./auth-operation";
+export * from "./password-policy";

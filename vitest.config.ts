@@ -1,0 +1,9 @@
+import { defineConfig } from "vitest/config";
+
+export default defineConfig({
+  test: {
+    include: ["**/*.test.{ts,tsx}"],
+    exclude: ["**/node_modules/**", ".build/**", ".types/**", ".cache/**", "tests/**"],
+    environment: "node",
+  },
+});
