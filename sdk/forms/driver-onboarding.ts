@@ -63,7 +63,7 @@ export function driverOnboardingSchemas<Phone extends z.ZodType>({
       licenseSince: z
         .int(messages.licenseSinceInvalid)
         .min(1920, messages.licenseSinceInvalid)
-        .max(now().getFullYear() + 1, messages.licenseSinceInvalid)
+        .max(now().getFullYear(), messages.licenseSinceInvalid)
         .optional(),
       fleetEmploymentTypes: z.array(z.enum(EMPLOYMENT_TYPES).exclude(["subcontractor"])).optional(),
     }),
@@ -90,17 +90,26 @@ export function driverOnboardingSchemas<Phone extends z.ZodType>({
   return {
     draft: z.strictObject({ identity: identity.partial().optional(), ...application }),
     patch: z.strictObject({
-      identity: identity.partial().optional(),
-      profile: sections.profile.partial().optional(),
-      vehicle: sections.vehicle.partial().optional(),
-      training: sections.training.partial().optional(),
-      drivingEligibility: sections.drivingEligibility.partial().optional(),
+      identity: changesOf(identity).optional(),
+      profile: changesOf(sections.profile).optional(),
+      vehicle: changesOf(sections.vehicle).optional(),
+      training: changesOf(sections.training).optional(),
+      drivingEligibility: changesOf(sections.drivingEligibility).optional(),
       compliance: sections.compliance.optional(),
-      payout: sections.payout.partial().optional(),
+      payout: changesOf(sections.payout).optional(),
       agreements: rest.agreements,
       accountType: rest.accountType,
       _clearSmartInvalidation: rest._clearSmartInvalidation,
     }),
     submission: z.strictObject({ identity: personalDetailsSchema(messages, phone, now), ...application }),
   };
+}
+
+/** Any of the fields of a section. A default would overwrite what is stored, so none is filled in. */
+function changesOf<Shape extends z.ZodRawShape>(section: z.ZodObject<Shape, z.core.$strict>) {
+  const fields = Object.entries<z.core.$ZodType>(section.shape).map(([name, field]) => [
+    name,
+    z.optional(field instanceof z.ZodDefault ? field.unwrap() : field),
+  ]);
+  return z.strictObject(Object.fromEntries(fields)) as unknown as ReturnType<typeof section.partial>;
 }

@@ -52,3 +52,8 @@ it.each<Case>([
   expect(issues.map((issue) => issue.path.join("."))).toEqual(refusedAt === undefined ? [] : [refusedAt]);
   if (message) expect(issues[0]?.message).toBe(message);
 });
+
+it("saves only what a driver has changed", () => {
+  const change = { identity: { email: "aylin@example.org" }, drivingEligibility: { licenseClass: "B" } };
+  expect(REST_BODY_SCHEMAS.driverOnboardingDraft.parse(change)).toEqual(change);
+});
