@@ -81,9 +81,7 @@ export function findWaypointTimeWindow(
   return entries?.find((entry) => entry.waypoint?.index === stopIndex);
 }
 
-export function readOrderTimeWindow(
-  entry: Pick<OrderWaypointTimeWindow, "timeWindow"> | undefined,
-): TimeWindow | null {
+export function readOrderTimeWindow(entry: Pick<OrderWaypointTimeWindow, "timeWindow"> | undefined): TimeWindow | null {
   if (!entry?.timeWindow) return null;
   const { start, end } = entry.timeWindow;
   const window = { start: start && timestampDate(start), end: end && timestampDate(end) };
