@@ -31,7 +31,7 @@ export function createDesktopNetwork({
     async request({ signal: ownSignal, ...request }) {
       const epoch = await observeSessionEpoch();
       if ((request.expectedSessionEpoch ?? epoch) !== epoch) throw new Error("Desktop network session changed");
-      const signal = ownSignal ? AbortSignal.any([ownSignal, sessionSignal()]) : sessionSignal();
+      const signal = AbortSignal.any([sessionSignal(), ...(ownSignal ? [ownSignal] : [])]);
       const stamped = { ...request, expectedSessionEpoch: epoch };
       for (let refusals = 0; ; refusals += 1) {
         const onFinished = await queue.enter({ isWrite: isWrite(request), signal });

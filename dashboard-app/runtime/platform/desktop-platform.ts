@@ -51,15 +51,20 @@ export function createDesktopPlatform({
   });
   const snapshots = createSessionSnapshotCache(bridge.auth, Date.now, transitions.waitUntilReady);
 
+  /** Storage and network stay closed, so that nothing of the old session can show. A fresh page opens them again. */
+  async function recover(error: unknown, epoch: number): Promise<void> {
+    if (error instanceof SessionTransitionSupersededError) return;
+    const current = await bridge.storage.captureSessionEpoch().catch(() => epoch);
+    // Otherwise the news of the next session is on its way, and cleans up for both.
+    if (current === epoch) reloadPage();
+  }
+
   const stopFollowing = bridge.auth.onSessionChanged((hostEvent) => {
     snapshots.invalidate();
     const isOwned = hostEvent.reason === "signed-out" && ownsSignOutNavigation;
     if (hostEvent.reason === "signed-out") ownsSignOutNavigation = false;
     const event = isOwned ? { ...hostEvent, navigationOwnedByCaller: true } : hostEvent;
-    transitions.enqueue(event).catch((error) => {
-      // Storage and network stay closed, so that nothing of the old session can show. A fresh page opens them again.
-      if (!(error instanceof SessionTransitionSupersededError)) reloadPage();
-    });
+    transitions.enqueue(event).catch((error) => recover(error, event.epoch));
   });
   globalThis.window?.addEventListener("pagehide", stopFollowing, { once: true });
   // The first request then finds the session known.

@@ -28,8 +28,8 @@ export type SessionTransitionQueue = {
 /** A newer change of the session began before this one was done. */
 export class SessionTransitionSupersededError extends Error {
   override readonly name = "SessionTransitionSupersededError";
-  constructor() {
-    super("Desktop session transition was superseded");
+  constructor(options?: ErrorOptions) {
+    super("Desktop session transition was superseded", options);
   }
 }
 
@@ -37,17 +37,25 @@ export class SessionTransitionSupersededError extends Error {
 export function createSessionTransitionQueue(steps: TransitionSteps): SessionTransitionQueue {
   let latestWork: Promise<void> = Promise.resolve();
   let latestEvent: Promise<void> = Promise.resolve();
+  let latestEpoch = 0;
 
   async function leaveOldSession(event: SessionTransition): Promise<void> {
-    await steps.cleanup(event.epoch);
-    await steps.invalidate();
-    await steps.retire(event);
+    try {
+      await steps.cleanup(event.epoch);
+      await steps.invalidate();
+      await steps.retire(event);
+    } catch (cause) {
+      // The host refuses work for a session that has ended meanwhile; the next change cleans up for both.
+      if (latestEpoch > event.epoch) throw new SessionTransitionSupersededError({ cause });
+      throw cause;
+    }
     if (!steps.complete(event.epoch)) throw new SessionTransitionSupersededError();
   }
 
   return {
     enqueue(event) {
       steps.begin(event.epoch);
+      latestEpoch = event.epoch;
       const work = settled(latestEvent).then(() => leaveOldSession(event));
       const whole = work.then(() => steps.notify(event));
       latestWork = work;
