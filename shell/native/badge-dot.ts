@@ -1,15 +1,19 @@
-const BLUE = 0x30;
-const GREEN = 0x3b;
-const RED = 0xff;
+/** Blue, green and red, as bitmaps have them. */
+type Colour = readonly [number, number, number];
 
-/** The dot that marks the taskbar button while something is unread: a square of four bytes a pixel, blue first. */
-export function drawBadgeDot(size: number): Buffer {
+const UNREAD: Colour = [0x30, 0x3b, 0xff];
+
+/** The dot that marks the taskbar button while something is unread. */
+export const drawBadgeDot = (size: number): Buffer => drawDot(size, UNREAD);
+
+/** A round dot with soft edges: a square picture of four bytes a pixel. */
+export function drawDot(size: number, colour: Colour): Buffer {
   const pixels = Buffer.alloc(size * size * 4);
   for (let y = 0; y < size; y++) {
     for (let x = 0; x < size; x++) {
       const coverage = coverageOf(x, y, size);
       pixels.set(
-        [BLUE, GREEN, RED, 255].map((channel) => Math.round(channel * coverage)),
+        [...colour, 255].map((channel) => Math.round(channel * coverage)),
         (y * size + x) * 4,
       );
     }
