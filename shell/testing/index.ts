@@ -1,0 +1,3 @@
+export * from "./credential-session";
+export * from "./secret-storage";
+export * from "./temporary-folder";
