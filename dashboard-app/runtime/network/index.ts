@@ -1,3 +1,5 @@
+export * from "./api-url";
+export * from "./dashboard-json";
 export * from "./fetch-network-error";
 export * from "./host-fetch";
 export * from "./host-stream";

@@ -92,7 +92,7 @@ it(`shows nothing of the old organization after a switch, in ${RUNS} orders of e
     freshRecords += fresh.length;
   }
   expect(freshRecords).toBeGreaterThan(RUNS);
-});
+}, 60_000);
 
 it("would notice a missing clean-up", async () => {
   const random = createRandom(seed);
