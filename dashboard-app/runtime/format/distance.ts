@@ -1,3 +1,5 @@
+import { greatCircleMeters } from "#web-maps/motion";
+
 type Assigned = { assignment?: { driverUserId?: string; memberId?: string } };
 
 /** How many orders each person has. People are known by user id or by member id, some by both. */
@@ -18,15 +20,10 @@ export function assignmentCountFor(
   return counts.get(driver.userId ?? "") || counts.get(driver.memberId ?? "") || 0;
 }
 
-const EARTH_RADIUS_KM = 6371;
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
-
 /** Distance as the crow flies, between two places in degrees. */
 export function haversineKm(fromLat: number, fromLng: number, toLat: number, toLng: number): number {
-  const byLat = Math.sin(radians(toLat - fromLat) / 2) ** 2;
-  const byLng = Math.sin(radians(toLng - fromLng) / 2) ** 2;
-  const chord = byLat + Math.cos(radians(fromLat)) * Math.cos(radians(toLat)) * byLng;
-  return 2 * EARTH_RADIUS_KM * Math.asin(Math.min(1, Math.sqrt(chord)));
+  const from = { latitude: fromLat, longitude: fromLng };
+  return greatCircleMeters(from, { latitude: toLat, longitude: toLng }) / 1000;
 }
 
 export function estimateDriveMinutes(km: number | null | undefined, kmPerHour = 25): number | null {
