@@ -5,6 +5,8 @@ import type { HostChannels } from "#shell/channels";
 
 type OpenListener = (event: { ports: unknown[] }, payload: unknown) => void;
 
+const OFTEN = { interval: 1 };
+
 /** For tests: stands for a page that opens ports to the host. */
 export function createTestPage() {
   let listener: OpenListener = () => {};
@@ -37,13 +39,13 @@ export function createTestPage() {
           vi.waitFor(() => {
             if (frames.length < count) throw new Error(`Only ${frames.length} frames: ${JSON.stringify(frames)}`);
             return frames;
-          }),
+          }, OFTEN),
         /** Everything that came until the host closed the port. */
         ends: () =>
           vi.waitFor(() => {
             if (!isClosed) throw new Error(`Still open: ${JSON.stringify(frames)}`);
             return frames;
-          }),
+          }, OFTEN),
       };
     },
   };
@@ -64,4 +66,6 @@ export function openTestPorts(): [MessagePortMain, MessagePortMain] {
 }
 
 /** Lets everything that is under way arrive. */
-export const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
+export async function settle(): Promise<void> {
+  for (let turn = 0; turn < 10; turn++) await new Promise((resolve) => setImmediate(resolve));
+}
