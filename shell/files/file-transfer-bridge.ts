@@ -10,14 +10,14 @@ import {
 } from "#shell/network";
 import { validateFileTransferRequest } from "./validate-transfer";
 
-const MAX_TRANSFERS = 6;
+const MAX_TRANSFERS = 16;
 
 export type FileTransferBridgeOptions = {
   ipc: HostChannels;
   assertSender: AssertSender;
   fetchImpl: CredentialFetch;
   /** Where the platform keeps files. */
-  storageOrigins: readonly string[];
+  storageOrigins: ReadonlySet<string>;
   /** Admits a storage on this machine. */
   development: boolean;
 };

@@ -5,6 +5,7 @@ import { createFileTransferBridge } from "./file-transfer-bridge";
 import { validateFileTransferRequest } from "./validate-transfer";
 
 const origin = "https://storage.trovela.example";
+const storageOrigins = new Set([origin]);
 const signature = "a".repeat(64);
 const signed = (change: Record<string, string> = {}, base = `${origin}/orders/proof.pdf`) =>
   `${base}?${new URLSearchParams({
@@ -43,16 +44,16 @@ it.each([
   ["another algorithm", download(signed({ "X-Amz-Algorithm": "AWS4-HMAC-SHA1" })), notPresigned],
   ["no end", download(signed({ "X-Amz-Expires": "" })), notPresigned],
 ])("refuses %s", (_name, request, message) => {
-  expect(() => validateFileTransferRequest(request, [origin], false)).toThrow(message);
+  expect(() => validateFileTransferRequest(request, storageOrigins, false)).toThrow(message);
 });
 
 it("admits 25 MiB with their signed headers, and this machine's storage in development", () => {
   const headers = { "Content-Type": "image/png", "X-Amz-Meta-Order": "o1", "content-length": "26214400" };
   const request = upload({ body: new ArrayBuffer(26_214_400), headers });
-  expect(validateFileTransferRequest(request, [origin], false)).toMatchObject({
+  expect(validateFileTransferRequest(request, storageOrigins, false)).toMatchObject({
     headers: { "content-type": "image/png", "x-amz-meta-order": "o1" },
   });
-  validateFileTransferRequest(download(signed({}, "http://127.0.0.1:9000/x")), [origin], true);
+  validateFileTransferRequest(download(signed({}, "http://127.0.0.1:9000/x")), storageOrigins, true);
 });
 
 const error = (code: string, message: string) => ({ type: "error", code, message });
@@ -80,7 +81,7 @@ it.each([
 ])("answers $name", async ({ request, status, body, headers, frames, types }) => {
   const page = createTestPage();
   const fetchImpl = vi.fn(async (_url: unknown, _init?: RequestInit) => new Response(body, { status, headers }));
-  const options = { assertSender: () => {}, fetchImpl, storageOrigins: [origin], development: false };
+  const options = { assertSender: () => {}, fetchImpl, storageOrigins, development: false };
   createFileTransferBridge({ ipc: page.ipc, ...options });
   const transfer = page.open<HostStreamFrame>(request);
   await transfer.hears(1);

@@ -1,1 +1,2 @@
+export { validatePresignedUrl } from "./presigned-url";
 export * from "./file-transfer-bridge";

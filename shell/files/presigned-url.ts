@@ -4,7 +4,7 @@ const MAX_URL_BYTES = 8192;
 const SIGNATURE = /^[0-9a-f]{64}$/i;
 
 /** An address to which the platform's storage has signed one upload or download. */
-export function validatePresignedUrl(value: unknown, storageOrigins: readonly string[], development: boolean): URL {
+export function validatePresignedUrl(value: unknown, storageOrigins: ReadonlySet<string>, development: boolean): URL {
   if (typeof value !== "string" || value === "" || utf8Length(value) > MAX_URL_BYTES) {
     throw new Error("File transfer URL is invalid");
   }
@@ -12,7 +12,7 @@ export function validatePresignedUrl(value: unknown, storageOrigins: readonly st
   if (url.username || url.password || value.includes("#")) {
     throw new Error("File transfer URL must not carry credentials or a fragment");
   }
-  if (!storageOrigins.includes(url.origin) && !(development && isOnThisMachine(url))) {
+  if (!storageOrigins.has(url.origin) && !(development && isOnThisMachine(url))) {
     throw new Error("File transfer URL is not on an allowed storage origin");
   }
   if (!isPresigned(url.searchParams)) throw new Error("File transfer URL must be presigned");

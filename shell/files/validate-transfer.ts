@@ -27,7 +27,7 @@ const OWN_HEADERS = ["content-length", "host"];
 /** A page's upload or download as the host may send it. */
 export function validateFileTransferRequest(
   request: unknown,
-  storageOrigins: readonly string[],
+  storageOrigins: ReadonlySet<string>,
   development: boolean,
 ): FileTransferRequest {
   if (!isRecord(request)) throw new Error("File transfer request is invalid");
