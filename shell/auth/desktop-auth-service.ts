@@ -24,6 +24,8 @@ export type DesktopAuthService = {
   requestAuth(locale: Locale): Promise<void>;
   /** Completes a sign-in with the link that came back. False when the link is no such link. */
   authenticateCallback(link: string, observer?: DispatchObserver): Promise<boolean>;
+  /** Whether a session is held at all; the service may have ended it. */
+  hasSession(): boolean;
   /** Null when nobody is signed in. */
   getSessionIdentity(): Promise<SessionIdentity | null>;
   getUser(): Promise<DesktopAuthUser | null>;
