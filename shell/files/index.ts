@@ -1,2 +1,2 @@
-export { validatePresignedUrl } from "./presigned-url";
 export * from "./file-transfer-bridge";
+export { validatePresignedUrl } from "./presigned-url";
