@@ -2,7 +2,7 @@ import { expect, it, vi } from "vitest";
 import type { GatewayHostFrame } from "#sdk/bridge";
 import { buildDispatchQueueTopic, buildOrderTopic } from "#sdk/gateway";
 import { createSessionEpoch } from "#shell/session";
-import { createTestPage, openTestPorts, settle } from "../network/test-page";
+import { createTestPage, openTestPorts, settle } from "#shell/testing";
 import { createGatewayProxy } from "./gateway-proxy";
 import { GatewayWorkerSocket } from "./gateway-worker-socket";
 
