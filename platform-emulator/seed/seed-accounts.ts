@@ -37,20 +37,22 @@ export async function seedAccounts(tables: AuthTables, origin: string, now: Date
       tables.member.push({ id: `${id}-${organizationId}`, organizationId, userId: id, role, createdAt: now });
     }
   }
-  tables.oauthClient.push({
-    id: "client-desktop",
-    clientId: OAUTH_CLIENT_IDS.desktopDashboard,
-    name: "Trovela Dashboard",
-    applicationType: "native",
-    tokenEndpointAuthMethod: "none",
-    public: true,
-    requirePKCE: true,
-    skipConsent: true,
-    disabled: false,
-    grantTypes: ["authorization_code", "refresh_token"],
-    responseTypes: ["code"],
-    scopes: ["offline_access", API_ACCESS_SCOPE],
-    redirectUris: [`${origin}${OAUTH_CALLBACK_PATH}`],
-    ...dates,
-  });
+  for (const clientId of [OAUTH_CLIENT_IDS.desktopDashboard, OAUTH_CLIENT_IDS.dashboard]) {
+    tables.oauthClient.push({
+      id: `client-${clientId}`,
+      clientId,
+      name: "Trovela Dashboard",
+      applicationType: "native",
+      tokenEndpointAuthMethod: "none",
+      public: true,
+      requirePKCE: true,
+      skipConsent: true,
+      disabled: false,
+      grantTypes: ["authorization_code", "refresh_token"],
+      responseTypes: ["code"],
+      scopes: ["offline_access", API_ACCESS_SCOPE],
+      redirectUris: [`${origin}${OAUTH_CALLBACK_PATH}`],
+      ...dates,
+    });
+  }
 }
