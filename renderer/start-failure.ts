@@ -1,12 +1,8 @@
 const TEXTS = {
-  en: {
-    title: "Oops, something went wrong",
-    text: "The dashboard could not start. Please try again.",
-    retry: "Try again",
-  },
+  en: { title: "The dashboard could not start", text: "Please try again.", retry: "Try again" },
   de: {
-    title: "Ups, etwas ist schiefgelaufen",
-    text: "Das Dashboard konnte nicht starten. Bitte versuche es erneut.",
+    title: "Das Dashboard konnte nicht starten",
+    text: "Bitte versuchen Sie es noch einmal.",
     retry: "Erneut versuchen",
   },
 };
@@ -15,18 +11,22 @@ const TEXTS = {
 export function showStartFailure(): void {
   const language = window.location.pathname.split("/")[1] || navigator.language;
   const texts = language.startsWith("de") ? TEXTS.de : TEXTS.en;
-  const title = document.createElement("h1");
-  title.textContent = texts.title;
-  const text = document.createElement("p");
-  text.textContent = texts.text;
-  const retry = document.createElement("button");
+  const title = createElement("h1", texts.title, "text-2xl font-semibold");
+  const text = createElement("p", texts.text, "text-trovela-grey");
+  const retry = createElement(
+    "button",
+    texts.retry,
+    "mt-4 h-13 rounded-md bg-trovela-navy px-6 font-semibold text-white hover:bg-trovela-blue",
+  );
   retry.type = "button";
-  retry.textContent = texts.retry;
   retry.addEventListener("click", () => window.location.reload());
-  const screen = document.createElement("main");
+  const screen = createElement("main", "", "flex min-h-dvh flex-col items-center justify-center gap-2 p-6 text-center");
   screen.role = "alert";
-  screen.className = "start-failure";
   screen.append(title, text, retry);
   document.body.replaceChildren(screen);
   retry.focus();
+}
+
+function createElement<Name extends "h1" | "p" | "button" | "main">(name: Name, text: string, className: string) {
+  return Object.assign(document.createElement(name), { className, textContent: text });
 }
