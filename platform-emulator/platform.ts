@@ -3,15 +3,18 @@ import type { AddressInfo } from "node:net";
 import { createAuthRoutes } from "./auth/auth-routes";
 import { createAuthServer, type OutgoingMessage } from "./auth/auth-server";
 import { emptyAuthTables } from "./auth/auth-tables";
-import { type Clock, createClock } from "./clock";
+import { createIdentify } from "./auth/caller";
+import type { Backend } from "./backend";
+import { createClock } from "./clock";
+import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { seedAccounts } from "./seed/seed-accounts";
+import { createStore } from "./store/store";
 
-export type Platform = {
+export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
   /** Where everything is served: sign-in, API, gateway, storage, and the dashboard for any browser. */
   origin: string;
-  clock: Clock;
   faults: Faults;
   /** What would have been sent by e-mail or to phones. */
   outbox: OutgoingMessage[];
@@ -33,7 +36,17 @@ export async function startPlatform({ port = 0 }: PlatformOptions = {}): Promise
   const outbox: OutgoingMessage[] = [];
   const tables = emptyAuthTables();
   await seedAccounts(tables, origin, clock.now());
-  const auth = createAuthServer({ origin, tables, deliver: (message) => outbox.push(message) });
+  const deliver = (message: OutgoingMessage) => void outbox.push(message);
+  const auth = createAuthServer({ origin, tables, deliver });
+  const backend: Backend = {
+    origin,
+    clock,
+    store: createStore(),
+    events: createEventBus(),
+    accounts: tables,
+    identify: createIdentify(origin, tables, auth),
+    deliver,
+  };
   const answerAuth = createAuthRoutes(auth, outbox);
 
   async function answer(message: IncomingMessage, target: ServerResponse): Promise<void> {
@@ -52,6 +65,8 @@ export async function startPlatform({ port = 0 }: PlatformOptions = {}): Promise
   return {
     origin,
     clock,
+    store: backend.store,
+    events: backend.events,
     faults,
     outbox,
     stop: () =>
