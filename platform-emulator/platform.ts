@@ -9,7 +9,11 @@ import { createClock } from "./clock";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
-import { seedAccounts } from "./seed/seed-accounts";
+import { answerPaymentPage } from "./payments/payment-page";
+import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
+import { admitDesktop, seedAccounts } from "./seed/seed-accounts";
+import { type SeedSize, seedStore } from "./seed/seed-store";
+import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
 
 export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
@@ -21,10 +25,16 @@ export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
   stop: () => Promise<void>;
 };
 
-export type PlatformOptions = { port?: number };
+export type PlatformOptions = {
+  port?: number;
+  /** How much the platform begins with. */
+  seed?: SeedSize;
+  /** Where its state is kept from one start to the next; without it, every start begins from the seed. */
+  stateFile?: string;
+};
 
 /** Starts the platform's back end on this machine. */
-export async function startPlatform({ port = 0 }: PlatformOptions = {}): Promise<Platform> {
+export async function startPlatform({ port = 0, seed = "usual", stateFile }: PlatformOptions = {}): Promise<Platform> {
   const server = createServer();
   await new Promise<void>((resolve, reject) => {
     server.once("error", reject);
@@ -35,23 +45,36 @@ export async function startPlatform({ port = 0 }: PlatformOptions = {}): Promise
   const faults = createFaults();
   const outbox: OutgoingMessage[] = [];
   const tables = emptyAuthTables();
-  await seedAccounts(tables, origin, clock.now());
+  const store = createStore();
+  if (!readState(stateFile, tables, store)) {
+    await seedAccounts(tables, clock.now(), seed);
+    seedStore(store, tables, clock.now(), seed);
+  }
+  admitDesktop(tables, origin, clock.now());
   const deliver = (message: OutgoingMessage) => void outbox.push(message);
   const auth = createAuthServer({ origin, tables, deliver });
   const backend: Backend = {
     origin,
     clock,
-    store: createStore(),
+    store,
     events: createEventBus(),
     accounts: tables,
     identify: createIdentify(origin, tables, auth),
     deliver,
   };
   const answerAuth = createAuthRoutes(auth, outbox);
+  const answerRpc = createRpcHandler(backend);
 
   async function answer(message: IncomingMessage, target: ServerResponse): Promise<void> {
+    if (isRpcPath(message.url ?? "")) {
+      answerRpc(message, target);
+      return;
+    }
     const request = toWebRequest(message, origin);
-    const response = (await answerAuth(request)) ?? new Response("Not found", { status: 404 });
+    const response =
+      (await answerAuth(request)) ??
+      (await answerPaymentPage(backend, request)) ??
+      new Response("Not found", { status: 404 });
     await sendWebResponse(response, target);
   }
 
@@ -71,7 +94,10 @@ export async function startPlatform({ port = 0 }: PlatformOptions = {}): Promise
     outbox,
     stop: () =>
       new Promise((resolve) => {
-        server.close(() => resolve());
+        server.close(() => {
+          writeState(stateFile, tables, store);
+          resolve();
+        });
         server.closeAllConnections();
       }),
   };
