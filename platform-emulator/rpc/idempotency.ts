@@ -55,7 +55,8 @@ const answerOf = (call: UnaryRequest, message: Message): UnaryResponse<DescMessa
   stream: false,
   service: call.service,
   method: call.method,
-  header: new Headers(),
+  // The answer is in the format of the question.
+  header: new Headers({ "content-type": call.header.get("content-type") ?? "application/json" }),
   trailer: new Headers(),
   message,
 });
