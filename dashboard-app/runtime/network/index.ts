@@ -4,3 +4,4 @@ export * from "./fetch-network-error";
 export * from "./host-fetch";
 export * from "./host-stream";
 export * from "./presigned-files";
+export * from "./remote-picture";

@@ -1,7 +1,7 @@
 import type { DesktopBridge } from "#sdk/bridge";
 import type { DashboardFiles, FileUpload } from "../platform/dashboard-platform";
 import { getDashboardPlatform } from "../platform/platform-registry";
-import { openHostStream } from "./host-stream";
+import { createHostQueue } from "./host-queue";
 
 export const PRESIGNED_DOWNLOAD_MAX_BYTES = 52_428_800;
 
@@ -45,14 +45,15 @@ export async function readDownloadBlob(response: Response, maxBytes: number): Pr
 
 /** Moves files between the page and the platform's storage through the host. */
 export function createDesktopFileTransfer(host: DesktopBridge["files"]): DashboardFiles {
+  const send = createHostQueue(host);
   return {
     async download({ url, maxBytes, signal }) {
-      const response = await openHostStream(host, { kind: "download", maxBytes, url } as const, { signal });
+      const response = await send({ kind: "download", maxBytes, url }, { isWrite: false, signal });
       return readDownloadBlob(response, maxBytes);
     },
     async upload({ url, body, headers, signal }) {
       const upload = { kind: "upload", url, headers, body: await body.arrayBuffer() } as const;
-      const response = await openHostStream(host, upload, { signal });
+      const response = await send(upload, { isWrite: true, signal });
       await response.body?.cancel().catch(() => {});
       return { status: response.status };
     },

@@ -9,3 +9,4 @@ export * from "./native-navigation";
 export * from "./platform-provider";
 export * from "./platform-registry";
 export * from "./view-hooks";
+export * from "./web-platform";

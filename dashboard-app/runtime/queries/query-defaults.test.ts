@@ -39,7 +39,7 @@ it.each([
   const client = createDashboardQueryClient(failures);
   const work =
     kind === "query"
-      ? client.fetchQuery({ queryKey: ["orders"], queryFn: () => ask("GET"), ...client.getDefaultOptions().queries })
+      ? client.fetchQuery({ queryKey: ["orders"], queryFn: () => ask("GET") })
       : client
           .getMutationCache()
           .build(client, { mutationFn: () => ask("POST"), meta: { silent: true } })

@@ -1,3 +1,5 @@
+import { isRecord } from "./common-values";
+
 const RECORD_VERSION = 1;
 
 /** One attempt to create one order, by one user in one organization. */
@@ -45,9 +47,6 @@ export type TerminalOrderRecord = RecordBase & { stage: "terminal" } & Finished;
 /** How far an order is: to be created, created and to be paid, or done. */
 export type CreateOrderRecoveryRecord = PlannedOrderRecord | CreatedOrderRecord | TerminalOrderRecord;
 
-type Fields = Record<string, unknown>;
-
-const isRecord = (value: unknown): value is Fields => typeof value === "object" && value !== null;
 const isText = (value: unknown): value is string => typeof value === "string";
 const isFilled = (value: unknown) => isText(value) && value !== "";
 const isWhole = (value: unknown): value is number => Number.isSafeInteger(value);

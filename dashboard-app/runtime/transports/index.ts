@@ -1,3 +1,4 @@
+export * from "./common-values";
 export * from "./create-order-record";
 export * from "./create-order-recovery";
 export * from "./request-identity";
@@ -5,5 +6,4 @@ export * from "./service-token-interceptor";
 export * from "./service-transports";
 export * from "./stream-retry";
 export * from "./support-share-token";
-export * from "./timestamps";
 export * from "./workspace-context-error";

@@ -1,7 +1,7 @@
 import { Code, ConnectError, type Interceptor } from "@connectrpc/connect";
 import type { ServiceTokenSource } from "#sdk/oauth";
 import { authClient } from "../auth/auth-client";
-import { DashboardAuthRecoveryError } from "../auth/auth-recovery-error";
+import { DashboardAuthRecoveryError, readAuthFailureReason } from "../auth/auth-recovery-error";
 import { getServiceTokenSource } from "../auth/service-tokens";
 import { requireRequestOrganization, setBearer } from "./request-identity";
 
@@ -64,12 +64,16 @@ export async function requireDashboardAuthContext(): Promise<{ organizationId: s
 }
 
 export const serviceTokenInterceptor: Interceptor = (next) => async (request) => {
-  const tokens = getServiceTokenSource();
-  // Without a token it is worth knowing why: the session may be gone, or have no organization.
-  if (!tokens.peek()) await requireDashboardAuthContext();
   const send = (token: string) => {
     setBearer(request.header, token);
     return next(request);
   };
-  return withServiceTokenRetry(tokens, requireRequestOrganization(request), send, request.signal);
+  try {
+    const organizationId = requireRequestOrganization(request);
+    return await withServiceTokenRetry(getServiceTokenSource(), organizationId, send, request.signal);
+  } catch (error) {
+    // Worth knowing why there is none: the session may be gone, or have no organization.
+    if (readAuthFailureReason(error) === "token-unavailable") await requireDashboardAuthContext();
+    throw error;
+  }
 };

@@ -1,3 +1,5 @@
+import { isRecord } from "./common-values";
+
 export type WorkspaceContextCode = "organization_required" | "organization_context_required" | "organization_mismatch";
 
 const CODES: readonly string[] = ["organization_required", "organization_context_required", "organization_mismatch"];
@@ -88,7 +90,7 @@ function readCode(link: unknown): string | undefined {
 }
 
 function field(value: unknown, name: string): unknown {
-  return typeof value === "object" && value !== null ? (value as Record<string, unknown>)[name] : undefined;
+  return isRecord(value) ? value[name] : undefined;
 }
 
 function find<Item, Found>(items: Item[], read: (item: Item) => Found | undefined): Found | undefined {

@@ -6,3 +6,8 @@ export function toIsoTimestamp(timestamp: Timestamp | undefined): string | null 
   const date = timestampDate(timestamp);
   return Number.isNaN(date.getTime()) ? null : date.toISOString();
 }
+
+/** Whether a value has fields to look at; lists have, too. */
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === "object" && value !== null;
+}
