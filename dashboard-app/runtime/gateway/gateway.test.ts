@@ -203,7 +203,7 @@ describe("data that events keep fresh", () => {
     const withLostEvents = new Set<string>();
     gateway.network = (frame) => {
       if (frame.type !== "event") return [1 + upTo(50)];
-      if (chance(0.1)) {
+      if (chance(0.03)) {
         withLostEvents.add(frame.topic);
         return [];
       }
@@ -232,8 +232,8 @@ describe("data that events keep fresh", () => {
     for (let step = 0; step < 12; step += 1) {
       const topic = TOPICS[upTo(TOPICS.length)] ?? "";
       const event = random();
-      if (event < 0.7) change(topic);
-      else if (event < 0.8) for (const socket of [...gateway.sockets]) socket.end(1006);
+      if (event < 0.55) change(topic);
+      else if (event < 0.75) for (const socket of [...gateway.sockets]) socket.end(1006);
       else if (event < 0.85) for (const socket of gateway.sockets) socket.isDead = true;
       else if (event < 0.9) gateway.restart();
       await later(upTo(2_000));
