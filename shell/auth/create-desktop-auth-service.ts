@@ -227,7 +227,9 @@ export function createDesktopAuthService({
       await coordinator.mutateSession("organization-switch", async (signal) => {
         observer?.onDispatched();
         const { error } = await post("/electron/organization/set-active", { organizationId }, signal);
-        if (error) throw refusal(error, "Desktop organization switch failed", observer);
+        // Somebody who is no member is refused and left without any organization: that is a change.
+        const unchanged = error?.status === 403 ? undefined : observer;
+        if (error) throw refusal(error, "Desktop organization switch failed", unchanged);
       });
       tokens.invalidate();
     },

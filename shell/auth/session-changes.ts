@@ -48,6 +48,8 @@ export function createSessionChanges({
   onSessionChanged,
 }: Options): SessionChanges {
   let open = 0;
+  /** What the pages know. */
+  let signedIn = auth.hasSession();
   const unsent: SessionChangedEvent[] = [];
 
   async function change<Result>(work: (change: Change) => Promise<Result>): Promise<Result> {
@@ -69,6 +71,7 @@ export function createSessionChanges({
         isUncertain: () => dispatched && !refused && !committed,
         commit(before, after, reason) {
           committed = true;
+          signedIn = reason !== "signed-out";
           auth.invalidateServiceToken();
           unsent.push({ epoch: sessionEpoch.commitTransition(token), reason });
           onSessionTransition(before, after, reason);
@@ -163,7 +166,7 @@ export function createSessionChanges({
       }),
 
     async endLostSession() {
-      if (open > 0 || !auth.hasSession()) return;
+      if (open > 0 || !signedIn) return;
       const epoch = sessionEpoch.current();
       const identity = await auth.getSessionIdentity();
       // Another request may have reported the loss first, or somebody has signed in again.
