@@ -1,13 +1,7 @@
 import { join } from "node:path";
-import {
-  API_ACCESS_SCOPE,
-  DESKTOP_OAUTH_SCOPES,
-  OAUTH_CALLBACK_PATH,
-  OAUTH_CLIENT_IDS,
-  toOAuthResourceOrigin,
-} from "#auth-config";
+import { OAUTH_CLIENT_IDS } from "#auth-config";
 import { isRecord, isTargetIdentifier } from "#sdk/bridge";
-import { createServiceTokenClient, createServiceTokenSource, decodeTokenClaims, readTokenIdentity } from "#sdk/oauth";
+import { decodeTokenClaims, readTokenIdentity } from "#sdk/oauth";
 import type { CredentialFetch } from "#shell/credentials";
 import type { SecretStorage } from "#shell/storage";
 import { createAuthSessionCoordinator } from "./auth-session-coordinator";
@@ -16,6 +10,7 @@ import { createAuthStateStorage } from "./client/auth-state-storage";
 import { createSessionCookies } from "./client/session-cookies";
 import { type DesktopAuthService, DesktopSessionAbsentError, type DispatchObserver } from "./desktop-auth-service";
 import { sanitizeDesktopAuthUser } from "./desktop-auth-user";
+import { createHostServiceTokens } from "./host-service-tokens";
 import { executeDesktopAuthOperation } from "./operations/execute-auth-operation";
 import { canChangeSession } from "./operations/session-changing-operations";
 import { parseAuthCallbackLink } from "./sign-in/callback-link";
@@ -24,7 +19,6 @@ import { createDesktopPkceAuthorization } from "./sign-in/pkce";
 
 /** Signing in with a security key or a slow connection takes its time; nothing here should take longer. */
 const OPERATION_TIMEOUT_MS = 30_000;
-const TOKEN_REQUEST_TIMEOUT_MS = 10_000;
 /** Who signs out is not kept waiting for a service that does not answer. */
 const SIGN_OUT_TIMEOUT_MS = 5_000;
 
@@ -60,26 +54,16 @@ export function createDesktopAuthService({
     timeoutMs: OPERATION_TIMEOUT_MS,
   });
 
-  const readSession = (signal?: AbortSignal) =>
-    send({ method: "GET", path: "/get-session", query: { disableCookieCache: "true" }, ...(signal && { signal }) });
+  const readSession = (signal: AbortSignal) =>
+    send({ method: "GET", path: "/get-session", query: { disableCookieCache: "true" }, signal });
 
-  const resource = toOAuthResourceOrigin(apiBaseUrl.href);
-  const tokens = createServiceTokenSource({
+  const tokens = createHostServiceTokens({
+    apiBaseUrl,
+    authBaseUrl,
+    fetch,
+    getCookie: cookies.header,
+    readSession,
     now,
-    client: createServiceTokenClient({
-      authBaseUrl,
-      allowInsecureDevelopmentHttp: apiBaseUrl.protocol === "http:",
-      clientId: OAUTH_CLIENT_IDS.desktopDashboard,
-      resource,
-      redirectUri: new URL(OAUTH_CALLBACK_PATH, resource).href,
-      scopes: DESKTOP_OAUTH_SCOPES,
-      requiredScope: API_ACCESS_SCOPE,
-      // All callers share one token request, so none of them can end it: it needs a limit of its own.
-      fetch: (url, init) => fetch(url, { ...init, signal: AbortSignal.timeout(TOKEN_REQUEST_TIMEOUT_MS) }),
-      authorizationResponseMode: "manual",
-      getCookie: cookies.header,
-      getSession: () => readSession(AbortSignal.timeout(TOKEN_REQUEST_TIMEOUT_MS)),
-    }),
   });
   let forcedRenewals = 0;
 
