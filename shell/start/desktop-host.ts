@@ -76,6 +76,7 @@ export function createDesktopHost(electron: HostElectron, folders: HostFolders):
     trackWindowState(window, (state) => void preferences.update({ window: state }));
     const handlers = attachPageHandlers({
       electron,
+      folders,
       services,
       sessionChanges,
       sessionEpoch,
