@@ -1,0 +1,45 @@
+import type { AuthServer, OutgoingMessage } from "./auth-server";
+import { AUTH_BASE_PATH } from "./auth-server";
+import { outboxPage } from "./outbox-page";
+import { phoneChallengePage } from "./phone-challenge-page";
+import { signInPage } from "./sign-in-page";
+
+const html = (body: string) =>
+  new Response(body, { headers: { "content-type": "text/html; charset=utf-8", "cache-control": "no-store" } });
+
+/** Everything that the platform serves around signing in: the service, its discovery and its hosted pages. */
+export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMessage[]) {
+  return async function answer(request: Request): Promise<Response | null> {
+    const url = new URL(request.url);
+    if (url.pathname === "/.well-known/oauth-authorization-server/auth") {
+      return Response.json(await auth.api.getOAuthServerConfig());
+    }
+    if (url.pathname.startsWith(`${AUTH_BASE_PATH}/`)) return auth.handler(asOwnRequest(request, url));
+    if (request.method !== "GET") return null;
+    const language = /^\/(de|en)\/login$/.exec(url.pathname)?.[1];
+    if (language) return html(signInPage(language === "de" ? "de" : "en", url.searchParams));
+    if (url.pathname === "/login") return Response.redirect(new URL(`/en/login${url.search}`, url), 302);
+    if (url.pathname === "/auth/phone-challenge") return html(phoneChallengePage(url.searchParams));
+    if (url.pathname === "/outbox") return html(outboxPage(outbox));
+    return null;
+  };
+}
+
+/**
+ * The desktop's host is no browser and names no origin, which the auth library takes for a forged form. Its organization
+ * switch is the library's own under another name.
+ */
+function asOwnRequest(request: Request, url: URL): Request {
+  const target = new URL(url);
+  if (target.pathname === `${AUTH_BASE_PATH}/electron/organization/set-active`) {
+    target.pathname = `${AUTH_BASE_PATH}/organization/set-active`;
+  }
+  const headers = new Headers(request.headers);
+  if (!headers.has("origin")) headers.set("origin", url.origin);
+  return new Request(target, {
+    method: request.method,
+    headers,
+    redirect: "manual",
+    ...(request.body ? { body: request.body, duplex: "half" } : {}),
+  } as RequestInit);
+}

@@ -1,0 +1,109 @@
+import { oauthProvider } from "@better-auth/oauth-provider";
+import { passkey } from "@better-auth/passkey";
+import { betterAuth } from "better-auth";
+import { memoryAdapter } from "better-auth/adapters/memory";
+import { emailOTP, jwt, organization, phoneNumber } from "better-auth/plugins";
+import { API_ACCESS_SCOPE, accessControl, ORGANIZATION_ROLES } from "#auth-config";
+import type { AuthTables } from "./auth-tables";
+import { desktopSignIn } from "./desktop-sign-in";
+import { phoneChallenge } from "./phone-challenge";
+
+export type AuthServerOptions = {
+  /** The platform's origin: sign-in, API and tokens live on one. */
+  origin: string;
+  tables: AuthTables;
+  /** Takes what the platform would send by e-mail or to a phone. */
+  deliver: (message: OutgoingMessage) => void;
+};
+
+export type OutgoingMessage = { to: string; kind: "email" | "phone"; subject: string; text: string };
+
+export const AUTH_BASE_PATH = "/auth/api";
+
+const DAY_SECONDS = 24 * 60 * 60;
+
+export type AuthServer = {
+  handler: (request: Request) => Promise<Response>;
+  api: { getOAuthServerConfig: () => Promise<unknown> };
+};
+
+/** The platform's authentication service: the real server with its tables in memory. */
+export function createAuthServer({ origin, tables, deliver }: AuthServerOptions): AuthServer {
+  return betterAuth({
+    appName: "Trovela",
+    baseURL: origin,
+    basePath: AUTH_BASE_PATH,
+    // The emulator only ever serves the machine it runs on.
+    secret: "a-secret-for-the-platform-emulator-on-this-machine",
+    database: memoryAdapter(tables),
+    telemetry: { enabled: false },
+    rateLimit: { enabled: false },
+    logger: { level: "error" },
+    trustedOrigins: [origin],
+    session: { expiresIn: 30 * DAY_SECONDS },
+    emailAndPassword: {
+      enabled: true,
+      sendResetPassword: async ({ user, url }) =>
+        deliver({ to: user.email, kind: "email", subject: "Reset your password", text: url }),
+    },
+    user: {
+      additionalFields: {
+        locale: { type: "string", required: false },
+        firstName: { type: "string", required: false },
+        lastName: { type: "string", required: false },
+      },
+      deleteUser: { enabled: true },
+      changeEmail: { enabled: true },
+    },
+    databaseHooks: {
+      session: {
+        create: {
+          // Silent authorization needs an organization, so a session begins in the first one of its user.
+          before: async (session) => {
+            const first = tables.member.find((member) => member.userId === session.userId);
+            return { data: { ...session, activeOrganizationId: first?.organizationId ?? null } };
+          },
+        },
+      },
+    },
+    plugins: [
+      jwt({ jwt: { issuer: `${origin}/auth` } }),
+      organization({
+        ac: accessControl,
+        roles: ORGANIZATION_ROLES,
+        creatorRole: "owner",
+        schema: { organization: { additionalFields: { type: { type: "string", required: false, input: true } } } },
+        sendInvitationEmail: async ({ email, organization: { name }, id }) =>
+          deliver({ to: email, kind: "email", subject: `Join ${name}`, text: `${origin}/en/accept-invite/${id}` }),
+      }),
+      phoneNumber({
+        sendOTP: async ({ phoneNumber: to, code }) =>
+          deliver({ to, kind: "phone", subject: "Verification code", text: code }),
+      }),
+      emailOTP({
+        changeEmail: { enabled: true },
+        sendVerificationOTP: async ({ email, otp }) =>
+          deliver({ to: email, kind: "email", subject: "Verification code", text: otp }),
+      }),
+      passkey(),
+      phoneChallenge(),
+      desktopSignIn(),
+      oauthProvider({
+        loginPage: "/en/login",
+        consentPage: "/consent",
+        scopes: ["openid", "offline_access", API_ACCESS_SCOPE],
+        grantTypes: ["authorization_code", "refresh_token"],
+        resources: [{ identifier: origin }],
+        enforcePerClientResources: false,
+        advertisedMetadata: { token_endpoint_auth_methods_supported: ["none"] },
+        silenceWarnings: { oauthAuthServerConfig: true, openidConfig: true },
+        postLogin: {
+          page: "/organization",
+          shouldRedirect: ({ session }) => !session.activeOrganizationId,
+          consentReferenceId: ({ session }) => session.activeOrganizationId as string | undefined,
+        },
+        customAccessTokenClaims: ({ referenceId }) => ({ organization_id: referenceId }),
+      }),
+    ],
+  });
+}

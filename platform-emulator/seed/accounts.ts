@@ -1,0 +1,111 @@
+import type { OrganizationRole, OrganizationType } from "#auth-config";
+
+/** The password of every account on the emulated platform. */
+export const SEED_PASSWORD = "Trovela-2026!";
+
+type SeedOrganization = { id: string; type: OrganizationType; name: string; slug: string };
+type SeedPerson = {
+  id: string;
+  firstName: string;
+  lastName: string;
+  phoneNumber: string;
+  locale?: "de" | "en";
+  /** Organization and roles; the first is the one a session begins in. */
+  memberships: [organizationId: string, roles: OrganizationRole | `${OrganizationRole},${OrganizationRole}`][];
+};
+
+export const SEED_ORGANIZATIONS: SeedOrganization[] = [
+  { id: "org-hoffmann", type: "personal", name: "Jana Hoffmann", slug: "jana-hoffmann" },
+  { id: "org-bergmann", type: "business", name: "Bergmann Küchen GmbH", slug: "bergmann-kuechen" },
+  { id: "org-rheinland", type: "fleet", name: "Rheinland Transporte GmbH", slug: "rheinland-transporte" },
+  { id: "org-lahn", type: "fleet", name: "Lahn Kurier GmbH", slug: "lahn-kurier" },
+  { id: "org-yildiz", type: "driver", name: "Emre Yildiz Transporte", slug: "emre-yildiz" },
+  { id: "org-kessler", type: "personal", name: "Sabine Kessler", slug: "sabine-kessler" },
+];
+
+const fleetDrivers =
+  `Anton Weber,Marek Nowak,Ayla Demir,Jonas Krüger,Goran Petrović,Lukas Brandt,Nadia Haddad,Piotr Zieliński,
+Stefan Lorenz,Mehmet Aydin,Katrin Busch,Ioan Popescu,Dennis Schulte,Viktor Marin,Tanja Seidel,Ali Rahimi,Felix Neumann,
+Olena Bondar`
+    .split(",")
+    .map((name) => name.trim().split(" ") as [string, string]);
+
+export const SEED_PEOPLE: SeedPerson[] = [
+  {
+    id: "user-jana",
+    firstName: "Jana",
+    lastName: "Hoffmann",
+    phoneNumber: "+4922155501001",
+    memberships: [["org-hoffmann", "owner"]],
+  },
+  {
+    id: "user-karsten",
+    firstName: "Karsten",
+    lastName: "Bergmann",
+    phoneNumber: "+4922155501002",
+    memberships: [["org-bergmann", "owner"]],
+  },
+  {
+    id: "user-miriam",
+    firstName: "Miriam",
+    lastName: "Vogt",
+    phoneNumber: "+4922155501003",
+    memberships: [["org-bergmann", "operator"]],
+  },
+  {
+    id: "user-sabine",
+    firstName: "Sabine",
+    lastName: "Kessler",
+    phoneNumber: "+4922155501004",
+    memberships: [
+      ["org-rheinland", "owner"],
+      ["org-kessler", "owner"],
+    ],
+  },
+  {
+    id: "user-tobias",
+    firstName: "Tobias",
+    lastName: "Arndt",
+    phoneNumber: "+4922155501005",
+    memberships: [["org-rheinland", "fleet_dispatcher"]],
+  },
+  {
+    id: "user-renate",
+    firstName: "Renate",
+    lastName: "Fuchs",
+    phoneNumber: "+4922155501006",
+    memberships: [["org-rheinland", "fleet_manager"]],
+  },
+  {
+    id: "user-holger",
+    firstName: "Holger",
+    lastName: "Lahn",
+    phoneNumber: "+4964155501007",
+    memberships: [["org-lahn", "owner"]],
+  },
+  {
+    id: "user-emre",
+    firstName: "Emre",
+    lastName: "Yildiz",
+    phoneNumber: "+4922155501008",
+    memberships: [["org-yildiz", "owner"]],
+  },
+  ...fleetDrivers.map(([firstName, lastName], index): SeedPerson => {
+    const number = String(index + 1).padStart(2, "0");
+    return {
+      id: `user-driver-${number}`,
+      firstName,
+      lastName,
+      phoneNumber: `+49221555020${number}`,
+      memberships: [["org-rheinland", "driver"]],
+    };
+  }),
+];
+
+const plainLetters: Record<string, string> = { ä: "ae", ö: "oe", ü: "ue", ß: "ss", ć: "c", ń: "n", ł: "l" };
+
+/** first.last@trovela.example, in plain letters. */
+export function seedEmail({ firstName, lastName }: Pick<SeedPerson, "firstName" | "lastName">): string {
+  const name = `${firstName}.${lastName}`.toLowerCase().replace(/[^a-z.]/g, (letter) => plainLetters[letter] ?? "");
+  return `${name}@trovela.example`;
+}

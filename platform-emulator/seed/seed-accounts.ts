@@ -1,0 +1,56 @@
+import { hashPassword } from "better-auth/crypto";
+import { API_ACCESS_SCOPE, OAUTH_CALLBACK_PATH, OAUTH_CLIENT_IDS } from "#auth-config";
+import type { AuthTables } from "../auth/auth-tables";
+import { SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./accounts";
+
+/** Fills the auth service's tables with the people and organizations that the README lists. */
+export async function seedAccounts(tables: AuthTables, origin: string, now: Date): Promise<void> {
+  const dates = { createdAt: now, updatedAt: now };
+  const password = await hashPassword(SEED_PASSWORD);
+  for (const organization of SEED_ORGANIZATIONS) {
+    tables.organization.push({ ...organization, logo: null, metadata: null, createdAt: now });
+  }
+  for (const person of SEED_PEOPLE) {
+    const { id, firstName, lastName, phoneNumber, locale = "de", memberships } = person;
+    tables.user.push({
+      id,
+      name: `${firstName} ${lastName}`,
+      firstName,
+      lastName,
+      locale,
+      email: seedEmail(person),
+      emailVerified: true,
+      image: null,
+      phoneNumber,
+      phoneNumberVerified: true,
+      ...dates,
+    });
+    tables.account.push({
+      id: `${id}-password`,
+      accountId: id,
+      providerId: "credential",
+      userId: id,
+      password,
+      ...dates,
+    });
+    for (const [organizationId, role] of memberships) {
+      tables.member.push({ id: `${id}-${organizationId}`, organizationId, userId: id, role, createdAt: now });
+    }
+  }
+  tables.oauthClient.push({
+    id: "client-desktop",
+    clientId: OAUTH_CLIENT_IDS.desktopDashboard,
+    name: "Trovela Dashboard",
+    applicationType: "native",
+    tokenEndpointAuthMethod: "none",
+    public: true,
+    requirePKCE: true,
+    skipConsent: true,
+    disabled: false,
+    grantTypes: ["authorization_code", "refresh_token"],
+    responseTypes: ["code"],
+    scopes: ["offline_access", API_ACCESS_SCOPE],
+    redirectUris: [`${origin}${OAUTH_CALLBACK_PATH}`],
+    ...dates,
+  });
+}

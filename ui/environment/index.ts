@@ -1,0 +1,2 @@
+export { useFormatter, useLocale, useTimeZone, useTranslations } from "use-intl";
+export * from "./surface";
