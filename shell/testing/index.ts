@@ -1,0 +1,4 @@
+export * from "./credential-session";
+export * from "./host-channels";
+export * from "./secret-storage";
+export * from "./temporary-folder";
