@@ -74,6 +74,8 @@ class App
       else if (this.#state === "ready" && !this.emit("window-all-closed")) this.quit();
     });
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => this.quit());
+    // Electron reports a promise that nobody waits for, and goes on.
+    process.on("unhandledRejection", (reason) => console.error("Unhandled rejection:", reason));
     if (isUnderTest) process.on("disconnect", () => this.exit());
   }
 
