@@ -1,7 +1,7 @@
 import { existsSync, readFileSync, readlinkSync } from "node:fs";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { type BrowserContext, chromium } from "playwright-core";
+import type { BrowserContext } from "playwright-core";
 import { findChromium } from "./find-chromium.js";
 
 /** Windows can be seen where there is a display, unless the setting `CHROMIUM_HEADLESS` hides them. */
@@ -38,7 +38,8 @@ async function launch(userDataPath: string): Promise<BrowserContext> {
   const executablePath = findChromium(process.env);
   if (!executablePath) throw new Error("No Chromium on PATH: install it, or name it in CHROMIUM_PATH");
   profilePath = join(userDataPath, "chromium");
-  await previousBrowserGone();
+  // Loaded here, since a second start ends without a browser and should end soon.
+  const [{ chromium }] = await Promise.all([import("playwright-core"), previousBrowserGone()]);
   return chromium.launchPersistentContext(profilePath, {
     executablePath,
     headless: !hasDisplay,

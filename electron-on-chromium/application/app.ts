@@ -54,7 +54,11 @@ class App
   readonly commandLine = { appendSwitch(_name: string, _value?: string) {}, hasSwitch: () => false };
   readonly dock =
     process.platform === "darwin"
-      ? { setMenu: (menu: Electron.Menu) => void Object.assign(appearance, { dockMenu: menu }), show: async () => {}, hide() {} }
+      ? {
+          setMenu: (menu: Electron.Menu) => void Object.assign(appearance, { dockMenu: menu }),
+          show: async () => {},
+          hide() {},
+        }
       : undefined;
   #state: LifeCycle = "starting";
   #releaseLock: (() => void) | null = null;
@@ -70,6 +74,8 @@ class App
       else if (this.#state === "ready" && !this.emit("window-all-closed")) this.quit();
     });
     for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, () => this.quit());
+    // Electron reports a promise that nobody waits for, and goes on.
+    process.on("unhandledRejection", (reason) => console.error("Unhandled rejection:", reason));
     if (isUnderTest) process.on("disconnect", () => this.exit());
   }
 

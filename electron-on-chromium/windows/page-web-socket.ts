@@ -1,5 +1,5 @@
 import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
-import { WebSocket as Socket } from "ws";
+import type { WebSocket as Socket } from "ws";
 import type { Session } from "../network/session";
 
 export type SocketOwner = { webContentsId: number; session: Session; origin: string; onLogin(status: number): void };
@@ -79,7 +79,8 @@ export function createWebSocketClass(
       const { Upgrade: _, Connection: __, ...headers } = sending.requestHeaders ?? own;
 
       const agent = owner.session.agentFor(this.url.replace(/^ws/, "http"));
-      const socket = new Socket(this.url, protocols, { agent, headers, perMessageDeflate: false });
+      const { WebSocket: NodeSocket } = await import("ws");
+      const socket = new NodeSocket(this.url, protocols, { agent, headers, perMessageDeflate: false });
       this.#socket = socket;
       const tell = (response: IncomingMessage) => {
         const statusCode = response.statusCode ?? 0;
