@@ -54,7 +54,11 @@ class App
   readonly commandLine = { appendSwitch(_name: string, _value?: string) {}, hasSwitch: () => false };
   readonly dock =
     process.platform === "darwin"
-      ? { setMenu: (menu: Electron.Menu) => void Object.assign(appearance, { dockMenu: menu }), show: async () => {}, hide() {} }
+      ? {
+          setMenu: (menu: Electron.Menu) => void Object.assign(appearance, { dockMenu: menu }),
+          show: async () => {},
+          hide() {},
+        }
       : undefined;
   #state: LifeCycle = "starting";
   #releaseLock: (() => void) | null = null;

@@ -96,6 +96,7 @@ export const controls = {
 
 export type Controls = typeof controls;
 export type ControlCall = { id: number; name: keyof Controls; args: unknown[] };
+/** Number 0 says that the application listens: what is sent earlier gets lost. */
 export type ControlAnswer = { id: number; value?: unknown; error?: string };
 
 /** Lets the test that started this process use the controls. */
@@ -110,6 +111,7 @@ export function obeyTest(): void {
     }
     if (process.connected) process.send?.(answer);
   });
+  process.send?.({ id: 0 } satisfies ControlAnswer);
 }
 
 async function targetOf(page: Page): Promise<string> {

@@ -34,6 +34,7 @@ export class TestApplication {
   readonly #exited: Promise<number>;
   readonly #answers = new Map<number, Deferred<unknown>>();
   #browser: Promise<Browser> | null = null;
+  readonly #listens: Promise<unknown>;
   #lastCall = 0;
 
   constructor(private readonly options: StartOptions) {
@@ -48,6 +49,10 @@ export class TestApplication {
       if (error === undefined) answer?.resolve(value);
       else answer?.reject(new Error(error));
     });
+    const listens = deferred<unknown>();
+    this.#answers.set(0, listens);
+    this.#listens = listens.promise;
+    this.#listens.catch(() => {});
     this.#exited.then(() => {
       for (const answer of this.#answers.values()) answer.reject(new Error(`The application ended:\n${this.output}`));
       this.#answers.clear();
@@ -103,7 +108,8 @@ export class TestApplication {
     return { ...process.env, CHROMIUM_HEADLESS: "1", [SETTINGS_VARIABLE]: JSON.stringify(settings), ...environment };
   }
 
-  #call(name: keyof Controls, args: unknown[]): Promise<unknown> {
+  async #call(name: keyof Controls, args: unknown[]): Promise<unknown> {
+    await this.#listens;
     const answer = deferred<unknown>();
     if (!this.#process.connected) throw new Error(`The application ended:\n${this.output}`);
     this.#answers.set(++this.#lastCall, answer);
