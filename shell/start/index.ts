@@ -1,1 +1,2 @@
 export * from "./endpoint-config";
+export * from "./start-desktop-host";

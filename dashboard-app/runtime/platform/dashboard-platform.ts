@@ -65,7 +65,10 @@ export type DashboardPlatform = {
     hostedSignInUrl(returnTo: string, locale: string): string | null;
     /** Runs when the new session is ready. */
     onSessionChanged(listener: SessionListener): () => void;
-    /** Runs before anybody hears of the new session: the place to forget the old one. */
+    /**
+     * Runs before anybody hears of the new session: the place to forget the old one. Whoever asks there who is signed in
+     * would wait for itself.
+     */
     onSessionRetiring(listener: SessionListener): () => void;
     requestSignIn(locale: string, returnTo?: string): Promise<void>;
     signOut(options?: { navigationOwnedByCaller?: boolean }): Promise<void>;

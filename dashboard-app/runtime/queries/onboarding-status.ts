@@ -20,7 +20,7 @@ const onboardingStatusSchema = z.looseObject({
         slug: text,
         /** One or more roles, separated by commas. */
         role: text,
-        metadata: z.unknown(),
+        metadata: z.unknown().optional(),
       }),
     )
     .default([]),
