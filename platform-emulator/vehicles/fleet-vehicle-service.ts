@@ -18,10 +18,8 @@ import { callerIn, callerWith } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { assertCurrent, invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { maskPlate } from "./plate-mask";
 import { dispatchEligibility } from "./vehicle-readiness";
-
-/** What people outside the fleet see of a plate: town and last digits. */
-export const maskPlate = (plate: string) => plate.replace(/^(\S+-)(\S+) ?(\d*)(\d{2})(E|H)?$/, "$1•• $4");
 
 /** The vehicles of fleets, their settings and their goods. */
 export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeof FleetVehicleService>> {
