@@ -13,9 +13,11 @@ const orders = (person: string) => createClient(OrderService, transports[person]
 
 beforeAll(async () => {
   platform = await startPlatform();
-  for (const person of ["sabine.kessler", "tobias.arndt", "holger.lahn", "karsten.bergmann", "emre.yildiz"]) {
+  const people = ["sabine.kessler", "tobias.arndt", "holger.lahn", "karsten.bergmann", "emre.yildiz"];
+  const signedIn = people.map(async (person) => {
     transports[person] = await transportFor(platform, `${person}@trovela.example`);
-  }
+  });
+  await Promise.all(signedIn);
 });
 afterAll(() => platform.stop());
 

@@ -106,7 +106,7 @@ function addVehicles(
   store: Store,
   organizationId: string,
   seeds: VehicleSeed[],
-  driverIds: string[],
+  driverIds: readonly string[],
   now: Date,
 ): FleetVehicle[] {
   return seeds.map(([licensePlate, modelIndex, year, status], index) => {
@@ -138,11 +138,21 @@ function addVehicles(
 }
 
 /** Vehicles with their papers and damages, and how each fleet works. */
-export function seedFleets(store: Store, now: Date, random: Random): void {
+export function seedFleets(store: Store, now: Date, random: Random, driverIds: readonly string[]): void {
   seedVehicleCatalog(store);
-  const drivers = Array.from({ length: 18 }, (_, index) => `user-driver-${String(index + 1).padStart(2, "0")}`);
+  // Drivers beyond the named vehicles get one more each.
+  const further = driverIds
+    .slice(18)
+    .map((_, index): VehicleSeed => [`K-RW ${1000 + index}`, index % MODELS.length, 2022]);
+  const unassigned = RHEINLAND.slice(18).map(() => "");
   const vehicles = [
-    ...addVehicles(store, "org-rheinland", RHEINLAND, drivers, now),
+    ...addVehicles(
+      store,
+      "org-rheinland",
+      [...RHEINLAND, ...further],
+      [...driverIds.slice(0, 18), ...unassigned, ...driverIds.slice(18)],
+      now,
+    ),
     ...addVehicles(store, "org-lahn", LAHN, ["user-holger"], now),
     ...addVehicles(store, "org-yildiz", YILDIZ, ["user-emre"], now),
   ];

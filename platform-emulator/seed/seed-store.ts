@@ -20,10 +20,10 @@ const ORDER_COUNTS: Record<SeedSize, number> = { usual: 400, large: 10_000 };
 export function seedStore(store: Store, accounts: AuthTables, now: Date, size: SeedSize): void {
   const world: SeedWorld = { store, accounts, now, random: createRandom(20_260) };
   seedVehicleTypes(store);
-  seedFleets(store, now, world.random);
   const driverIds = accounts.member
     .filter(({ organizationId, role }) => organizationId === "org-rheinland" && role === "driver")
     .map(({ userId }) => String(userId));
+  seedFleets(store, now, world.random, driverIds);
   seedTours(world, driverIds);
   seedOrders(world, driverIds, ORDER_COUNTS[size]);
   seedCustomers(world);
