@@ -17,6 +17,7 @@ import {
   OrderOrigin,
   type OrderService,
   OrderTrackingStage,
+  OrderVisibility,
   RichOrderSchema,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
@@ -46,6 +47,13 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       throw refusal(Code.FailedPrecondition, "MARKETPLACE_CLAIM_NOT_HELD", "your fleet does not hold this order");
     }
     return [caller, order];
+  }
+
+  /** An order that is or was open to carriers: who comes too late is told so. */
+  function publishedOrder(id: string): Order {
+    const order = store.orders.get(id);
+    if (!order || order.visibility !== OrderVisibility.MARKETPLACE) throw notFound("order");
+    return order;
   }
 
   function takeFromMarketplace(caller: Caller, order: Order, seenPrice: Money | undefined): void {
@@ -143,7 +151,10 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
         .list()
         .filter((order) => isOnMarketplace(order) && !isOwnOrder(order, caller) && isOfferedTo(order, caller))
         .sort(newestFirst);
-      const position = store.driverStates.get(caller.userId)?.location;
+      // A dispatcher sees how far it is for his fleet's first driver who is free.
+      const drivers = store.driverStates.list(caller.organizationId);
+      const state = store.driverStates.get(caller.userId) ?? drivers.find(({ status }) => status === "available");
+      const position = state?.location;
       const richOrders = slicePage(open, request).map((order) => {
         const way = position && order.pickup && routeLength([position, order.pickup]);
         return create(RichOrderSchema, {
@@ -180,7 +191,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
 
     claimMarketplaceOrder: ({ id, etag, offeredCarrierPrice }, context) => {
       const caller = callerWith(context, "fleetControl");
-      const order = findOrder(backend, caller, id);
+      const order = publishedOrder(id);
       takeFromMarketplace(caller, order, offeredCarrierPrice);
       const changed = changeOrder(backend, order, etag, (draft) => {
         draft.status = OrderStatus.ACCEPTED;
@@ -233,7 +244,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
 
     driverAcceptOrder: ({ id, etag, offeredCarrierPrice, driverVehicleId }, context) => {
       const caller = callerOf(context);
-      const order = findOrder(backend, caller, id);
+      const order = publishedOrder(id);
       takeFromMarketplace(caller, order, offeredCarrierPrice);
       const mayDrive =
         caller.organizationType === "driver" || store.fleetSettings.get(caller.organizationId)?.allowDriverSelf;

@@ -76,6 +76,8 @@ export function publishOrder({ store, events }: Backend, order: Order): void {
   });
   const payload = { data: withWaypointIndexes(toJson(OrderLiveUpdateSchema, update)) };
   for (const organizationId of new Set([order.organizationId, ...carrierIds(order)])) {
+    // Guests have no organization.
+    if (!organizationId) continue;
     events.publish(`orders.${organizationId}.${order.id}.updated`, payload);
     events.publish(`dispatch.${organizationId}.queue`, payload);
     if (order.origin === OrderOrigin.FLEET_INTERNAL) {

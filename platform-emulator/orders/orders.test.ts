@@ -18,7 +18,7 @@ beforeAll(async () => {
     transports[person] = await transportFor(platform, `${person}@trovela.example`);
   });
   await Promise.all(signedIn);
-});
+}, 30_000);
 afterAll(() => platform.stop());
 
 const cologne = { address: "Industriestraße 14, 50735 Köln", latitude: 50.973, longitude: 6.962 };

@@ -124,7 +124,7 @@ export function createProofInvite(
   const inviteToken = randomUUID();
   const now = clock.now();
   const { requestId: _, expiresInHours, ...wanted } = request;
-  const url = `${origin}/${request.locale || "de"}/pod-upload/${inviteToken}`;
+  const url = `${origin}/${request.locale || "de"}/order-pod/upload?token=${inviteToken}`;
   const invite = create(ProofOfDeliveryUploadInviteSchema, {
     ...wanted,
     id: randomUUID(),

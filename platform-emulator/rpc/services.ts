@@ -1,5 +1,6 @@
 import type { ConnectRouter } from "@connectrpc/connect";
 import { InboxService, NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
+import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import { FleetCustomerService, OrderService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
@@ -10,6 +11,7 @@ import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetVehicleService, VehicleCatalogService, VehicleService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
+import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { facilityMethods } from "../facilities/facility-service";
 import { inboxMethods } from "../notifications/inbox-service";
@@ -32,6 +34,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(DispatchService, dispatchMethods(backend));
   router.service(TransportCompanyService, transportCompanyMethods(backend));
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
+  router.service(CrmService, crmMethods(backend));
   router.service(FacilityService, facilityMethods(backend));
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));

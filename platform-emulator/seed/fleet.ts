@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { ItemSizePreset } from "#sdk/gen/common/v1/types_pb";
+import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import {
   FleetItemCatalogSchema,
   FleetSettingsSchema,
@@ -21,6 +22,7 @@ import {
   VehicleEnergyClass,
   VehicleModelSchema,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { PLATFORM_TARIFF_OWNER } from "../pricing/tariff-owner";
 import type { Store } from "../store/store";
 import { maskPlate } from "../vehicles/plate-mask";
 import { dayAt } from "./days";
@@ -158,6 +160,7 @@ export function seedFleets(store: Store, now: Date, random: Random, driverIds: r
   ];
   for (const [index, vehicle] of vehicles.entries()) seedPapers(store, vehicle, index, now, random);
   seedDamages(store, vehicles, now);
+  seedTariffs(store, now);
 
   for (const organizationId of ["org-rheinland", "org-lahn"]) {
     const settings = create(FleetSettingsSchema, {
@@ -191,6 +194,29 @@ export function seedFleets(store: Store, now: Date, random: Random, driverIds: r
       ],
     });
     store.fleetItemCatalogs.put(organizationId, catalog, organizationId);
+  }
+}
+
+/** The fleet's own prices for its vans; for the trucks it takes the platform's. */
+function seedTariffs(store: Store, now: Date): void {
+  for (const vehicleTypeId of VEHICLE_TYPE_IDS) {
+    const standard = store.fleetTariffs.get(`${PLATFORM_TARIFF_OWNER}/${vehicleTypeId}`);
+    const isOwn = vehicleTypeId.endsWith("van");
+    const tariff = create(FleetTariffSchema, {
+      vehicleTypeId,
+      ...(isOwn && standard
+        ? {
+            baseFareCents: standard.baseFareCents + 400n,
+            minFareCents: standard.minFareCents,
+            tiers: [{ startMeters: 0, endMeters: 0, pricePerKmCents: 145n }],
+          }
+        : {}),
+      currencyCode: "EUR",
+      version: 1n,
+      pricingSource: isOwn ? "custom" : "platform",
+      updatedAt: timestampFromDate(dayAt(now, -80, 9)),
+    });
+    store.fleetTariffs.put(`org-rheinland/${vehicleTypeId}`, tariff, "org-rheinland");
   }
 }
 

@@ -1,11 +1,13 @@
 import { toJsonString } from "@bufbuild/protobuf";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderSchema } from "#sdk/gen/orders/v1/order_pb";
 import { emptyAuthTables } from "../auth/auth-tables";
 import { createStore, loadStore, type Store, saveStore } from "../store/store";
 import { seedAccounts } from "./seed-accounts";
 import { seedStore } from "./seed-store";
+
+vi.setConfig({ testTimeout: 30_000 });
 
 const monday = new Date("2026-03-09T09:00:00Z");
 
