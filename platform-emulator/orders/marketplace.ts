@@ -23,6 +23,7 @@ import {
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
+import { notifyAboutOrder } from "../notifications/order-notices";
 import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
@@ -78,6 +79,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
   function assignClaimed(caller: Caller, draft: Order, wanted: OrderAssignment): Happening[] {
     const happenings = assignTo(backend, caller, draft, wanted);
     draft.marketplaceClaim = claimOf(caller, MarketplaceClaimStatus.ASSIGNED);
+    notifyAboutOrder(backend, draft.userId, "order.driver_found", draft, draft.assignment?.snapshotName);
     return happenings;
   }
 

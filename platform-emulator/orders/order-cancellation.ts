@@ -18,6 +18,7 @@ import {
   PickupReadinessSignal,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
+import { refundOrder } from "../payments/refunds";
 import { callerOf } from "../rpc/caller-context";
 import { refusal } from "../rpc/refusal";
 import { orderFor } from "./order-access";
@@ -87,6 +88,7 @@ export function orderCancellationMethods(backend: Backend): Partial<ServiceImpl<
         if (draft.payment?.status === PaymentStatus.SUCCEEDED) {
           draft.payment.refundStatus = "succeeded";
           draft.payment.keptFeeCents = fee?.amountCents ?? 0n;
+          refundOrder(backend, draft, draft.payment.keptFeeCents, cancellationNote);
         } else if (draft.payment) {
           draft.payment.status = PaymentStatus.CANCELLED;
         }

@@ -3,6 +3,7 @@ import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
+  CarrierEngagementState,
   type Order,
   OrderOrigin,
   type OrderService,
@@ -43,7 +44,9 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
   return {
     listOrders: (request, context) => {
       const caller = callerOf(context);
-      return listFor(caller, (order) => isOwnOrder(order, caller) || isCarriedBy(order, caller), request);
+      const isOffer = ({ carrierEngagement }: Order) => carrierEngagement?.state === CarrierEngagementState.OFFERED;
+      const belongs = (order: Order) => isOwnOrder(order, caller) || (isCarriedBy(order, caller) && !isOffer(order));
+      return listFor(caller, belongs, request);
     },
 
     listInternalOrders: (request, context) => {

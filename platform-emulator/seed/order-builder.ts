@@ -1,6 +1,6 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderStatus, PaymentStatus, TimeWindowSchema } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType, OrderActivityEventSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   AssignmentKind,
@@ -11,6 +11,7 @@ import {
   OrderOrigin,
   OrderPartyRole,
   OrderPartySource,
+  type OrderRouteProgress,
   OrderSchema,
   OrderTrackingStage,
   OrderVisibility,
@@ -21,6 +22,7 @@ import {
 import type { AuthTables } from "../auth/auth-tables";
 import { routeLength } from "../geo/route-length";
 import { routeWaypoints } from "../orders/order-route";
+import { evaluateArrival } from "../orders/punctuality";
 import { advanceProgress, stageOfProgress, startProgress } from "../orders/route-progress";
 import { settlementOf } from "../orders/settlement";
 import { fareFor } from "../pricing/fare";
@@ -119,8 +121,13 @@ export function seedOrder(world: SeedWorld, seed: OrderSeed): Order {
           end: timestampFromDate(addMinutes(seed.pickupAt, 60)),
         },
         windowType: TimeWindowType.SOFT,
+        arrival: arrivalOf(seed, progress),
       },
     ],
+    proofOfDelivery: {
+      pickupSubmittedAt: progress.waypoints[0]?.completedAt,
+      dropoffSubmittedAt: progress.waypoints.at(-1)?.completedAt,
+    },
     internalReference: seed.reference,
     shipmentDetails: shipmentOf(id, seed.route[0].goods, random, seed.reference ?? ""),
     assignment: seed.driverId ? assignmentOf(world, seed, bookedAt) : undefined,
@@ -139,6 +146,12 @@ export function seedOrder(world: SeedWorld, seed: OrderSeed): Order {
   return order;
 }
 
+function arrivalOf({ pickupAt }: OrderSeed, { waypoints: [pickup] }: OrderRouteProgress) {
+  if (!pickup?.arrivedAt) return undefined;
+  const window = { start: timestampFromDate(pickupAt), end: timestampFromDate(addMinutes(pickupAt, 60)) };
+  return evaluateArrival(pickup.arrivedAt, create(TimeWindowSchema, window), 15);
+}
+
 /** Who ordered: the sender, or the recipient when the goods come from the fleet's own store. */
 function customerOf({ route, organizationId }: OrderSeed): OrderFields["crmContext"] {
   const customer = route[0] === DEPOT ? route.at(-1) : route[0];
@@ -146,10 +159,7 @@ function customerOf({ route, organizationId }: OrderSeed): OrderFields["crmConte
   return { crmAccountId: account, crmAccountDisplayName: customer?.name };
 }
 
-function stageOf(
-  { steps = [], driverId, isAcknowledged, isInternal }: OrderSeed,
-  progress: ReturnType<typeof startProgress>,
-) {
+function stageOf({ steps = [], driverId, isAcknowledged, isInternal }: OrderSeed, progress: OrderRouteProgress) {
   if (steps.length > 0) return stageOfProgress(progress);
   if (driverId) {
     const { DRIVER_ASSIGNED, DRIVER_EN_ROUTE_TO_PICKUP } = OrderTrackingStage;

@@ -2,16 +2,19 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   AssignmentKind,
+  BookingProduct,
   CarrierEngagementState,
   CarrierKind,
   CashCollectionOutcome,
   CashPayer,
+  OrderChangeState,
   OrderExecutionOutcome,
   OrderOrigin,
   OrderTrackingStage,
   OrderVisibility,
   PackageProofExceptionCode,
   PackageScanKind,
+  TrovelaHandlingMode,
   WaypointEventKind,
 } from "#sdk/gen/orders/v1/order_pb";
 import { addMinutes, dayAt } from "./days";
@@ -183,6 +186,7 @@ function seedCustomerOrders(
     paymentMethod: "stripe",
     expenseCode: "4730",
     projectCode: "Küchenmontage",
+    payment: { status: PaymentStatus.PENDING, paymentMethodType: "invoice" },
   };
   const carriers = [
     () => ({
@@ -251,6 +255,16 @@ function seedCustomerOrders(
     more: { ...monthly, ...searching(25 * (index + 1)) },
   }));
 
+  const special = specialOrders(now);
+  book(special.length, (index) => ({
+    ...bergmann,
+    route: between(BERGMANN_SITES, HOME_SITES),
+    pickupAt: workday(3),
+    bookedAt: addMinutes(now, -55),
+    vehicleTypeId: index === 0 ? "truck-12" : "box-van",
+    more: { ...monthly, ...searching(55), ...special[index] },
+  }));
+
   const people = [
     { organizationId: "org-hoffmann", userId: "user-jana" },
     { organizationId: "org-kessler", userId: "user-sabine" },
@@ -289,6 +303,43 @@ function seedCustomerOrders(
     more: { bookingChannel: "public", ...searching(10 * (index + 1)) },
   }));
 }
+
+/** What only the platform's own staff sets up: transports at a fixed pay, and those that it looks after itself. */
+const specialOrders = (now: Date): More[] => [
+  {
+    bookingProduct: BookingProduct.SPECIAL_TRANSPORT,
+    offeredCarrierPrice: { amountCents: 68_000n, currency: "EUR" },
+    notes: "Maschine mit Überbreite, Gabelstapler vor Ort",
+  },
+  {
+    trovelaHandling: { name: "Trovela GmbH", organizationId: "trovela", mode: TrovelaHandlingMode.MANAGED },
+    visibility: OrderVisibility.FLEET_ONLY,
+  },
+  {
+    trovelaHandling: { name: "Trovela GmbH", organizationId: "trovela", mode: TrovelaHandlingMode.SUBCONTRACT },
+    visibility: OrderVisibility.FLEET_ONLY,
+  },
+  {
+    pendingChange: {
+      id: "change-1",
+      state: OrderChangeState.AWAITING_CUSTOMER,
+      expiresAt: timestampFromDate(addMinutes(now, 600)),
+      preview: {
+        fareDelta: { amountCents: 1_500n, currency: "EUR" },
+        extrasChanged: true,
+        proposedExtras: [
+          {
+            extraId: "loading_help",
+            name: "Fahrer hilft beim Laden",
+            quantity: 1,
+            unitPriceCents: 1_500n,
+            totalPriceCents: 1_500n,
+          },
+        ],
+      },
+    },
+  },
+];
 
 const partnerOffer = (state: CarrierEngagementState | undefined, now: Date): More["carrierEngagement"] => ({
   state,

@@ -3,6 +3,7 @@ import type { Store } from "../store/store";
 import { seedChats } from "./chats";
 import { seedCustomers } from "./customers";
 import { seedFacilities } from "./facilities";
+import { seedFeedback } from "./feedback";
 import { seedFleets } from "./fleet";
 import { seedMoney } from "./money";
 import type { SeedWorld } from "./order-builder";
@@ -30,4 +31,5 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedFacilities(world);
   seedMoney(world);
   seedChats(world);
+  seedFeedback(world);
 }
