@@ -16,7 +16,7 @@ import { createBooking } from "./booking";
 import { seedCustomerOrders, seedPartnerOrders } from "./customer-orders";
 import { addMinutes } from "./days";
 import type { OrderFields, SeedWorld } from "./order-builder";
-import { CUSTOMER_SITES, DISTANT_SITES, LAHN_SITES } from "./sites";
+import { CUSTOMER_SITES, DISTANT_SITES, idOfName, LAHN_SITES } from "./sites";
 
 /** Every order that is on no tour of today, up to the wanted total. */
 export function seedOrders(world: SeedWorld, fleetDriverIds: readonly string[], total: number): void {
@@ -149,7 +149,7 @@ const externalDriver = (index: number): OrderFields => ({
       company: index % 2 ? "Strehlau Güternah" : "Horvat Transporte",
       phone: `+4922155540${10 + index}`,
       email: index % 2 ? "dispo@strehlau.example" : "kontakt@horvat.example",
-      crmAccountId: `crm-sub-${index % 2}`,
+      crmAccountId: idOfName("subcontractor", String(index % 2)),
       vehiclePlate: index % 2 ? "GM-WS 310" : "SU-MH 52",
       agreedPrice: { amountCents: 31_000n, currency: "EUR" },
     },
