@@ -1,5 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
+import { buildDriverStatesTopic } from "#sdk/gateway";
 import {
   type DispatchService,
   OperatingAreaSettingsSchema,
@@ -14,7 +15,6 @@ import { ownInternalOrder } from "../orders/own-order";
 import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
 import { notFound } from "../rpc/refusal";
 import { dispatchView } from "./dispatch-view";
-import { driverStatesTopic } from "./driver-positions";
 
 /** Drivers and their orders while the fleet is on the road. */
 export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof DispatchService>> {
@@ -23,7 +23,7 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
     listDriverStates: (request, context) => {
       const { organizationId } = callerWith(context, "fleetControl", request.organizationId);
       const states = store.driverStates.list(organizationId);
-      return { states, subscriptionTopics: [driverStatesTopic(organizationId)] };
+      return { states, subscriptionTopics: [buildDriverStatesTopic(organizationId)] };
     },
 
     async *streamDriverStates(request, context) {
@@ -31,7 +31,7 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
       let wake = () => {};
       let changed = 0;
       const stop = events.subscribe(({ topic }) => {
-        if (topic !== driverStatesTopic(organizationId)) return;
+        if (topic !== buildDriverStatesTopic(organizationId)) return;
         changed += 1;
         wake();
       });

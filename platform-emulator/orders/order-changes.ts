@@ -1,5 +1,6 @@
 import { clone, create, type JsonObject, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { buildDispatchQueueTopic, buildFleetInternalOrdersTopic, buildOrderTopic } from "#sdk/gateway";
 import { type GeoPoint, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { type OrderActivityEvent, OrderActivityEventSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { type Order, OrderLiveUpdateSchema, OrderOrigin, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
@@ -78,10 +79,10 @@ export function publishOrder({ store, events }: Backend, order: Order): void {
   for (const organizationId of new Set([order.organizationId, ...carrierIds(order)])) {
     // Guests have no organization.
     if (!organizationId) continue;
-    events.publish(`orders.${organizationId}.${order.id}.updated`, payload);
-    events.publish(`dispatch.${organizationId}.queue`, payload);
+    events.publish(buildOrderTopic(organizationId, order.id), payload);
+    events.publish(buildDispatchQueueTopic(organizationId), payload);
     if (order.origin === OrderOrigin.FLEET_INTERNAL) {
-      events.publish(`fleet.internal-orders.${organizationId}.updated`, payload);
+      events.publish(buildFleetInternalOrdersTopic(organizationId), payload);
     }
   }
 }
