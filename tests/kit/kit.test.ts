@@ -120,6 +120,13 @@ it("stacks four toasts above an open dialog and spreads them under the pointer",
   expect(front.top - second.top).toBeCloseTo(8);
   expect(front.top - third.top).toBeCloseTo(16);
 
+  expect(
+    await visible
+      .nth(1)
+      .locator(".toast-content")
+      .evaluate((edge) => getComputedStyle(edge).opacity),
+  ).toBe("1");
+
   const frontToast = visible.first();
   await frontToast.hover();
   await expect
