@@ -79,6 +79,8 @@ export function isRunning(pid: number): boolean {
 
 /** Where a test reaches the running browser. */
 export async function debuggingAddress(): Promise<string> {
+  // A test may ask before the first window has started the browser.
+  while (!running) await wait(10);
   await running;
   const file = join(profilePath, "DevToolsActivePort");
   while (!existsSync(file)) await wait(10);

@@ -1,6 +1,6 @@
 import { expect, it, vi } from "vitest";
 import type { HostStreamFrame } from "#sdk/bridge";
-import { createTestPage } from "../network/test-page";
+import { createTestPage } from "#shell/testing";
 import { createFileTransferBridge } from "./file-transfer-bridge";
 import { validateFileTransferRequest } from "./validate-transfer";
 

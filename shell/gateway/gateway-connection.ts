@@ -185,9 +185,10 @@ export class GatewayConnection {
 
   #tearDown(code: number, reason: string): void {
     if (this.#isClosed) return;
+    // Before the abort, which ends the socket without a word to the gateway.
+    this.#socket?.close(toWireCode(code), cutReason(reason));
     this.#abort.abort();
     this.#onClosed();
-    if (this.#socket?.readyState === 1) this.#socket.close(toWireCode(code), cutReason(reason));
     this.#socket?.terminate();
     this.#inbound.clear();
     this.#port.close();

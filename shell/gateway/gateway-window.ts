@@ -9,6 +9,9 @@ import { isWorkerDocument, registerGatewayWorkerScheme, WORKER_DOCUMENT_URL } fr
 
 const PROXY_RESOLUTION_TIMEOUT_MS = 10_000;
 
+/** All hidden windows share a session and its request filters, so there is one at a time, whichever page asked. */
+const lease = new AsyncLease();
+
 type FactoryOptions = {
   electron: Pick<typeof Electron, "BrowserWindow" | "MessageChannelMain" | "session">;
   /** The built script of the hidden window. */
@@ -22,7 +25,6 @@ export type CreateGatewaySocket = (options: SocketOptions) => Promise<GatewayWor
 /** Prepares sockets to the gateway: each lives in a hidden window of its own, which alone may speak to the gateway. */
 export function createGatewaySocketFactory({ electron, script }: FactoryOptions): CreateGatewaySocket {
   const open = (partition: string) => electron.session.fromPartition(partition, { cache: false });
-  const lease = new AsyncLease();
 
   return async function createGatewayWorkerSocket({ gatewayUrl, signal, token }) {
     const session = open("trovela-gateway");

@@ -2,7 +2,7 @@ import { expect, it, vi } from "vitest";
 import type { GatewayHostFrame } from "#sdk/bridge";
 import { buildDispatchQueueTopic, buildOrderTopic } from "#sdk/gateway";
 import { createSessionEpoch } from "#shell/session";
-import { createTestPage, openTestPorts, settle } from "../network/test-page";
+import { createTestPage, openTestPorts, settle } from "#shell/testing";
 import { createGatewayProxy } from "./gateway-proxy";
 import { GatewayWorkerSocket } from "./gateway-worker-socket";
 
@@ -35,6 +35,7 @@ function openGateway() {
       workerPort.on("message", ({ data }) => heard.push(data));
       const window = { destroy: vi.fn(), isDestroyed: () => false };
       const socket = new GatewayWorkerSocket({ ...options, port, window, cleanup: vi.fn() });
+      options.signal.addEventListener("abort", () => socket.terminate());
       sockets.push({ token: options.token, heard, tell: (event) => workerPort.postMessage(event), socket });
       return socket;
     },
@@ -121,12 +122,21 @@ it("has one connection, which ends with the session", async () => {
   sessionEpoch.releaseTransition(transition);
   const next = await connect();
   proxy.dispose();
-  expect((await next.connection.ends())[1]).toEqual(closed(1000, "application shutdown"));
+  const goodbye = closed(1000, "application shutdown");
+  expect((await next.connection.ends())[1]).toEqual(goodbye);
+  await vi.waitFor(() => expect(next.worker.heard.at(-1)).toEqual(goodbye), OFTEN);
 });
 
 const rejected = closed(1008, "gateway command rejected");
 const invalid = closed(1008, "invalid client frame");
 const command = (value: object) => ({ type: "send", data: JSON.stringify(value) });
+
+it("closes the gateway's side with a code that a page's socket can send", async () => {
+  const { connection, worker, send } = await openGateway().connect();
+  send("{");
+  await connection.ends();
+  await vi.waitFor(() => expect(worker.heard.at(-1)).toEqual(closed(4002, "gateway command rejected")), OFTEN);
+});
 
 it.each([
   ["a credential of its own", command({ type: "authenticate", token: "x" }), rejected],

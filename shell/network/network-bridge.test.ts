@@ -2,8 +2,8 @@ import { expect, it, vi } from "vitest";
 import type { HostStreamFrame } from "#sdk/bridge";
 import { DesktopSessionAbsentError } from "#shell/auth";
 import { createSessionEpoch } from "#shell/session";
+import { createTestPage, settle } from "#shell/testing";
 import { createNetworkBridge } from "./network-bridge";
-import { createTestPage, settle } from "./test-page";
 
 const profile = { destination: "api", method: "GET", path: "/api/users/profile", expectedSessionEpoch: 0 };
 const trusted = () => {};

@@ -1,5 +1,9 @@
+import { createClient } from "@connectrpc/connect";
+import { createConnectTransport } from "@connectrpc/connect-web";
 import { expect, it } from "vitest";
+import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { METHOD_PATHS } from "#sdk/gen/method-paths";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { validateNetworkRequest } from "./validate-request";
 
 const apiBaseUrl = new URL("https://api.trovela.example");
@@ -106,4 +110,35 @@ it.each([
   rpc(METHOD_PATHS.public[0] ?? ""),
 ])("admits $method $path", (request) => {
   expect(validateNetworkRequest(request, apiBaseUrl).url).toBe(`https://api.trovela.example${request.path}`);
+});
+
+it("admits what the pages' RPC client sends, for one answer and for a stream", async () => {
+  const urls: string[] = [];
+  const transport = createConnectTransport({
+    baseUrl: "https://api.trovela-desktop.invalid",
+    useBinaryFormat: true,
+    defaultTimeoutMs: 60_000,
+    async fetch(input, init) {
+      const { method, headers, body } = new Request(input, init);
+      const { pathname: path } = new URL(String(input));
+      const request = {
+        destination: "connect",
+        method,
+        path,
+        headers: Object.fromEntries(headers),
+        expectedSessionEpoch: 0,
+      };
+      const sent = await new Response(body).arrayBuffer();
+      urls.push(validateNetworkRequest({ ...request, body: sent }, apiBaseUrl).url);
+      return new Response(null, { status: 503 });
+    },
+  });
+  await createClient(OrderService, transport)
+    .getOrder({})
+    .catch(() => {});
+  const states = createClient(DispatchService, transport).streamDriverStates({});
+  await states[Symbol.asyncIterator]()
+    .next()
+    .catch(() => {});
+  expect(urls.map((url) => url.split("/").at(-1))).toEqual(["GetOrder", "StreamDriverStates"]);
 });
