@@ -9,7 +9,7 @@ import { GatewayWorkerSocket } from "./gateway-worker-socket";
 const orderTopic = buildOrderTopic("org1", "order1");
 const queueTopic = buildDispatchQueueTopic("org1");
 
-const OFTEN = { interval: 1 };
+const OFTEN = { interval: 1, timeout: 4000 };
 
 /** A proxy whose sockets the test plays: `tell` speaks for the hidden window, `heard` is what the host told it. */
 function openGateway() {

@@ -5,7 +5,7 @@ import type { HostChannels } from "#shell/channels";
 
 type OpenListener = (event: { ports: unknown[] }, payload: unknown) => void;
 
-const OFTEN = { interval: 1 };
+const OFTEN = { interval: 1, timeout: 4000 };
 
 /** For tests: stands for a page that opens ports to the host. */
 export function createTestPage() {
