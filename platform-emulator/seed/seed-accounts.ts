@@ -1,16 +1,21 @@
 import { hashPassword } from "better-auth/crypto";
 import { API_ACCESS_SCOPE, OAUTH_CALLBACK_PATH, OAUTH_CLIENT_IDS } from "#auth-config";
 import type { AuthTables } from "../auth/auth-tables";
-import { SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./accounts";
+import { manyDrivers, SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./accounts";
+import type { SeedSize } from "./seed-store";
+
+/** Slow on purpose, and the same for everyone here. */
+let passwordHash: Promise<string> | undefined;
 
 /** Fills the auth service's tables with the people and organizations that the README lists. */
-export async function seedAccounts(tables: AuthTables, origin: string, now: Date): Promise<void> {
+export async function seedAccounts(tables: AuthTables, now: Date, size: SeedSize): Promise<void> {
   const dates = { createdAt: now, updatedAt: now };
-  const password = await hashPassword(SEED_PASSWORD);
+  passwordHash ??= hashPassword(SEED_PASSWORD);
+  const password = await passwordHash;
   for (const organization of SEED_ORGANIZATIONS) {
     tables.organization.push({ ...organization, logo: null, metadata: null, createdAt: now });
   }
-  for (const person of SEED_PEOPLE) {
+  for (const person of size === "large" ? [...SEED_PEOPLE, ...manyDrivers()] : SEED_PEOPLE) {
     const { id, firstName, lastName, phoneNumber, locale = "de", memberships } = person;
     tables.user.push({
       id,
@@ -37,6 +42,12 @@ export async function seedAccounts(tables: AuthTables, origin: string, now: Date
       tables.member.push({ id: `${id}-${organizationId}`, organizationId, userId: id, role, createdAt: now });
     }
   }
+}
+
+/** Makes the desktop known as a client of this address, which may be another one at the next start. */
+export function admitDesktop(tables: AuthTables, origin: string, now: Date): void {
+  const dates = { createdAt: now, updatedAt: now };
+  tables.oauthClient.length = 0;
   tables.oauthClient.push({
     id: "client-desktop",
     clientId: OAUTH_CLIENT_IDS.desktopDashboard,

@@ -1,0 +1,57 @@
+import { create } from "@bufbuild/protobuf";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { type Order, type OrderTrackingSnapshot, OrderTrackingSnapshotSchema } from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "../backend";
+import { routeLength } from "../geo/route-length";
+import { orderPlaces } from "./order-route";
+
+const ON_THE_ROAD = [OrderStatus.ACCEPTED, OrderStatus.IN_TRANSIT];
+
+/** Where an order and its driver are, and how far it is to the next stop. */
+export function trackingSnapshot(backend: Backend, order: Order): OrderTrackingSnapshot {
+  const { store } = backend;
+  const routeProgress = store.routeProgress.get(order.id);
+  const state = store.driverStates.get(order.assignment?.driverUserId ?? "");
+  const isTracked = ON_THE_ROAD.includes(order.status) && !!state?.location && !state.locationRedacted;
+  const position = isTracked ? state.location : undefined;
+  const next = routeProgress?.nextWaypoint;
+  const target = orderPlaces(order)[next?.index ?? -1];
+  const way = position && target && routeLength([position, target]);
+  return create(OrderTrackingSnapshotSchema, {
+    orderId: order.id,
+    status: order.status,
+    trackingStage: order.trackingStage,
+    paymentStatus: order.payment?.status,
+    driver: driverSnapshot(backend, order),
+    driverLocation: position && { latitude: position.latitude, longitude: position.longitude },
+    driverLocationUpdatedAt: position && state?.lastSeenAt,
+    driverHeadingDegrees: position && state?.headingDegrees,
+    etaMinutes: way && way.durationSeconds / 60,
+    etaWaypoint: way && next,
+    distanceMeters: way?.distanceMeters,
+    routeProgress,
+    sequence: BigInt(order.etag),
+    updatedAt: order.updatedAt,
+  });
+}
+
+/** The driver as customers and dispatchers see him. */
+export function driverSnapshot({ store, accounts }: Backend, order: Order) {
+  const { assignment } = order;
+  if (!assignment) return undefined;
+  const user = accounts.user.find(({ id }) => id === assignment.driverUserId);
+  const fleet = accounts.organization.find(({ id }) => id === assignment.organizationId);
+  const state = store.driverStates.get(assignment.driverUserId);
+  const vehicle = assignment.vehicleSnapshot;
+  return {
+    memberId: assignment.memberId,
+    userId: assignment.driverUserId,
+    name: assignment.snapshotName || assignment.externalAssignee?.name,
+    phone: String(user?.phoneNumber ?? assignment.externalAssignee?.phone ?? ""),
+    vehiclePlate: vehicle?.maskedPlate ?? assignment.externalAssignee?.vehiclePlate,
+    vehicleLabel: vehicle && `${vehicle.brand} ${vehicle.model}`,
+    fleetName: String(fleet?.name ?? ""),
+    status: state?.status,
+    lastSeenAt: state?.lastSeenAt,
+  };
+}
