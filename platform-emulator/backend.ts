@@ -1,6 +1,6 @@
 import type { OutgoingMessage } from "./auth/auth-server";
 import type { AuthTables } from "./auth/auth-tables";
-import type { Identify } from "./auth/caller";
+import type { Identify, IdentifyPerson } from "./auth/caller";
 import type { Clock } from "./clock";
 import type { EventBus } from "./events";
 import type { Store } from "./store/store";
@@ -27,6 +27,7 @@ export type Backend = {
   /** People, organizations and members, as the auth service keeps them. */
   accounts: AuthTables;
   identify: Identify;
+  identifyPerson: IdentifyPerson;
   /** Takes what the platform would send by e-mail or to a phone. */
   deliver: (message: OutgoingMessage) => void;
   storage?: FileStorage;

@@ -3,13 +3,14 @@ import type { AddressInfo } from "node:net";
 import { createAuthRoutes } from "./auth/auth-routes";
 import { createAuthServer, type OutgoingMessage } from "./auth/auth-server";
 import { emptyAuthTables } from "./auth/auth-tables";
-import { createIdentify } from "./auth/caller";
+import { createIdentify, createIdentifyPerson } from "./auth/caller";
 import type { Backend } from "./backend";
 import { createClock } from "./clock";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { answerPaymentPage } from "./payments/payment-page";
+import { createRestHandler } from "./rest/rest-handler";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
 import { admitDesktop, seedAccounts } from "./seed/seed-accounts";
 import { type SeedSize, seedStore } from "./seed/seed-store";
@@ -53,16 +54,19 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
   admitDesktop(tables, origin, clock.now());
   const deliver = (message: OutgoingMessage) => void outbox.push(message);
   const auth = createAuthServer({ origin, tables, deliver });
+  const identifyPerson = createIdentifyPerson(origin, tables, auth);
   const backend: Backend = {
     origin,
     clock,
     store,
     events: createEventBus(),
     accounts: tables,
-    identify: createIdentify(origin, tables, auth),
+    identify: createIdentify(tables, identifyPerson),
+    identifyPerson,
     deliver,
   };
   const answerAuth = createAuthRoutes(auth, outbox);
+  const answerRest = createRestHandler(backend);
   const answerRpc = createRpcHandler(backend);
 
   async function answer(message: IncomingMessage, target: ServerResponse): Promise<void> {
@@ -73,6 +77,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     const request = toWebRequest(message, origin);
     const response =
       (await answerAuth(request)) ??
+      (await answerRest(request)) ??
       (await answerPaymentPage(backend, request)) ??
       new Response("Not found", { status: 404 });
     await sendWebResponse(response, target);
