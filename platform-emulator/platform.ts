@@ -8,6 +8,7 @@ import type { Backend } from "./backend";
 import { createClock } from "./clock";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
+import { createGateway, type Gateway } from "./gateway/gateway";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
@@ -23,6 +24,8 @@ export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
   faults: Faults;
   /** What would have been sent by e-mail or to phones. */
   outbox: OutgoingMessage[];
+  /** The connections of the realtime gateway, at `/ws`. */
+  gateway: Pick<Gateway, "drop" | "size">;
   stop: () => Promise<void>;
 };
 
@@ -66,6 +69,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     deliver,
   };
   const answerAuth = createAuthRoutes(auth, outbox);
+  const gateway = createGateway(backend, faults);
   const answerRest = createRestHandler(backend);
   const answerRpc = createRpcHandler(backend);
 
@@ -90,6 +94,13 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     });
   });
 
+  server.on("upgrade", (message, socket, head) => {
+    gateway.upgrade(message, socket, head).catch((error) => {
+      console.error("[platform]", message.url, error);
+      socket.destroy();
+    });
+  });
+
   return {
     origin,
     clock,
@@ -97,8 +108,10 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     events: backend.events,
     faults,
     outbox,
+    gateway,
     stop: () =>
       new Promise((resolve) => {
+        gateway.stop();
         server.close(() => {
           writeState(stateFile, tables, store);
           resolve();
