@@ -23,6 +23,20 @@ it.each([
   expect(body).toMatchObject({ activeOrganizationId: ids[0], missingOrgTypes, startupIntent });
 });
 
+it("lets somebody new choose a first workspace", async () => {
+  const call = await restFor(platform, "nora.lindner@trovela.example");
+  expect((await call("GET", "/api/users/me/onboarding")).body).toMatchObject({
+    organizations: [],
+    activeOrganizationId: null,
+    missingOrgTypes: ["personal", "business", "fleet", "driver"],
+    startupIntent: { type: "workspace-select" },
+  });
+  expect(await call("GET", "/api/fleet/join-link")).toMatchObject({
+    status: 412,
+    body: { code: "organization_required" },
+  });
+});
+
 it("lets somebody into a workspace by invitation", async () => {
   const jana = await restFor(platform, "jana.hoffmann@trovela.example");
   const { body: found } = await jana("POST", "/api/membership/resolve", {
