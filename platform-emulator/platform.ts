@@ -15,6 +15,8 @@ import { createRestHandler } from "./rest/rest-handler";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
 import { admitDesktop, seedAccounts } from "./seed/seed-accounts";
 import { type SeedSize, seedStore } from "./seed/seed-store";
+import { createFileStorage } from "./storage/file-storage";
+import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
 
@@ -57,6 +59,8 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
   admitDesktop(tables, origin, clock.now());
   const deliver = (message: OutgoingMessage) => void outbox.push(message);
   const auth = createAuthServer({ origin, tables, deliver });
+  const contents = readContents(stateFile);
+  const storage = createFileStorage({ origin, clock, store, contents });
   const identifyPerson = createIdentifyPerson(origin, tables, auth);
   const backend: Backend = {
     origin,
@@ -67,6 +71,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     identify: createIdentify(tables, identifyPerson),
     identifyPerson,
     deliver,
+    storage,
   };
   const answerAuth = createAuthRoutes(auth, outbox);
   const gateway = createGateway(backend, faults);
@@ -82,6 +87,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     const response =
       (await answerAuth(request)) ??
       (await answerRest(request)) ??
+      (await storage.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
       new Response("Not found", { status: 404 });
     await sendWebResponse(response, target);
@@ -114,6 +120,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
         gateway.stop();
         server.close(() => {
           writeState(stateFile, tables, store);
+          writeContents(stateFile, contents);
           resolve();
         });
         server.closeAllConnections();
