@@ -16,6 +16,7 @@ import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
 import { admitDesktop, seedAccounts } from "./seed/seed-accounts";
 import { type SeedSize, seedStore } from "./seed/seed-store";
 import { createFileStorage } from "./storage/file-storage";
+import { createImageStorage } from "./storage/image-storage";
 import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
@@ -61,6 +62,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
   const auth = createAuthServer({ origin, tables, deliver });
   const contents = readContents(stateFile);
   const storage = createFileStorage({ origin, clock, store, contents });
+  const images = createImageStorage({ origin, clock, storage });
   const identifyPerson = createIdentifyPerson(origin, tables, auth);
   const backend: Backend = {
     origin,
@@ -72,6 +74,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     identifyPerson,
     deliver,
     storage,
+    images,
   };
   const answerAuth = createAuthRoutes(auth, outbox);
   const gateway = createGateway(backend, faults);
@@ -88,6 +91,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
       (await answerAuth(request)) ??
       (await answerRest(request)) ??
       (await storage.answer(request)) ??
+      (await images.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
       new Response("Not found", { status: 404 });
     await sendWebResponse(response, target);
