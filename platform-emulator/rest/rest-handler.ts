@@ -4,6 +4,7 @@ import { companyRulesRoutes } from "./company-rules";
 import { fleetDriverRoutes } from "./fleet-drivers";
 import { gettingStartedRoutes } from "./getting-started";
 import { joinLinkRoutes } from "./join-link";
+import { mapRoutes } from "./maps";
 import { membershipRoutes } from "./membership";
 import { onboardingRoutes } from "./onboarding-status";
 import { platformFeatureRoutes } from "./platform-features";
@@ -23,6 +24,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...companyRulesRoutes(backend),
     ...gettingStartedRoutes(backend),
     ...serviceAreaRoutes(),
+    ...mapRoutes(backend),
   ];
 
   return async (request) => {
