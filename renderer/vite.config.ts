@@ -10,7 +10,7 @@ export default defineConfig(({ mode }) => {
     plugins: [react(), tailwindcss()],
     define: { "process.env.NODE_ENV": '"production"' },
     build: {
-      outDir: isWeb ? "../.build/web" : "../.build/app/pages",
+      outDir: isWeb ? "../.build/web" : "../.build/app/renderer/main_window",
       emptyOutDir: true,
       // The content policy refuses fonts and pictures that are written into the code.
       assetsInlineLimit: 0,

@@ -4,6 +4,7 @@ import type { ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   CarrierEngagementState,
+  FavoriteTargetKind,
   type Order,
   OrderOrigin,
   type OrderService,
@@ -166,7 +167,7 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
           rating,
           canEdit: !!rating,
           favoriteTarget: carrier && {
-            kind: carrier.type === "driver" ? 2 : 1,
+            kind: carrier.type === "driver" ? FavoriteTargetKind.DRIVER : FavoriteTargetKind.FLEET,
             organizationId: carrierId,
             displayName: String(carrier.name),
             alreadyFavorite: !!store.favorites.get(`${caller.organizationId}/${carrierId}`),

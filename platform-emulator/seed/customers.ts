@@ -4,6 +4,7 @@ import {
   AddressValidationStatus,
   CrmAccountSchema,
   CrmAccountType,
+  type CrmAddress,
   CrmAddressSchema,
   CrmContactSchema,
   CrmPlaceKind,
@@ -22,14 +23,30 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import { dayAt } from "./days";
 import type { SeedWorld } from "./order-builder";
-import { addressOf, BERGMANN_SITES, CUSTOMER_SITES, crmAccountId, DISTANT_SITES, LAHN_SITES, type Site } from "./sites";
+import {
+  addressOf,
+  BERGMANN_SITES,
+  CUSTOMER_SITES,
+  crmAccountId,
+  DEPOT,
+  DISTANT_SITES,
+  HOME_SITES,
+  idOfName,
+  LAHN_SITES,
+  ownPlaceId,
+  type Site,
+} from "./sites";
 import { VEHICLE_TYPE_IDS } from "./vehicle-types";
 
 /** Business partners with a contact and a site each, and who books whom directly. */
 export function seedCustomers(world: SeedWorld): void {
   for (const site of [...CUSTOMER_SITES, ...DISTANT_SITES]) seedAccount(world, "org-rheinland", site);
   for (const site of LAHN_SITES) seedAccount(world, "org-lahn", site);
-  for (const site of BERGMANN_SITES) seedAccount(world, "org-bergmann", site);
+  for (const site of BERGMANN_SITES) seedOwnPlace(world, "org-bergmann", site, CrmPlaceKind.WAREHOUSE);
+  seedOwnPlace(world, "org-rheinland", DEPOT, CrmPlaceKind.WAREHOUSE);
+  const [home, work] = [HOME_SITES.find(({ name }) => name === "Jana Hoffmann"), CUSTOMER_SITES[20]];
+  if (home) seedOwnPlace(world, "org-hoffmann", { ...home, name: "Zuhause" }, CrmPlaceKind.HOME);
+  if (work) seedOwnPlace(world, "org-hoffmann", { ...work, name: "Arbeit" }, CrmPlaceKind.WORK);
   seedSubcontractors(world);
 
   const { store, now } = world;
@@ -60,7 +77,8 @@ export function seedCustomers(world: SeedWorld): void {
   }
 }
 
-function seedAccount({ store, now, random }: SeedWorld, organizationId: string, site: Site): void {
+function seedAccount(world: SeedWorld, organizationId: string, site: Site): void {
+  const { store, now, random } = world;
   const id = crmAccountId(organizationId, site);
   const createdAt = timestampFromDate(dayAt(now, -random.int(90, 700), 10));
   const shared = {
@@ -70,7 +88,7 @@ function seedAccount({ store, now, random }: SeedWorld, organizationId: string, 
     etag: "1",
     createdAt,
   };
-  const domain = `${id.slice(organizationId.length + 1).replace(/[^a-z-]/g, "")}.example`;
+  const domain = `${site.name.toLowerCase().replace(/[^a-z]+/g, "-")}.example`;
   const account = create(CrmAccountSchema, {
     ...shared,
     id,
@@ -90,7 +108,7 @@ function seedAccount({ store, now, random }: SeedWorld, organizationId: string, 
 
   const contact = create(CrmContactSchema, {
     ...shared,
-    id: `${id}-contact`,
+    id: idOfName(id, "contact"),
     accountId: id,
     name: random.pick([
       "Ute Brenner",
@@ -107,23 +125,11 @@ function seedAccount({ store, now, random }: SeedWorld, organizationId: string, 
   });
   store.crmContacts.put(contact.id, contact, organizationId);
 
-  const address = create(CrmAddressSchema, {
-    ...shared,
-    id: `${id}-address`,
-    formattedAddress: addressOf(site),
-    streetLine1: site.street,
-    postalCode: site.postalCode,
-    city: site.city,
-    country: "DE",
-    latitude: site.latitude,
-    longitude: site.longitude,
-    validationStatus: AddressValidationStatus.VALIDATED,
-  });
-  store.crmAddresses.put(address.id, address, organizationId);
+  const address = seedAddress(world, organizationId, site);
 
   const place = create(CrmPlaceSchema, {
     ...shared,
-    id: `${id}-place`,
+    id: idOfName(id, "place"),
     accountId: id,
     addressId: address.id,
     address,
@@ -138,11 +144,51 @@ function seedAccount({ store, now, random }: SeedWorld, organizationId: string, 
   store.crmPlaces.put(place.id, place, organizationId);
 }
 
+function seedAddress({ store, now }: SeedWorld, organizationId: string, site: Site): CrmAddress {
+  const address = create(CrmAddressSchema, {
+    id: idOfName(organizationId, site.name, "address"),
+    organizationId,
+    formattedAddress: addressOf(site),
+    streetLine1: site.street,
+    postalCode: site.postalCode,
+    city: site.city,
+    country: "DE",
+    latitude: site.latitude,
+    longitude: site.longitude,
+    validationStatus: AddressValidationStatus.VALIDATED,
+    status: CrmRecordStatus.ACTIVE,
+    source: CrmRecordSource.MANUAL,
+    etag: "1",
+    createdAt: timestampFromDate(dayAt(now, -300, 10)),
+  });
+  return store.crmAddresses.put(address.id, address, organizationId);
+}
+
+/** A place of the organization itself, ready to be picked as a stop. */
+function seedOwnPlace(world: SeedWorld, organizationId: string, site: Site, kind: CrmPlaceKind): void {
+  const address = seedAddress(world, organizationId, site);
+  const place = create(CrmPlaceSchema, {
+    id: ownPlaceId(organizationId, site),
+    organizationId,
+    addressId: address.id,
+    address,
+    label: site.name,
+    kind,
+    defaultStopType: CrmStopType.ANY,
+    isDefaultPickup: kind === CrmPlaceKind.HOME || site === BERGMANN_SITES[0],
+    status: CrmRecordStatus.ACTIVE,
+    source: CrmRecordSource.MANUAL,
+    etag: "1",
+    createdAt: address.createdAt,
+  });
+  world.store.crmPlaces.put(place.id, place, organizationId);
+}
+
 function seedSubcontractors({ store, now }: SeedWorld): void {
   const createdAt = timestampFromDate(dayAt(now, -220, 9));
   for (const [index, displayName] of ["Horvat Transporte", "Strehlau Güternah"].entries()) {
     const account = create(CrmAccountSchema, {
-      id: `crm-sub-${index}`,
+      id: idOfName("subcontractor", String(index)),
       organizationId: "org-rheinland",
       displayName,
       type: CrmAccountType.COMPANY,

@@ -10,7 +10,7 @@ import {
 } from "#sdk/gen/facilities/v1/facilities_pb";
 import { addMinutes } from "./days";
 import { locationOf, type SeedWorld } from "./order-builder";
-import { BERGMANN_SITES, crmAccountId } from "./sites";
+import { BERGMANN_SITES, ownPlaceId } from "./sites";
 
 const WEEKDAYS = [1, 2, 3, 4, 5];
 
@@ -23,7 +23,7 @@ export function seedFacilities({ store }: SeedWorld): void {
       id,
       version: 1n,
       organizationId: "org-bergmann",
-      placeId: `${crmAccountId("org-bergmann", site)}-place`,
+      placeId: ownPlaceId("org-bergmann", site),
       label: site.name,
       location: locationOf(site),
       timeZone: "Europe/Berlin",

@@ -200,7 +200,9 @@ const LAST_NAMES = [
 /** People at home answer themselves. */
 function contactAt({ name, goods }: Site, random: Random) {
   const person = `${random.pick(FIRST_NAMES)} ${random.pick(LAST_NAMES)}`;
-  return { name: goods === "household" ? name : person, phone: `+49221555${random.int(30000, 89999)}` };
+  const contact = goods === "household" ? name : person;
+  const mailbox = contact.toLowerCase().replace(/[^a-z]+/g, ".");
+  return { name: contact, phone: `+49221555${random.int(30000, 89999)}`, email: `${mailbox}@kunden.example` };
 }
 
 function assignmentOf(

@@ -44,24 +44,26 @@ export async function seedAccounts(tables: AuthTables, now: Date, size: SeedSize
   }
 }
 
-/** Makes the desktop known as a client of this address, which may be another one at the next start. */
+/** Makes the dashboard's pages known as clients of this address, which may be another one at the next start. */
 export function admitDesktop(tables: AuthTables, origin: string, now: Date): void {
   const dates = { createdAt: now, updatedAt: now };
   tables.oauthClient.length = 0;
-  tables.oauthClient.push({
-    id: "client-desktop",
-    clientId: OAUTH_CLIENT_IDS.desktopDashboard,
-    name: "Trovela Dashboard",
-    applicationType: "native",
-    tokenEndpointAuthMethod: "none",
-    public: true,
-    requirePKCE: true,
-    skipConsent: true,
-    disabled: false,
-    grantTypes: ["authorization_code", "refresh_token"],
-    responseTypes: ["code"],
-    scopes: ["offline_access", API_ACCESS_SCOPE],
-    redirectUris: [`${origin}${OAUTH_CALLBACK_PATH}`],
-    ...dates,
-  });
+  for (const clientId of [OAUTH_CLIENT_IDS.desktopDashboard, OAUTH_CLIENT_IDS.dashboard]) {
+    tables.oauthClient.push({
+      id: `client-${clientId}`,
+      clientId,
+      name: "Trovela Dashboard",
+      applicationType: "native",
+      tokenEndpointAuthMethod: "none",
+      public: true,
+      requirePKCE: true,
+      skipConsent: true,
+      disabled: false,
+      grantTypes: ["authorization_code", "refresh_token"],
+      responseTypes: ["code"],
+      scopes: ["offline_access", API_ACCESS_SCOPE],
+      redirectUris: [`${origin}${OAUTH_CALLBACK_PATH}`],
+      ...dates,
+    });
+  }
 }

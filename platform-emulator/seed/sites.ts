@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import type { GoodsKind } from "./goods";
 
 /** A company or house that goods come from or go to. All names are invented. */
@@ -20,9 +21,16 @@ const site = ([name, street, town, latitude, longitude, goods]: Row): Site => {
 
 export const addressOf = ({ street, postalCode, city }: Site) => `${street}, ${postalCode} ${city}`;
 
+/** An id that always belongs to the same name. */
+export function idOfName(...names: string[]): string {
+  const hex = createHash("sha256").update(names.join("/")).digest("hex");
+  return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-4${hex.slice(13, 16)}-a${hex.slice(17, 20)}-${hex.slice(20, 32)}`;
+}
+
 /** The id of a site's company among a fleet's customers. */
-export const crmAccountId = (organizationId: string, { name }: Site) =>
-  `${organizationId}-${name.toLowerCase().replace(/[^a-zäöüß]+/g, "-")}`;
+export const crmAccountId = (organizationId: string, { name }: Site) => idOfName(organizationId, name);
+
+export const ownPlaceId = (organizationId: string, { name }: Site) => idOfName(organizationId, name, "place");
 
 export const DEPOT = site(["Rheinland Transporte", "Robert-Perthel-Straße 24", "50739 Köln", 50.984, 6.921, "paper"]);
 

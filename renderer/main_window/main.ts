@@ -1,7 +1,17 @@
 import type { DesktopBridge } from "#sdk/bridge";
+import "../page.css";
+import "./window-chrome.css";
+import { showStartFailure } from "../start-failure";
+import { bootDesktopRenderer } from "./boot-desktop-renderer";
 
-// Until the dashboard's own start is here, the page says whether the host answers.
-const { trovela } = globalThis as { trovela?: DesktopBridge };
-const root = document.getElementById("root");
-if (root)
-  root.textContent = trovela ? `Trovela Dashboard on ${trovela.platform}` : "Trovela Dashboard without its host";
+declare global {
+  interface Window {
+    /** Put there by the host's bridge script. */
+    trovela: DesktopBridge;
+  }
+}
+
+bootDesktopRenderer(window.trovela).catch((error) => {
+  showStartFailure();
+  throw error;
+});

@@ -1,0 +1,32 @@
+import { CSPProvider } from "@base-ui/react/csp-provider";
+import { DirectionProvider } from "@base-ui/react/direction-provider";
+import { createRoot } from "react-dom/client";
+import { IntlProvider } from "use-intl";
+import germanTexts from "#locales/de/dashboard.json";
+import germanPasswordTexts from "#locales/de/features/password-requirements.json";
+import englishTexts from "#locales/en/dashboard.json";
+import englishPasswordTexts from "#locales/en/features/password-requirements.json";
+import { ToastProvider } from "#ui/toast";
+import { BenchPage } from "./bench-page";
+
+const locale = new URLSearchParams(location.search).get("locale") ?? "en";
+const direction = locale === "ar" ? "rtl" : "ltr";
+document.documentElement.lang = locale;
+document.documentElement.dir = direction;
+
+const messages =
+  locale === "de" ? { ...germanTexts, ...germanPasswordTexts } : { ...englishTexts, ...englishPasswordTexts };
+
+const root = document.getElementById("root");
+if (!root) throw new Error("The bench page has no root element");
+createRoot(root).render(
+  <CSPProvider disableStyleElements>
+    <DirectionProvider direction={direction}>
+      <IntlProvider locale={locale} messages={messages} timeZone="Europe/Berlin">
+        <ToastProvider>
+          <BenchPage />
+        </ToastProvider>
+      </IntlProvider>
+    </DirectionProvider>
+  </CSPProvider>,
+);
