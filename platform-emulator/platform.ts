@@ -20,6 +20,7 @@ import { createImageStorage } from "./storage/image-storage";
 import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
+import { answerWebPage } from "./web/web-pages";
 
 export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
   /** Where everything is served: sign-in, API, gateway, storage, and the dashboard for any browser. */
@@ -93,6 +94,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
       (await storage.answer(request)) ??
       (await images.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
+      (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });
     await sendWebResponse(response, target);
   }
