@@ -34,7 +34,7 @@ export function pointFrom({ latitude, longitude }: Point, meters: number, direct
 }
 
 /** A number from 0 to 1 that is always the same for a text. */
-function shareOf(text: string): number {
+export function shareOf(text: string): number {
   let hash = 2_166_136_261;
   for (const letter of text) hash = Math.imul(hash ^ (letter.codePointAt(0) ?? 0), 16_777_619);
   // The last letters alone would change only the lowest digits.
@@ -42,9 +42,28 @@ function shareOf(text: string): number {
   return ((hash ^ (hash >>> 13)) >>> 0) / 2 ** 32;
 }
 
+/** Towns are laid out in blocks, each town turned its own way. */
+const BLOCK_METERS = 300;
+const gridDirection = (town: Town) => (shareOf(`${town.id} grid`) * Math.PI) / 2;
+
+/** The streets of a town without a name, from edge to edge; every fourth is a main road. */
+export function blockStreets(town: Town): { path: [Point, Point]; isMain: boolean }[] {
+  const radius = town.radiusKm * 900;
+  const count = Math.floor(radius / BLOCK_METERS);
+  const rows = Array.from({ length: 2 * count + 1 }, (_, index) => index - count);
+  return [0, Math.PI / 2].flatMap((turn) =>
+    rows.map((row) => {
+      const along = gridDirection(town) + turn;
+      const middle = pointFrom(town, row * BLOCK_METERS, along + Math.PI / 2);
+      const reach = Math.sqrt(radius ** 2 - (row * BLOCK_METERS) ** 2);
+      return { path: [pointFrom(middle, -reach, along), pointFrom(middle, reach, along)], isMain: row % 4 === 0 };
+    }),
+  );
+}
+
 function streetAt(town: Town, name: string, postalCode: string, anchor: Point, anchorNumber: number): Street {
   const id = `${town.id}.${slug(name)}`;
-  const direction = shareOf(`${id} direction`) * 2 * Math.PI;
+  const direction = gridDirection(town) + Math.floor(shareOf(`${id} direction`) * 4) * (Math.PI / 2);
   const start = pointFrom(anchor, -METERS_PER_NUMBER * (anchorNumber - 1), direction);
   const next = pointFrom(start, METERS_PER_NUMBER, direction);
   const step = { latitude: next.latitude - start.latitude, longitude: next.longitude - start.longitude };
@@ -54,11 +73,22 @@ function streetAt(town: Town, name: string, postalCode: string, anchor: Point, a
 const invented = TOWNS.flatMap((town) =>
   STREET_NAMES.map((name) => {
     const key = `${town.id} ${name}`;
-    const distance = (0.05 + 0.95 * shareOf(`${key} distance`)) * town.radiusKm * 1000;
-    const direction = shareOf(key);
+    const blocks = (town.radiusKm * 800) / BLOCK_METERS;
+    const [turn, distance] = [shareOf(key), shareOf(`${key} distance`) * blocks];
+    // It begins at a corner.
+    const corner = {
+      ahead: Math.round(Math.cos(turn * 2 * Math.PI) * distance),
+      aside: Math.round(Math.sin(turn * 2 * Math.PI) * distance),
+    };
+    const along = gridDirection(town);
+    const start = pointFrom(
+      pointFrom(town, corner.ahead * BLOCK_METERS, along),
+      corner.aside * BLOCK_METERS,
+      along + Math.PI / 2,
+    );
     // Each postal code has its side of the town.
-    const postalCode = town.postalCodes[Math.floor(direction * town.postalCodes.length)] ?? "";
-    return streetAt(town, name, postalCode, pointFrom(town, distance, direction * 2 * Math.PI), 1);
+    const postalCode = town.postalCodes[Math.floor(turn * town.postalCodes.length)] ?? "";
+    return streetAt(town, name, postalCode, start, 1);
   }),
 );
 
