@@ -24,12 +24,12 @@ const words = {
  * The hosted sign-in. The desktop application opens it with a code challenge and gets a one-time record back through its
  * link protocol; a browser page just gets its cookie and goes on to where it wanted to be.
  */
-export function signInPage(language: "de" | "en", query: URLSearchParams): string {
+export function signInPage(language: "de" | "en", { searchParams: query, origin }: URL): string {
   const text = words[language];
   const settings = {
     state: query.get("state"),
     challenge: query.get("code_challenge"),
-    returnTo: safeReturn(query.get("returnTo")) ?? `/${language}`,
+    returnTo: safeReturn(query.get("returnTo"), origin) ?? `/${language}`,
     callback: DESKTOP_AUTH_CALLBACK,
     failed: text.failed,
     done: text.done,
@@ -65,6 +65,9 @@ form.addEventListener("submit", async (event) => {
   });
 }
 
-function safeReturn(path: string | null): string | null {
-  return path && /^\/(?![/\\])[^\\\s]*$/.test(path) ? path : null;
+/** Leads back only to pages of the platform itself. */
+function safeReturn(address: string | null, origin: string): string | null {
+  if (!address || !URL.canParse(address, origin)) return null;
+  const target = new URL(address, origin);
+  return target.origin === origin ? target.pathname + target.search + target.hash : null;
 }
