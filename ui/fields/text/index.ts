@@ -1,0 +1,4 @@
+export { StandardInput, type StandardInputProps } from "#ui/foundation";
+export * from "./floating-label-input";
+export * from "./password-input";
+export * from "./standard-textarea";

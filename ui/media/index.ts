@@ -1,0 +1,7 @@
+export * from "./avatar";
+export * from "./dashboard-image";
+export * from "./initials";
+export * from "./logo";
+export * from "./safe-image";
+export * from "./safe-image-source";
+export * from "./whatsapp-icon";

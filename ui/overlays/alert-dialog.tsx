@@ -1,0 +1,53 @@
+import { AlertDialog as HeadlessAlertDialog } from "@base-ui/react/alert-dialog";
+import type { ComponentPropsWithRef } from "react";
+import { buttonVariants, cn, type HeadlessProps } from "#ui/foundation";
+import { dialogSurface, dialogViewport, overlaySurface } from "./surfaces";
+
+/** Asks for one decision before anything goes on. */
+export const AlertDialog = HeadlessAlertDialog.Root;
+export const AlertDialogTrigger = HeadlessAlertDialog.Trigger;
+
+function AlertDialogOverlay({ className, ...props }: HeadlessProps<typeof HeadlessAlertDialog.Backdrop>) {
+  return <HeadlessAlertDialog.Backdrop forceRender {...props} className={cn(overlaySurface, className)} />;
+}
+
+export function AlertDialogContent({ className, ...props }: HeadlessProps<typeof HeadlessAlertDialog.Popup>) {
+  return (
+    <HeadlessAlertDialog.Portal>
+      <AlertDialogOverlay />
+      <HeadlessAlertDialog.Viewport className={dialogViewport}>
+        <HeadlessAlertDialog.Popup
+          aria-modal="true"
+          {...props}
+          className={cn(dialogSurface, "grid gap-4", className)}
+        />
+      </HeadlessAlertDialog.Viewport>
+    </HeadlessAlertDialog.Portal>
+  );
+}
+
+export function AlertDialogHeader({ className, ...props }: ComponentPropsWithRef<"div">) {
+  return <div {...props} className={cn("flex flex-col gap-2 text-center sm:text-start", className)} />;
+}
+
+export function AlertDialogFooter({ className, ...props }: ComponentPropsWithRef<"div">) {
+  return (
+    <div {...props} className={cn("flex flex-col-reverse gap-2 sm:flex-row sm:flex-wrap sm:justify-end", className)} />
+  );
+}
+
+export function AlertDialogTitle({ className, ...props }: HeadlessProps<typeof HeadlessAlertDialog.Title>) {
+  return <HeadlessAlertDialog.Title {...props} className={cn("font-semibold text-lg", className)} />;
+}
+
+export function AlertDialogDescription({ className, ...props }: HeadlessProps<typeof HeadlessAlertDialog.Description>) {
+  return <HeadlessAlertDialog.Description {...props} className={cn("text-muted-foreground text-sm", className)} />;
+}
+
+export function AlertDialogAction({ className, ...props }: HeadlessProps<typeof HeadlessAlertDialog.Close>) {
+  return <HeadlessAlertDialog.Close {...props} className={cn(buttonVariants(), className)} />;
+}
+
+export function AlertDialogCancel({ className, ...props }: HeadlessProps<typeof HeadlessAlertDialog.Close>) {
+  return <HeadlessAlertDialog.Close {...props} className={cn(buttonVariants({ variant: "outline" }), className)} />;
+}

@@ -1,0 +1,16 @@
+export * from "./alert-dialog";
+export * from "./bottom-sheet";
+export * from "./desktop-update-prompt";
+export * from "./detail-blocks";
+export * from "./dialog";
+export * from "./drawer";
+export * from "./drawer-error-state";
+export * from "./dropdown-menu";
+export * from "./entity-drawer-shell";
+export * from "./info-popover";
+export * from "./popover";
+export * from "./popover-arrow";
+export * from "./popup-layer";
+export * from "./price-breakdown-popover";
+export { SideDrawerContent, type SideDrawerContentProps } from "./side-drawer-content";
+export * from "./tooltip";

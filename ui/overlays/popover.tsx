@@ -1,0 +1,66 @@
+import { Popover as HeadlessPopover } from "@base-ui/react/popover";
+import type { ComponentPropsWithRef } from "react";
+import { cn, type HeadlessProps } from "#ui/foundation";
+import { PopoverArrowGlyph, popoverArrowPlacement } from "./popover-arrow";
+import { popoverSurface } from "./surfaces";
+
+export const Popover = HeadlessPopover.Root;
+
+export type PopoverTriggerProps = ComponentPropsWithRef<typeof HeadlessPopover.Trigger> & {
+  /** Without effect: `render` puts another element in the button's place. */
+  asChild?: boolean;
+};
+
+export function PopoverTrigger({ asChild: _, ...props }: PopoverTriggerProps) {
+  return <HeadlessPopover.Trigger data-slot="popover-trigger" {...props} />;
+}
+
+type PositionProps = Pick<
+  ComponentPropsWithRef<typeof HeadlessPopover.Positioner>,
+  "sideOffset" | "align" | "alignOffset" | "side" | "anchor"
+>;
+
+export type PopoverContentProps = HeadlessProps<typeof HeadlessPopover.Popup> & PositionProps & { backdrop?: boolean };
+
+export function PopoverContent({
+  sideOffset = 8,
+  align,
+  alignOffset,
+  side,
+  anchor,
+  backdrop = false,
+  className,
+  children,
+  ...props
+}: PopoverContentProps) {
+  return (
+    <HeadlessPopover.Portal>
+      {backdrop && (
+        <HeadlessPopover.Backdrop
+          className={cn(
+            "fixed inset-0 z-(--layer-popup) bg-trovela-navy/20 transition-opacity duration-(--motion-popup)",
+            "data-ending-style:opacity-0 data-starting-style:opacity-0",
+          )}
+        />
+      )}
+      <HeadlessPopover.Positioner
+        sideOffset={sideOffset}
+        align={align}
+        alignOffset={alignOffset}
+        side={side}
+        anchor={anchor}
+        className="z-(--layer-popup)"
+      >
+        <HeadlessPopover.Popup data-slot="popover-content" {...props} className={cn(popoverSurface, className)}>
+          <HeadlessPopover.Arrow data-slot="popover-arrow" className={popoverArrowPlacement}>
+            <PopoverArrowGlyph />
+          </HeadlessPopover.Arrow>
+          {children}
+        </HeadlessPopover.Popup>
+      </HeadlessPopover.Positioner>
+    </HeadlessPopover.Portal>
+  );
+}
+
+export const PopoverTitle = HeadlessPopover.Title;
+export const PopoverClose = HeadlessPopover.Close;

@@ -1,0 +1,74 @@
+import { Drawer as HeadlessDrawer } from "@base-ui/react/drawer";
+import { createContext, useContext } from "react";
+import { cn, type HeadlessProps } from "#ui/foundation";
+
+/** Whether the surrounding drawer keeps the rest of the page from being used. */
+export const DrawerModalContext = createContext(true);
+
+const viewportSides = { right: "justify-end", left: "justify-start", bottom: "items-end justify-center" };
+
+const popupSides = {
+  right: [
+    "top-0 right-0 h-dvh max-w-152 border-l [transform:translateX(var(--drawer-swipe-movement-x,0px))]",
+    "data-ending-style:[transform:translateX(100%)] data-starting-style:[transform:translateX(100%)]",
+  ],
+  left: [
+    "top-0 left-0 h-dvh max-w-152 border-r [transform:translateX(var(--drawer-swipe-movement-x,0px))]",
+    "data-ending-style:[transform:translateX(-100%)] data-starting-style:[transform:translateX(-100%)]",
+  ],
+  bottom: [
+    "inset-x-0 bottom-0 border-t [transform:translateY(var(--drawer-swipe-movement-y,0px))]",
+    "data-ending-style:[transform:translateY(100%)] data-starting-style:[transform:translateY(100%)]",
+  ],
+};
+
+export type SideDrawerContentProps = HeadlessProps<typeof HeadlessDrawer.Popup> & {
+  side?: "right" | "left" | "bottom";
+  showBackdrop?: boolean;
+  viewportClassName?: string | undefined;
+};
+
+/** The panel that slides in from an edge of the window. */
+export function SideDrawerContent({
+  side = "right",
+  showBackdrop = false,
+  viewportClassName,
+  className,
+  children,
+  ...props
+}: SideDrawerContentProps) {
+  const modal = useContext(DrawerModalContext);
+  return (
+    <HeadlessDrawer.Portal>
+      {showBackdrop && (
+        <HeadlessDrawer.Backdrop
+          className={cn(
+            "fixed inset-0 z-(--layer-backdrop) bg-trovela-navy/20 transition-opacity duration-(--motion-drawer)",
+            "data-ending-style:opacity-0 data-starting-style:opacity-0",
+          )}
+        />
+      )}
+      <HeadlessDrawer.Viewport
+        className={cn(
+          "pointer-events-none fixed inset-0 z-(--layer-dialog) flex",
+          viewportSides[side] ?? viewportSides.right,
+          viewportClassName,
+        )}
+      >
+        <HeadlessDrawer.Popup
+          aria-modal={modal || undefined}
+          {...props}
+          className={cn(
+            "pointer-events-auto fixed z-(--layer-dialog) flex w-full flex-col border-trovela-creme bg-white",
+            "text-trovela-navy shadow-panel outline-none transition-transform duration-(--motion-drawer) ease-out",
+            "data-swiping:select-none data-swiping:duration-0",
+            popupSides[side] ?? popupSides.right,
+            className,
+          )}
+        >
+          <HeadlessDrawer.Content className="flex h-full min-h-0 flex-col">{children}</HeadlessDrawer.Content>
+        </HeadlessDrawer.Popup>
+      </HeadlessDrawer.Viewport>
+    </HeadlessDrawer.Portal>
+  );
+}

@@ -1,0 +1,61 @@
+import { cva, type VariantProps } from "class-variance-authority";
+import type { ComponentPropsWithRef } from "react";
+import { cn } from "#ui/foundation";
+
+/** A table that scrolls inside its own frame when it is wider than its place. */
+export function Table({ className, ...props }: ComponentPropsWithRef<"table">) {
+  return (
+    <div className="relative w-full overflow-auto">
+      <table {...props} className={cn("w-full caption-bottom text-base", className)} />
+    </div>
+  );
+}
+
+export function TableHeader({ className, ...props }: ComponentPropsWithRef<"thead">) {
+  return <thead {...props} className={cn("[&_tr]:border-b", className)} />;
+}
+
+export function TableBody({ className, ...props }: ComponentPropsWithRef<"tbody">) {
+  return <tbody {...props} className={cn("[&_tr:last-child]:border-0", className)} />;
+}
+
+const rowVariants = cva("border-b transition-colors hover:bg-muted/50 data-[state=selected]:bg-muted", {
+  variants: {
+    tone: {
+      default: "",
+      brand: [
+        "border-trovela-creme hover:bg-trovela-creme/25",
+        "data-[state=selected]:bg-trovela-creme/40 data-[state=selected]:hover:bg-trovela-creme/25",
+      ],
+    },
+  },
+  defaultVariants: { tone: "default" },
+});
+
+export type TableRowProps = ComponentPropsWithRef<"tr"> & VariantProps<typeof rowVariants>;
+
+export function TableRow({ tone, className, ...props }: TableRowProps) {
+  return <tr {...props} className={cn(rowVariants({ tone }), className)} />;
+}
+
+const headVariants = cva("text-start align-middle font-medium text-muted-foreground [&:has([role=checkbox])]:pe-0", {
+  variants: { size: { default: "h-12 px-4", compact: "h-10 px-4" } },
+  defaultVariants: { size: "default" },
+});
+
+export type TableHeadProps = ComponentPropsWithRef<"th"> & VariantProps<typeof headVariants>;
+
+export function TableHead({ size, className, ...props }: TableHeadProps) {
+  return <th {...props} className={cn(headVariants({ size }), className)} />;
+}
+
+const cellVariants = cva("align-middle [&:has([role=checkbox])]:pe-0", {
+  variants: { size: { default: "p-4", compact: "px-4 py-1.5" } },
+  defaultVariants: { size: "default" },
+});
+
+export type TableCellProps = ComponentPropsWithRef<"td"> & VariantProps<typeof cellVariants>;
+
+export function TableCell({ size, className, ...props }: TableCellProps) {
+  return <td {...props} className={cn(cellVariants({ size }), className)} />;
+}
