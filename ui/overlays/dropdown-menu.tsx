@@ -173,5 +173,11 @@ export function DropdownMenuSeparator({ className, ...props }: HeadlessProps<typ
 }
 
 export function DropdownMenuShortcut({ className, ...props }: ComponentPropsWithRef<"span">) {
-  return <span {...props} className={cn("ms-auto text-trovela-navy/60 text-xs tracking-widest", className)} />;
+  return (
+    <span
+      data-slot="dropdown-menu-shortcut"
+      {...props}
+      className={cn("ms-auto text-trovela-navy/60 text-xs tracking-widest", className)}
+    />
+  );
 }
