@@ -17,7 +17,7 @@ export const VehicleOptionCardClasses = {
   },
   image: [
     "relative block aspect-3/2 w-full shrink-0 overflow-hidden rounded-xl transition-opacity duration-(--motion-drawer)",
-    "bg-[radial-gradient(circle,var(--color-trovela-creme),transparent_70%)]",
+    "bg-[radial-gradient(var(--color-trovela-creme),transparent_70%)]",
   ].join(" "),
   imageSize: {
     compact: "aspect-auto h-15 sm:h-19",
