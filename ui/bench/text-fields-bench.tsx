@@ -2,7 +2,7 @@ import { Building2 } from "lucide-react";
 import { useState } from "react";
 import { passwordRequirementLabels } from "#sdk/auth";
 import { useTranslations } from "#ui/environment";
-import { FloatingLabelInput, PasswordInput, StandardTextarea } from "#ui/fields/text";
+import { FloatingLabelInput, PasswordInput, PhoneField, StandardTextarea } from "#ui/fields/text";
 import { BenchSection } from "./bench-section";
 import { useSampleTexts } from "./sample-texts";
 
@@ -16,6 +16,8 @@ export function TextFieldsBench() {
         <FloatingLabelInput label={text.name} defaultValue="DE 27411890" errorText={text.error} />
         <FloatingLabelInput label={text.name} startAdornment={<Building2 aria-hidden="true" className="size-5" />} />
         <FloatingLabelInput label={text.name} defaultValue={text.nameExample} disabled />
+        <MobileNumber id="bench-phone" />
+        <MobileNumber id="bench-phone-invalid" startsWith="0171 23" errorText={text.error} />
         <NewPassword />
         <NewPassword attempted />
         <StandardTextarea label={text.name} labelHint={text.optional} defaultValue={text.note} helperText={text.help} />
@@ -39,5 +41,27 @@ function NewPassword({ attempted = false }: { attempted?: boolean }) {
       showPasswordLabel={text.open}
       hidePasswordLabel={text.cancel}
     />
+  );
+}
+
+function MobileNumber({ id, startsWith = "", errorText }: { id: string; startsWith?: string; errorText?: string }) {
+  const text = useSampleTexts();
+  const [typed, setTyped] = useState(startsWith);
+  const [international, setInternational] = useState("");
+  return (
+    <div>
+      <PhoneField
+        id={id}
+        label={text.phone}
+        value={typed}
+        allowedNumberTypes={["MOBILE"]}
+        errorText={errorText}
+        onValueChange={setTyped}
+        onInternationalNumberChange={setInternational}
+      />
+      <output htmlFor={id} className="text-trovela-grey text-xs">
+        {international}
+      </output>
+    </div>
   );
 }
