@@ -88,7 +88,7 @@ export function ChoicesBench() {
             </div>
           ))}
         </BenchCase>
-        <div className="grid gap-6 sm:grid-cols-2">
+        <div className="grid items-start gap-6 sm:grid-cols-2">
           <RadioGroup aria-label={text.invoice} defaultValue="email">
             {[
               { value: "email", label: text.invoice },

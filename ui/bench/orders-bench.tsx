@@ -181,7 +181,8 @@ function OrderTables() {
   );
 }
 
-const van = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 160 80" fill="#fff" stroke="#192338" stroke-width="2"><rect x="30" y="22" width="66" height="38" rx="3"/><path d="M96 60V32h14l14 14 8 3v11Z"/><circle cx="52" cy="62" r="8" fill="#192338"/><circle cx="112" cy="62" r="8" fill="#192338"/></svg>`;
+/** Cards enlarge their pictures by a third, so a vehicle needs room around it. */
+const van = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-14 -25 190 127" fill="#fff" stroke="#192338" stroke-width="2"><path d="M18 62V22q0-6 6-6h76q8 0 12 6l13 19 16 5q8 3 8 11v4q0 5-5 5H22q-4 0-4-4Z"/><path d="M99 22h2q4 0 7 4l11 16H99Z" fill="#c9d6e8"/><circle cx="40" cy="64" r="9" fill="#192338"/><circle cx="125" cy="64" r="9" fill="#192338"/></svg>`;
 
 function Vehicles() {
   const text = useOrderSamples();

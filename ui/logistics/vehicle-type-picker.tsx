@@ -53,45 +53,40 @@ export function VehicleTypePicker({
 }: VehicleTypePickerProps) {
   const padding = gutter === "card" ? "px-4 sm:px-6" : "";
 
-  const cards = (
-    size: VehicleOptionCardSize,
-    slot: (key: string, card: ReactNode) => ReactNode,
-    cardClass?: string,
-  ) => [
-    noneOption &&
-      slot(
-        "none",
-        <NoneOptionCard
-          key="none"
-          noneOption={noneOption}
-          isSelected={!selectedVehicle}
-          onSelect={onSelect}
-          testIdPrefix={testIdPrefix}
-          size={size}
-          className={cardClass}
-        />,
-      ),
-    ...vehicles
-      .filter((vehicle) => vehicle.id && vehicle.name)
-      .map((vehicle) =>
-        slot(
-          vehicle.id,
-          <VehicleTypeCard
-            key={vehicle.id}
-            vehicle={vehicle}
-            isSelected={vehicle.id === selectedVehicle}
+  /** All choices in their order; a slot gives each card its place in the layout. */
+  const cards = (size: VehicleOptionCardSize, slots?: { none: string; vehicle: string }) => (
+    <>
+      {noneOption && (
+        <div className={slots?.none}>
+          <NoneOptionCard
+            noneOption={noneOption}
+            isSelected={!selectedVehicle}
             onSelect={onSelect}
             testIdPrefix={testIdPrefix}
-            labels={labels}
-            fields={{ ...VEHICLE_DETAIL_FIELDS, ...showFields }}
-            price={renderPrice?.(vehicle)}
             size={size}
-            className={cardClass}
-            detailsOnHover={detailsOnHover}
-          />,
-        ),
-      ),
-  ];
+            className={layout === "scroll" && gutter === "flush" ? "max-sm:w-35" : undefined}
+          />
+        </div>
+      )}
+      {vehicles
+        .filter((vehicle) => vehicle.id && vehicle.name)
+        .map((vehicle) => (
+          <div key={vehicle.id} className={slots?.vehicle}>
+            <VehicleTypeCard
+              vehicle={vehicle}
+              isSelected={vehicle.id === selectedVehicle}
+              onSelect={onSelect}
+              testIdPrefix={testIdPrefix}
+              labels={labels}
+              fields={{ ...VEHICLE_DETAIL_FIELDS, ...showFields }}
+              price={renderPrice?.(vehicle)}
+              size={size}
+              detailsOnHover={detailsOnHover}
+            />
+          </div>
+        ))}
+    </>
+  );
 
   const content = () => {
     if (isLoading) {
@@ -113,7 +108,7 @@ export function VehicleTypePicker({
             padding,
           )}
         >
-          {cards("tile", (_, card) => card)}
+          {cards("tile")}
         </div>
       );
     }
@@ -125,21 +120,13 @@ export function VehicleTypePicker({
             padding,
           )}
         >
-          {cards("compact", (_, card) => card)}
+          {cards("compact", { none: "", vehicle: "w-full max-w-60 sm:max-w-70" })}
         </div>
       );
     }
     return (
       <VehicleStrip content={vehicles} tone={tone} gutter={gutter}>
-        {cards(
-          "compact",
-          (key, card) => (
-            <div key={key} className="shrink-0 snap-start">
-              {card}
-            </div>
-          ),
-          gutter === "flush" ? "max-sm:w-35" : undefined,
-        )}
+        {cards("compact", { none: "shrink-0 snap-start", vehicle: "w-35 shrink-0 snap-start sm:w-45" })}
       </VehicleStrip>
     );
   };

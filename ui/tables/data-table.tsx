@@ -53,7 +53,10 @@ export function DataTable<Data extends RowData>({
   const administration = appearance === "administration";
   const rows = table.getRowModel().rows;
   const rowClassName = cn(
-    administration && "group/row",
+    administration && [
+      "group/row data-[state=selected]:shadow-[inset_3px_0_var(--color-trovela-navy)]",
+      "rtl:data-[state=selected]:shadow-[inset_-3px_0_var(--color-trovela-navy)]",
+    ],
     onRowActivate &&
       "cursor-pointer focus-visible:outline-2 focus-visible:outline-trovela-navy focus-visible:-outline-offset-2",
   );

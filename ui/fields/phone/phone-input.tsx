@@ -1,10 +1,8 @@
-import "intl-tel-input/styles";
 import "./phone-input.css";
-import intlTelInput, { type Iti } from "intl-tel-input";
-import { ar, bg, bs, de, en, et, hr, lt, lv, pl, ro, ru, tr, uk } from "intl-tel-input/locale";
-import { type ChangeEvent, type ComponentPropsWithoutRef, type ReactNode, useEffect, useRef } from "react";
-import { useLocale } from "#ui/environment";
+import intlTelInput from "intl-tel-input";
+import { type ChangeEvent, type ComponentPropsWithoutRef, type ReactNode, useEffect } from "react";
 import { cn } from "#ui/foundation";
+import { usePhonePackage } from "../text/phone-package";
 
 export type PhoneInputProps = Omit<ComponentPropsWithoutRef<"input">, "value" | "onChange"> & {
   label?: ReactNode;
@@ -16,9 +14,6 @@ export type PhoneInputProps = Omit<ComponentPropsWithoutRef<"input">, "value" | 
   helperText?: ReactNode;
   errorText?: ReactNode;
 };
-
-// Serbian is written in Latin letters here, for which the selector's Croatian words serve.
-const selectorTexts = { ar, bg, bs, de, en, et, hr, lt, lv, pl, ro, ru, "sr-Latn": hr, tr, uk };
 
 /** A telephone number with its country. */
 export function PhoneInput({
@@ -34,39 +29,15 @@ export function PhoneInput({
   className,
   ...props
 }: PhoneInputProps) {
-  const locale = useLocale();
-  const input = useRef<HTMLInputElement>(null);
-  const phone = useRef<Iti>(null);
-  const initialLocale = useRef(locale);
+  const [attached, attachPhone] = usePhonePackage({ initialCountry: "de", strictMode: false });
   const callerInvalid = props["aria-invalid"] === true || props["aria-invalid"] === "true";
   const invalid = Boolean(errorText) || callerInvalid;
   const message = errorText || helperText;
   const messageId = `${id}-helper`;
 
   useEffect(() => {
-    if (!input.current) return;
-    const texts = selectorTexts[initialLocale.current as keyof typeof selectorTexts] ?? en;
-    const instance = intlTelInput(input.current, {
-      initialCountry: "de",
-      countryOrder: ["de", "at", "ch", "nl", "us", "gb"],
-      placeholderNumberPolicy: "OFF",
-      numberDisplayFormat: "NATIONAL",
-      separateDialCode: false,
-      strictMode: false,
-      countryNameLocale: initialLocale.current,
-      uiTranslations: texts,
-      loadUtils: () => import("intl-tel-input/utils"),
-    });
-    phone.current = instance;
-    return () => {
-      phone.current = null;
-      instance.destroy();
-    };
-  }, []);
-
-  useEffect(() => {
-    if (phone.current && input.current && value !== input.current.value) phone.current.setNumber(value);
-  }, [value]);
+    if (attached && value !== attached.input.value) attached.phone.setNumber(value);
+  }, [attached, value]);
 
   return (
     <div className="phone-input-wrapper" data-invalid={invalid ? "true" : undefined}>
@@ -81,15 +52,16 @@ export function PhoneInput({
         <input
           aria-describedby={message ? messageId : undefined}
           {...props}
-          ref={input}
+          ref={attachPhone}
           id={id}
           type={type}
           defaultValue={value}
           aria-invalid={invalid || undefined}
           className={cn(className)}
-          onChange={onChange}
+          // React reports no change when the package has formatted the text meanwhile, but always an input.
+          onInput={(event) => onChange(event as unknown as ChangeEvent<HTMLInputElement>)}
           onBlur={(event) => {
-            const number = intlTelInput.utils && phone.current?.getNumber();
+            const number = intlTelInput.utils && attached?.phone.getNumber();
             if (number && number !== value) onChange({ target: { value: number } });
             onBlur?.(event);
           }}
