@@ -75,7 +75,7 @@ function calendarClassNames(hasDropdowns: boolean): Partial<ClassNames> {
       defaults.dropdown_root,
     ),
     dropdown: cn("absolute inset-0 w-full cursor-pointer opacity-0", defaults.dropdown),
-    month_grid: cn("w-full table-fixed border-separate border-spacing-x-0 border-spacing-y-1", defaults.month_grid),
+    month_grid: cn("w-full border-separate border-spacing-x-0 border-spacing-y-1", defaults.month_grid),
     weekday: cn("min-w-9 py-2 font-bold text-sm text-trovela-grey", defaults.weekday),
     day: cn("p-0 text-center", defaults.day),
     outside: cn("text-trovela-grey-muted", defaults.outside),

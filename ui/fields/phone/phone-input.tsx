@@ -1,6 +1,6 @@
 import "./phone-input.css";
 import intlTelInput from "intl-tel-input";
-import { type ChangeEvent, type ComponentPropsWithoutRef, type ReactNode, useEffect } from "react";
+import { type ChangeEvent, type ComponentPropsWithoutRef, type ReactNode, useEffect, useRef } from "react";
 import { cn } from "#ui/foundation";
 import { usePhonePackage } from "../text/phone-package";
 
@@ -35,8 +35,14 @@ export function PhoneInput({
   const message = errorText || helperText;
   const messageId = `${id}-helper`;
 
+  // The package also announces what it writes itself; only what the user does is news to the caller.
+  const writing = useRef(false);
+  const reported = useRef<string>(null);
   useEffect(() => {
-    if (attached && value !== attached.input.value) attached.phone.setNumber(value);
+    if (!attached || value === attached.input.value || value === reported.current) return;
+    writing.current = true;
+    attached.phone.setNumber(value);
+    writing.current = false;
   }, [attached, value]);
 
   return (
@@ -59,10 +65,17 @@ export function PhoneInput({
           aria-invalid={invalid || undefined}
           className={cn(className)}
           // React reports no change when the package has formatted the text meanwhile, but always an input.
-          onInput={(event) => onChange(event as unknown as ChangeEvent<HTMLInputElement>)}
+          onInput={(event) => {
+            if (writing.current) return;
+            reported.current = null;
+            onChange(event as unknown as ChangeEvent<HTMLInputElement>);
+          }}
           onBlur={(event) => {
             const number = intlTelInput.utils && attached?.phone.getNumber();
-            if (number && number !== value) onChange({ target: { value: number } });
+            if (number && number !== value) {
+              reported.current = number;
+              onChange({ target: { value: number } });
+            }
             onBlur?.(event);
           }}
         />
