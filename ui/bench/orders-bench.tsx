@@ -43,7 +43,7 @@ export function OrdersBench() {
             <RouteStopRow index={2} name="Polsterei Hagenau" address="Rathausplatz 4, 51143 Köln" hasConnector />
             <RouteStopRow index={3} address="" />
           </div>
-          <div>
+          <div className="min-w-0">
             <RouteStopRow index={1} size="sm" compact address="Luxemburger Straße 318, 50354 Hürth" hasConnector />
             <RouteStopRow index={2} size="sm" compact address="Am Gleisdreieck 5, Halle 14, Rampe 3, 50769 Köln" />
           </div>
@@ -87,7 +87,7 @@ const orders: Order[] = [
   },
 ];
 
-function useOrderColumns(): DataTableColumn<Order>[] {
+function useOrderColumns(onEdit: (order: Order) => void): DataTableColumn<Order>[] {
   const text = useOrderSamples();
   const locale = useLocale();
   const money = new Intl.NumberFormat(locale, { style: "currency", currency: "EUR" });
@@ -113,10 +113,7 @@ function useOrderColumns(): DataTableColumn<Order>[] {
       header: () => <span className="sr-only">{text.edit}</span>,
       meta: { className: "w-12 text-end" },
       cell: ({ row }) => (
-        <AdministrationRowAction
-          label={`${text.edit} ${row.original.id}`}
-          onClick={() => toast(`${text.edit} ${row.original.id}`)}
-        />
+        <AdministrationRowAction label={`${text.edit} ${row.original.id}`} onClick={() => onEdit(row.original)} />
       ),
     },
   ];
@@ -124,7 +121,8 @@ function useOrderColumns(): DataTableColumn<Order>[] {
 
 function OrderTables() {
   const text = useOrderSamples();
-  const columns = useOrderColumns();
+  const [log, setLog] = useState<string[]>([]);
+  const columns = useOrderColumns((order) => setLog([...log, `${text.edit} ${order.id}`]));
   const table = { columns, getRowId: (order: Order) => order.id };
   return (
     <BenchSection title="Data table">
@@ -139,8 +137,11 @@ function OrderTables() {
             manualSorting={false}
             enableRowSelection
             rowSelection={{ "#E20B77": true }}
-            onRowActivate={(row) => toast.message(row.original.id)}
+            onRowActivate={(row) => setLog([...log, row.original.id])}
           />
+          <p role="status" className="mt-2 min-h-5 text-sm text-trovela-grey">
+            {log.join(", ")}
+          </p>
         </div>
       </BenchCase>
       <BenchCase name="compact, empty, loading">

@@ -70,8 +70,8 @@ export function PlanCard({
         className,
       )}
     >
-      <div className="flex min-h-7 items-center gap-2">
-        <h3 className="truncate font-bold text-trovela-navy text-xl">{plan.name}</h3>
+      <div className="flex min-h-7 flex-wrap items-center gap-x-2 gap-y-1">
+        <h3 className="max-w-full truncate font-bold text-trovela-navy text-xl">{plan.name}</h3>
         {plan.popular && labels.mostPopular && (
           <span className="shrink-0 rounded-md bg-trovela-blue/10 px-2 py-1 font-semibold text-[11px] text-trovela-blue uppercase leading-none">
             {labels.mostPopular}

@@ -7,6 +7,7 @@ import {
   DayPicker,
   type DayPickerProps,
   getDefaultClassNames,
+  type Labels,
 } from "react-day-picker";
 import { de } from "react-day-picker/locale/de";
 import { cn } from "#ui/foundation";
@@ -31,8 +32,10 @@ export function Calendar({
   endMonth,
   components,
   locale,
+  labels,
   ...props
 }: CalendarProps) {
+  const calendarLocale = resolveCalendarLocale(locale);
   const year = new Date().getFullYear();
   const hasDropdowns = captionLayout !== "label";
   return (
@@ -45,10 +48,17 @@ export function Calendar({
       startMonth={startMonth ?? (hasDropdowns ? new Date(year - 120, 0) : undefined)}
       endMonth={endMonth ?? (hasDropdowns ? new Date(year + 10, 11) : undefined)}
       components={{ Chevron: CalendarChevron, DayButton: CalendarDayButton, ...components }}
-      locale={resolveCalendarLocale(locale)}
+      locale={calendarLocale}
+      labels={calendarLocale?.labels ? labels : { labelDayButton: dayLabel, ...labels }}
     />
   );
 }
+
+/** The package's own English label says "1st" for a button that shows "1", which speech control does not find. */
+const dayLabel: Labels["labelDayButton"] = (date, { today, selected }, options) => {
+  const day = new Intl.DateTimeFormat(options?.locale?.code ?? "en-US", { dateStyle: "full" }).format(date);
+  return `${today ? "Today, " : ""}${day}${selected ? ", selected" : ""}`;
+};
 
 function calendarClassNames(hasDropdowns: boolean): Partial<ClassNames> {
   const defaults = getDefaultClassNames();
