@@ -1,7 +1,13 @@
+import { rmSync } from "node:fs";
 import { startPlatform } from "./index";
 
 const port = Number(process.env.TROVELA_PLATFORM_PORT ?? 4310);
-const platform = await startPlatform({ port });
+const stateFile = ".platform-state.json";
+const isFresh = process.argv.includes("--fresh");
+const seed = process.argv.includes("--large") ? "large" : "usual";
+if (isFresh) rmSync(stateFile, { force: true });
+
+const platform = await startPlatform({ port, seed, stateFile: seed === "large" ? undefined : stateFile });
 console.log(`The platform answers at ${platform.origin}`);
 
 for (const signal of ["SIGINT", "SIGTERM"] as const) {

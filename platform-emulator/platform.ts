@@ -3,25 +3,38 @@ import type { AddressInfo } from "node:net";
 import { createAuthRoutes } from "./auth/auth-routes";
 import { createAuthServer, type OutgoingMessage } from "./auth/auth-server";
 import { emptyAuthTables } from "./auth/auth-tables";
-import { type Clock, createClock } from "./clock";
+import { createIdentify } from "./auth/caller";
+import type { Backend } from "./backend";
+import { createClock } from "./clock";
+import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
-import { seedAccounts } from "./seed/seed-accounts";
+import { answerPaymentPage } from "./payments/payment-page";
+import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
+import { admitDesktop, seedAccounts } from "./seed/seed-accounts";
+import { type SeedSize, seedStore } from "./seed/seed-store";
+import { readState, writeState } from "./store/state-file";
+import { createStore } from "./store/store";
 
-export type Platform = {
+export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
   /** Where everything is served: sign-in, API, gateway, storage, and the dashboard for any browser. */
   origin: string;
-  clock: Clock;
   faults: Faults;
   /** What would have been sent by e-mail or to phones. */
   outbox: OutgoingMessage[];
   stop: () => Promise<void>;
 };
 
-export type PlatformOptions = { port?: number };
+export type PlatformOptions = {
+  port?: number;
+  /** How much the platform begins with. */
+  seed?: SeedSize;
+  /** Where its state is kept from one start to the next; without it, every start begins from the seed. */
+  stateFile?: string;
+};
 
 /** Starts the platform's back end on this machine. */
-export async function startPlatform({ port = 0 }: PlatformOptions = {}): Promise<Platform> {
+export async function startPlatform({ port = 0, seed = "usual", stateFile }: PlatformOptions = {}): Promise<Platform> {
   const server = createServer();
   await new Promise<void>((resolve, reject) => {
     server.once("error", reject);
@@ -32,13 +45,36 @@ export async function startPlatform({ port = 0 }: PlatformOptions = {}): Promise
   const faults = createFaults();
   const outbox: OutgoingMessage[] = [];
   const tables = emptyAuthTables();
-  await seedAccounts(tables, origin, clock.now());
-  const auth = createAuthServer({ origin, tables, deliver: (message) => outbox.push(message) });
+  const store = createStore();
+  if (!readState(stateFile, tables, store)) {
+    await seedAccounts(tables, clock.now(), seed);
+    seedStore(store, tables, clock.now(), seed);
+  }
+  admitDesktop(tables, origin, clock.now());
+  const deliver = (message: OutgoingMessage) => void outbox.push(message);
+  const auth = createAuthServer({ origin, tables, deliver });
+  const backend: Backend = {
+    origin,
+    clock,
+    store,
+    events: createEventBus(),
+    accounts: tables,
+    identify: createIdentify(origin, tables, auth),
+    deliver,
+  };
   const answerAuth = createAuthRoutes(auth, outbox);
+  const answerRpc = createRpcHandler(backend);
 
   async function answer(message: IncomingMessage, target: ServerResponse): Promise<void> {
+    if (isRpcPath(message.url ?? "")) {
+      answerRpc(message, target);
+      return;
+    }
     const request = toWebRequest(message, origin);
-    const response = (await answerAuth(request)) ?? new Response("Not found", { status: 404 });
+    const response =
+      (await answerAuth(request)) ??
+      (await answerPaymentPage(backend, request)) ??
+      new Response("Not found", { status: 404 });
     await sendWebResponse(response, target);
   }
 
@@ -52,11 +88,16 @@ export async function startPlatform({ port = 0 }: PlatformOptions = {}): Promise
   return {
     origin,
     clock,
+    store: backend.store,
+    events: backend.events,
     faults,
     outbox,
     stop: () =>
       new Promise((resolve) => {
-        server.close(() => resolve());
+        server.close(() => {
+          writeState(stateFile, tables, store);
+          resolve();
+        });
         server.closeAllConnections();
       }),
   };

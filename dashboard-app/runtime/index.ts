@@ -1,3 +1,4 @@
+export * from "./auth";
 export * from "./config";
 export * from "./format";
 export * from "./gateway";

@@ -1,3 +1,4 @@
+import { OAUTH_CALLBACK_PATH } from "#auth-config";
 import type { AuthServer, OutgoingMessage } from "./auth-server";
 import { AUTH_BASE_PATH } from "./auth-server";
 import { outboxPage } from "./outbox-page";
@@ -16,6 +17,8 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     }
     if (url.pathname.startsWith(`${AUTH_BASE_PATH}/`)) return auth.handler(asOwnRequest(request, url));
     if (request.method !== "GET") return null;
+    // A browser's page reads its authorization here: it can follow a redirect, but not see where it leads.
+    if (url.pathname === OAUTH_CALLBACK_PATH) return Response.json(Object.fromEntries(url.searchParams));
     const language = /^\/(de|en)\/login$/.exec(url.pathname)?.[1];
     if (language) return html(signInPage(language === "de" ? "de" : "en", url.searchParams));
     if (url.pathname === "/login") return Response.redirect(new URL(`/en/login${url.search}`, url), 302);

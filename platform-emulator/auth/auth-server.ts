@@ -24,7 +24,12 @@ const DAY_SECONDS = 24 * 60 * 60;
 
 export type AuthServer = {
   handler: (request: Request) => Promise<Response>;
-  api: { getOAuthServerConfig: () => Promise<unknown> };
+  api: {
+    getOAuthServerConfig: () => Promise<unknown>;
+    getSession: (request: {
+      headers: Headers;
+    }) => Promise<{ user: { id: string }; session: { activeOrganizationId?: string | null } } | null>;
+  };
 };
 
 /** The platform's authentication service: the real server with its tables in memory. */

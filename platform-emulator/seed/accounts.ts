@@ -102,10 +102,29 @@ export const SEED_PEOPLE: SeedPerson[] = [
   }),
 ];
 
+/** 282 further drivers for the fleet, so that it has 300. */
+export function manyDrivers(): SeedPerson[] {
+  const firstNames = fleetDrivers.map(([firstName]) => firstName);
+  const lastNames = fleetDrivers.map(([, lastName]) => lastName);
+  return Array.from({ length: 300 - fleetDrivers.length }, (_, index) => {
+    const number = fleetDrivers.length + index + 1;
+    const firstName = firstNames[index % firstNames.length] ?? "";
+    // Each round pairs the names anew; the number keeps the addresses apart.
+    const lastName = lastNames[(index + 1 + Math.floor(index / firstNames.length)) % lastNames.length] ?? "";
+    return {
+      id: `user-driver-${number}`,
+      firstName,
+      lastName: `${lastName} ${number}`,
+      phoneNumber: `+492215552${String(number).padStart(4, "0")}`,
+      memberships: [["org-rheinland", "driver"]],
+    };
+  });
+}
+
 const plainLetters: Record<string, string> = { ä: "ae", ö: "oe", ü: "ue", ß: "ss", ć: "c", ń: "n", ł: "l" };
 
 /** first.last@trovela.example, in plain letters. */
 export function seedEmail({ firstName, lastName }: Pick<SeedPerson, "firstName" | "lastName">): string {
-  const name = `${firstName}.${lastName}`.toLowerCase().replace(/[^a-z.]/g, (letter) => plainLetters[letter] ?? "");
+  const name = `${firstName}.${lastName}`.toLowerCase().replace(/[^a-z.\d]/g, (letter) => plainLetters[letter] ?? "");
   return `${name}@trovela.example`;
 }

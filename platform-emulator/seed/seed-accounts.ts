@@ -1,16 +1,21 @@
 import { hashPassword } from "better-auth/crypto";
 import { API_ACCESS_SCOPE, OAUTH_CALLBACK_PATH, OAUTH_CLIENT_IDS } from "#auth-config";
 import type { AuthTables } from "../auth/auth-tables";
-import { SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./accounts";
+import { manyDrivers, SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./accounts";
+import type { SeedSize } from "./seed-store";
+
+/** Slow on purpose, and the same for everyone here. */
+let passwordHash: Promise<string> | undefined;
 
 /** Fills the auth service's tables with the people and organizations that the README lists. */
-export async function seedAccounts(tables: AuthTables, origin: string, now: Date): Promise<void> {
+export async function seedAccounts(tables: AuthTables, now: Date, size: SeedSize): Promise<void> {
   const dates = { createdAt: now, updatedAt: now };
-  const password = await hashPassword(SEED_PASSWORD);
+  passwordHash ??= hashPassword(SEED_PASSWORD);
+  const password = await passwordHash;
   for (const organization of SEED_ORGANIZATIONS) {
     tables.organization.push({ ...organization, logo: null, metadata: null, createdAt: now });
   }
-  for (const person of SEED_PEOPLE) {
+  for (const person of size === "large" ? [...SEED_PEOPLE, ...manyDrivers()] : SEED_PEOPLE) {
     const { id, firstName, lastName, phoneNumber, locale = "de", memberships } = person;
     tables.user.push({
       id,
@@ -37,20 +42,28 @@ export async function seedAccounts(tables: AuthTables, origin: string, now: Date
       tables.member.push({ id: `${id}-${organizationId}`, organizationId, userId: id, role, createdAt: now });
     }
   }
-  tables.oauthClient.push({
-    id: "client-desktop",
-    clientId: OAUTH_CLIENT_IDS.desktopDashboard,
-    name: "Trovela Dashboard",
-    applicationType: "native",
-    tokenEndpointAuthMethod: "none",
-    public: true,
-    requirePKCE: true,
-    skipConsent: true,
-    disabled: false,
-    grantTypes: ["authorization_code", "refresh_token"],
-    responseTypes: ["code"],
-    scopes: ["offline_access", API_ACCESS_SCOPE],
-    redirectUris: [`${origin}${OAUTH_CALLBACK_PATH}`],
-    ...dates,
-  });
+}
+
+/** Makes the dashboard's pages known as clients of this address, which may be another one at the next start. */
+export function admitDesktop(tables: AuthTables, origin: string, now: Date): void {
+  const dates = { createdAt: now, updatedAt: now };
+  tables.oauthClient.length = 0;
+  for (const clientId of [OAUTH_CLIENT_IDS.desktopDashboard, OAUTH_CLIENT_IDS.dashboard]) {
+    tables.oauthClient.push({
+      id: `client-${clientId}`,
+      clientId,
+      name: "Trovela Dashboard",
+      applicationType: "native",
+      tokenEndpointAuthMethod: "none",
+      public: true,
+      requirePKCE: true,
+      skipConsent: true,
+      disabled: false,
+      grantTypes: ["authorization_code", "refresh_token"],
+      responseTypes: ["code"],
+      scopes: ["offline_access", API_ACCESS_SCOPE],
+      redirectUris: [`${origin}${OAUTH_CALLBACK_PATH}`],
+      ...dates,
+    });
+  }
 }

@@ -7,7 +7,9 @@ export const PUBLIC_ORIGINS = Object.freeze({
   api: publicOrigin("api"),
   auth: publicOrigin("auth"),
   dashboard: publicOrigin("dashboard"),
+  maps: publicOrigin("maps"),
   releases: publicOrigin("releases"),
+  storage: publicOrigin("storage"),
   web: publicOrigin("www"),
 });
 

@@ -37,13 +37,14 @@ export function sanitizeDesktopAuthMetadata(value: unknown, depth = 0): AuthMeta
   const entries = Object.entries(value);
   if (entries.length > MAX_ENTRIES) throw new Error("Desktop auth metadata object is too large");
   for (const [key, item] of entries) {
-    if (!isAllowedKey(key)) throw new Error("Desktop auth metadata contains a forbidden key");
+    if (!isAllowedAuthKey(key)) throw new Error("Desktop auth metadata contains a forbidden key");
     sanitizeDesktopAuthMetadata(item, depth + 1);
   }
   return value as AuthMetadata;
 }
 
-function isAllowedKey(key: string): boolean {
+/** Whether a field may pass between page and host: it has a sane name, and none that credentials go by. */
+export function isAllowedAuthKey(key: string): boolean {
   if (key.length === 0 || key.length > MAX_KEY_LENGTH) return false;
   const letters = key.replace(/[^A-Za-z]/g, "").toLowerCase();
   return !FORBIDDEN_AUTH_METADATA_KEYS.has(letters) && !forbiddenParts.some((part) => letters.includes(part));

@@ -47,6 +47,8 @@ const popups = [
   { name: "Bottom sheet", role: "dialog" },
   { name: "Menu", role: "menu" },
   { name: "Popover", role: "dialog" },
+  { name: "Info popover", role: "dialog" },
+  { name: "Price breakdown", role: "dialog" },
 ] as const;
 
 it("opens, closes and gives back the focus by keyboard alone", async () => {
@@ -118,6 +120,13 @@ it("stacks four toasts above an open dialog and spreads them under the pointer",
   expect(front.top - second.top).toBeCloseTo(8);
   expect(front.top - third.top).toBeCloseTo(16);
 
+  expect(
+    await visible
+      .nth(1)
+      .locator(".toast-content")
+      .evaluate((edge) => getComputedStyle(edge).opacity),
+  ).toBe("1");
+
   const frontToast = visible.first();
   await frontToast.hover();
   await expect
@@ -131,6 +140,24 @@ it("stacks four toasts above an open dialog and spreads them under the pointer",
   await close();
 });
 
+it("forms an international number from what is typed and the chosen country", async () => {
+  const { page, close } = await openBench({ locale: "de" });
+  const field = page.getByLabel("Mobilnummer").first();
+  const international = page.getByRole("status").filter({ hasText: /^\+/ }).first();
+  await field.click();
+  await page.locator(".phone-field .iti__selected-country").first().waitFor();
+  await field.pressSequentially("01712345678");
+  await expect.poll(() => international.textContent()).toBe("+491712345678");
+
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Enter");
+  await page.getByPlaceholder("Suchen").first().pressSequentially("Österreich");
+  await page.locator(".iti__highlight", { hasText: "Österreich" }).waitFor();
+  await page.keyboard.press("Enter");
+  await expect.poll(() => international.textContent()).toBe("+431712345678");
+  await close();
+});
+
 /**
  * Colors that are fixed for the labelled fields although they miss a contrast of 4.5:1:
  * helper and error texts, label hints, resting and invalid floating labels, placeholders. So do a menu's shortcuts.
@@ -140,6 +167,7 @@ const fixedColors = [
   ".standard-input-hint",
   ".floating-input-description",
   ".floating-input > label",
+  ".phone-field > label",
   "[data-slot=dropdown-menu-shortcut]",
 ];
 
@@ -165,24 +193,28 @@ async function accessibilityFaults(page: Page, part = "html"): Promise<string[]>
   );
 }
 
-it.each(["en", "de", "ar"])("has no accessibility faults in %s, each popup open once", async (locale) => {
-  const { page, complaints, close } = await openBench({ locale });
-  await page.evaluate(axeSource);
-  expect(await accessibilityFaults(page)).toEqual([]);
-  for (const { name, role } of popups) {
-    await trigger(page, name).press("Enter");
-    await page.getByRole(role).waitFor();
-    expect(await accessibilityFaults(page, `[role=${role}]`), name).toEqual([]);
-    await page.keyboard.press("Escape");
-    await page.getByRole(role).waitFor({ state: "detached" });
-  }
-  for (const variant of ["success", "error", "warning", "info"])
-    await trigger(page, `Toast, ${variant}`).press("Enter");
-  await page.locator(".toast").first().hover();
-  expect(await accessibilityFaults(page, ".toast-viewport"), "toasts").toEqual([]);
-  expect(complaints).toEqual([]);
-  await close();
-});
+it.each(["en", "de", "ar"])(
+  "has no accessibility faults in %s, each popup open once",
+  { timeout: 120_000 },
+  async (locale) => {
+    const { page, complaints, close } = await openBench({ locale });
+    await page.evaluate(axeSource);
+    expect(await accessibilityFaults(page)).toEqual([]);
+    for (const { name, role } of popups) {
+      await trigger(page, name).press("Enter");
+      await page.getByRole(role).waitFor();
+      expect(await accessibilityFaults(page, `[role=${role}]`), name).toEqual([]);
+      await page.keyboard.press("Escape");
+      await page.getByRole(role).waitFor({ state: "detached" });
+    }
+    for (const variant of ["success", "error", "warning", "info"])
+      await trigger(page, `Toast, ${variant}`).press("Enter");
+    await page.locator(".toast").first().hover();
+    expect(await accessibilityFaults(page, ".toast-viewport"), "toasts").toEqual([]);
+    expect(complaints).toEqual([]);
+    await close();
+  },
+);
 
 it.each([
   { locale: "en", width: 1440 },

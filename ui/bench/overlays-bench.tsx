@@ -266,7 +266,7 @@ function Popovers() {
         </PopoverContent>
       </Popover>
       <InfoPopover
-        label={`${text.more}: ${text.name}`}
+        label="Info popover"
         title={text.name}
         action={
           <a href="#more" className={INFO_POPOVER_ACTION_CLASS}>
@@ -278,7 +278,7 @@ function Popovers() {
         <p>{text.body}</p>
       </InfoPopover>
       <PriceBreakdownPopover
-        label={text.price}
+        label="Price breakdown"
         rows={[
           { key: "transport", label: text.transport, value: "138,50 €" },
           { key: "saving", label: text.saving, value: "−12,00 €", tone: "saving" },

@@ -176,6 +176,7 @@ export function DropdownMenuShortcut({ className, ...props }: ComponentPropsWith
   return (
     <span
       data-slot="dropdown-menu-shortcut"
+      dir="ltr"
       {...props}
       className={cn("ms-auto text-trovela-navy/60 text-xs tracking-widest", className)}
     />

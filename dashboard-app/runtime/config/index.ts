@@ -1,1 +1,2 @@
-export {};
+export * from "./dashboard-runtime-config";
+export * from "./feature-switches";

@@ -1,1 +1,3 @@
-export {};
+export * from "./classify-client-error";
+export * from "./onboarding-status";
+export * from "./query-defaults";

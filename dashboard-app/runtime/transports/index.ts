@@ -1,1 +1,9 @@
-export {};
+export * from "./common-values";
+export * from "./create-order-record";
+export * from "./create-order-recovery";
+export * from "./request-identity";
+export * from "./service-token-interceptor";
+export * from "./service-transports";
+export * from "./stream-retry";
+export * from "./support-share-token";
+export * from "./workspace-context-error";

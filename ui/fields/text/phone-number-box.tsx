@@ -46,10 +46,13 @@ export default function PhoneNumberBox({
 
   // The package formats the text in the input itself, so only a value from outside is written there.
   const lastTyped = useRef(value);
+  const writing = useRef(false);
   useEffect(() => {
     if (!attached || value === lastTyped.current) return;
     lastTyped.current = value;
+    writing.current = true;
     attached.phone.setNumber(value);
+    writing.current = false;
   }, [attached, value]);
 
   useEffect(() => {
@@ -82,9 +85,11 @@ export default function PhoneNumberBox({
           aria-describedby={errorText ? errorId : undefined}
           // React reports no change when the package has formatted the text meanwhile, but always an input.
           onInput={(event) => {
-            lastTyped.current = event.currentTarget.value;
-            onChange?.(event as unknown as ChangeEvent<HTMLInputElement>);
-            onValueChange?.(event.currentTarget.value);
+            if (!writing.current) {
+              lastTyped.current = event.currentTarget.value;
+              onChange?.(event as unknown as ChangeEvent<HTMLInputElement>);
+              onValueChange?.(event.currentTarget.value);
+            }
             tellInternationalNumber();
           }}
           onFocus={() => setFocused(true)}

@@ -1,0 +1,68 @@
+import {
+  API_ACCESS_SCOPE,
+  DESKTOP_OAUTH_SCOPES,
+  OAUTH_CALLBACK_PATH,
+  OAUTH_CLIENT_IDS,
+  toOAuthResourceOrigin,
+} from "#auth-config";
+import type { SessionIdentity } from "#sdk/bridge";
+import {
+  createServiceTokenClient,
+  createServiceTokenSource,
+  decodeTokenClaims,
+  readTokenIdentity,
+  type ServiceTokenResult,
+  type ServiceTokenSource,
+} from "#sdk/oauth";
+import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
+import { registerSessionCache } from "../session-state/session-clean-up";
+
+let source: ServiceTokenSource | undefined;
+
+/** The tokens of pages in a browser. On the desktop the host holds them, and this stays empty. */
+export function getServiceTokenSource(): ServiceTokenSource {
+  source ??= createSource();
+  return source;
+}
+
+function createSource(): ServiceTokenSource {
+  const { apiBaseUrl, authBaseUrl, mode } = getDashboardRuntimeConfig();
+  const resource = toOAuthResourceOrigin(apiBaseUrl);
+  const client = createServiceTokenClient({
+    authBaseUrl,
+    allowInsecureDevelopmentHttp: mode !== "production",
+    clientId: OAUTH_CLIENT_IDS.dashboard,
+    resource,
+    redirectUri: resource + OAUTH_CALLBACK_PATH,
+    scopes: DESKTOP_OAUTH_SCOPES,
+    requiredScope: API_ACCESS_SCOPE,
+    fetch: (url, init) => fetch(url, init),
+    authorizationResponseMode: "follow",
+  });
+  return createServiceTokenSource({ client });
+}
+
+export function getDashboardAccessTokenResult(organizationId?: string): Promise<ServiceTokenResult> {
+  return getServiceTokenSource().getResult(organizationId);
+}
+
+/** The current token for the API, or null when there is none. */
+export async function getDashboardAccessToken(organizationId?: string): Promise<string | null> {
+  const result = await getDashboardAccessTokenResult(organizationId);
+  return result.ok ? result.token : null;
+}
+
+export async function getDashboardAccessIdentity(): Promise<SessionIdentity | null> {
+  const token = await getDashboardAccessToken();
+  return token ? readDashboardJwtIdentity(token) : null;
+}
+
+export function readDashboardJwtIdentity(token: string): SessionIdentity | null {
+  return readTokenIdentity(decodeTokenClaims(token));
+}
+
+export function invalidateDashboardAccessTokenCache(): void {
+  source?.invalidate();
+}
+
+registerSessionCache(invalidateDashboardAccessTokenCache);

@@ -1,0 +1,181 @@
+import { z } from "zod";
+import { isFleetPortalSlug } from "#auth-config";
+import { PUBLIC_BASE_DOMAIN } from "#sdk/addresses";
+
+const ANALYTICS_EU_ORIGIN = "https://eu.i.posthog.com";
+const MONITORING_EU_SITE = "datadoghq.eu";
+const MAX_PILOT_SLUGS = 100;
+
+const domainForm = /^(?:[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?\.)+[a-z]{2,63}$/;
+
+const optionalText = z
+  .string()
+  .trim()
+  .optional()
+  .transform((text) => text || undefined);
+const requiredText = z.string().trim().min(1);
+const url = z.string().trim().pipe(z.url());
+const optionalUrl = optionalText.pipe(z.url().optional());
+const sampleRate = (standard: number) => z.number().min(0).max(100).default(standard);
+
+const tenantPortalRollout = z.discriminatedUnion("mode", [
+  z.strictObject({ mode: z.literal("off") }),
+  z.strictObject({ mode: z.literal("all") }),
+  z.strictObject({
+    mode: z.literal("pilot"),
+    slugs: z
+      .array(z.string().trim().toLowerCase().refine(isFleetPortalSlug, "Invalid fleet portal slug"))
+      .min(1)
+      .max(MAX_PILOT_SLUGS)
+      .transform((slugs) => [...new Set(slugs)]),
+  }),
+]);
+
+const schema = z
+  .strictObject({
+    apiBaseUrl: url,
+    authBaseUrl: url,
+    authOrigin: url,
+    datadogRumApplicationId: optionalText,
+    datadogRumClientToken: optionalText,
+    datadogRumReplaySampleRate: sampleRate(0),
+    datadogRumSessionSampleRate: sampleRate(20),
+    datadogSite: optionalText.transform((site) => site ?? MONITORING_EU_SITE),
+    deploymentEnvironment: optionalText,
+    disableHttpsRedirect: z.boolean().default(false),
+    dispatchKanbanViewEnabled: z.boolean(),
+    facilityOperationsEnabled: z.boolean().default(false),
+    fleetCalendarEnabled: z.boolean(),
+    fleetTelematicsEnabled: z.boolean(),
+    fleetPortalBaseDomain: optionalText
+      .transform((name) => name?.toLowerCase())
+      .pipe(z.string().regex(domainForm).optional()),
+    fleetTenantPortalRollout: tenantPortalRollout.default({ mode: "off" }),
+    gatewayUrl: url,
+    googleMapsBrowserKey: optionalText,
+    googleMapsMapId: optionalText,
+    launchPromoCode: optionalText,
+    launchPromoHint: optionalText,
+    mode: z.enum(["development", "test", "production"]),
+    trovelaAiPageEnabled: z.boolean().default(false),
+    posthogHost: optionalUrl,
+    posthogKey: optionalText,
+    sentryDsn: optionalUrl,
+    serviceVersion: optionalText,
+    siteOrigin: url,
+    stripePublishableKey: optionalText,
+    supportAiEnabled: z.boolean(),
+    surface: z.enum(["desktop", "web"]),
+    webPush: z
+      .strictObject({
+        apiKey: requiredText,
+        appId: requiredText,
+        messagingSenderId: requiredText,
+        projectId: requiredText,
+        vapidKey: requiredText,
+      })
+      .optional(),
+    webOrigin: url,
+  })
+  .superRefine((config, context) => {
+    const refuse = (key: keyof typeof config, message: string) =>
+      context.addIssue({ code: "custom", path: [key], message });
+
+    for (const { key, scheme, bareOrigin } of ADDRESS_RULES) {
+      const text = config[key];
+      if (!text) continue;
+      const address = new URL(text);
+      if (!usesScheme(address, scheme, config.mode)) {
+        const exception = config.mode === "production" ? "" : " (or its loopback-only development equivalent)";
+        refuse(key, `${key} must use ${scheme}${exception}`);
+      }
+      if (address.username || address.password || address.search || address.hash) {
+        refuse(key, `${key} cannot contain credentials, a query, or a fragment`);
+      }
+      if (bareOrigin && address.pathname !== "/") refuse(key, `${key} must be an origin without a path`);
+    }
+    if (config.sentryDsn) {
+      const address = new URL(config.sentryDsn);
+      if (config.mode === "production" && address.protocol !== "https:") {
+        refuse("sentryDsn", "sentryDsn must use HTTPS in production");
+      }
+      if (address.search || address.hash) refuse("sentryDsn", "sentryDsn cannot contain a query or fragment");
+    }
+    if (config.surface === "desktop" && config.googleMapsBrowserKey) {
+      refuse("googleMapsBrowserKey", "Desktop runtime config cannot contain a Google Maps browser key");
+    }
+    if (config.surface === "desktop" && config.webPush) {
+      refuse("webPush", "Desktop runtime config cannot contain web push configuration");
+    }
+    if (config.posthogHost && !config.posthogKey) refuse("posthogKey", "posthogHost requires posthogKey");
+    if (config.launchPromoHint && !config.launchPromoCode) {
+      refuse("launchPromoHint", "launchPromoHint requires launchPromoCode");
+    }
+  })
+  .transform((config) => ({
+    ...config,
+    apiBaseUrl: withoutTrailingSlashes(config.apiBaseUrl),
+    authBaseUrl: withoutTrailingSlashes(config.authBaseUrl),
+    authOrigin: withoutTrailingSlashes(config.authOrigin),
+    deploymentEnvironment: config.deploymentEnvironment ?? config.mode,
+    fleetPortalBaseDomain:
+      config.fleetPortalBaseDomain ?? (config.mode === "production" ? PUBLIC_BASE_DOMAIN : undefined),
+    gatewayUrl: withoutTrailingSlashes(config.gatewayUrl),
+    posthogHost: config.posthogKey && withoutTrailingSlashes(config.posthogHost ?? ANALYTICS_EU_ORIGIN),
+    siteOrigin: withoutTrailingSlashes(config.siteOrigin),
+    webOrigin: withoutTrailingSlashes(config.webOrigin),
+  }));
+
+type AddressRule = {
+  key: "apiBaseUrl" | "authBaseUrl" | "authOrigin" | "gatewayUrl" | "posthogHost" | "siteOrigin" | "webOrigin";
+  scheme: "https:" | "wss:";
+  bareOrigin?: boolean;
+};
+
+const ADDRESS_RULES: AddressRule[] = [
+  { key: "apiBaseUrl", scheme: "https:" },
+  { key: "authBaseUrl", scheme: "https:" },
+  { key: "authOrigin", scheme: "https:", bareOrigin: true },
+  { key: "gatewayUrl", scheme: "wss:" },
+  { key: "posthogHost", scheme: "https:" },
+  { key: "siteOrigin", scheme: "https:", bareOrigin: true },
+  { key: "webOrigin", scheme: "https:", bareOrigin: true },
+];
+
+const PLAIN_TWINS = { "https:": "http:", "wss:": "ws:" };
+const LOOPBACK_HOSTS = ["localhost", "127.0.0.1", "[::1]"];
+
+function usesScheme(address: URL, scheme: AddressRule["scheme"], mode: string): boolean {
+  if (address.protocol === scheme) return true;
+  return mode !== "production" && address.protocol === PLAIN_TWINS[scheme] && LOOPBACK_HOSTS.includes(address.hostname);
+}
+
+const withoutTrailingSlashes = (text: string) => text.replace(/\/+$/, "");
+
+/** The settings of this deployment, as the page's entry script gives them. */
+export type DashboardRuntimeConfigInput = z.input<typeof schema>;
+export type DashboardRuntimeConfig = Readonly<z.output<typeof schema>>;
+
+let installed: { config: DashboardRuntimeConfig; text: string } | undefined;
+
+/** Sets the settings once for the life of the page; the same values may be given again. */
+export function configureDashboardRuntimeConfig(input: DashboardRuntimeConfigInput): DashboardRuntimeConfig {
+  const config = Object.freeze(schema.parse(input));
+  const text = JSON.stringify(config);
+  if (!installed) installed = { config, text };
+  else if (installed.text !== text) {
+    throw new Error("Dashboard runtime config is already initialized with different values.");
+  }
+  return installed.config;
+}
+
+export function getDashboardRuntimeConfig(): DashboardRuntimeConfig {
+  if (installed) return installed.config;
+  throw new Error(
+    "Dashboard runtime config is not initialized. The host must call configureDashboardRuntimeConfig() before shared application code runs.",
+  );
+}
+
+export function isDashboardRuntimeConfigured(): boolean {
+  return installed !== undefined;
+}

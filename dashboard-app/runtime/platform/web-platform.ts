@@ -1,0 +1,108 @@
+import { authClient } from "../auth/auth-client";
+import { buildHostedLoginUrl } from "../auth/hosted-auth-urls";
+import { getDashboardAccessIdentity } from "../auth/service-tokens";
+import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
+import { readDownloadBlob } from "../network/presigned-files";
+import { invalidateSessionCaches } from "../session-state/session-clean-up";
+import type { DashboardSessionEvent } from "../session-state/session-transition-queue";
+import { WEB_CAPABILITIES } from "./capabilities";
+import type { DashboardPlatform } from "./dashboard-platform";
+import { createListenerSet } from "./listener-set";
+import { windowLifecycle } from "./window-lifecycle";
+
+/** The platform object of pages in a browser: they talk to the platform themselves, on one origin. */
+export function createWebPlatform(): DashboardPlatform {
+  const { apiBaseUrl, gatewayUrl } = getDashboardRuntimeConfig();
+  const retiring = createListenerSet();
+  const changed = createListenerSet();
+  const otherTabs = new BroadcastChannel("trovela-session");
+
+  async function follow(event: DashboardSessionEvent): Promise<void> {
+    await invalidateSessionCaches();
+    await retiring.call(event);
+    await changed.call(event);
+  }
+  async function announce(event: DashboardSessionEvent): Promise<void> {
+    otherTabs.postMessage({ reason: event.reason });
+    await follow(event);
+  }
+  otherTabs.addEventListener("message", ({ data }) => {
+    follow({ reason: data.reason, fromAnotherTab: true });
+  });
+
+  const signInUrl = (returnTo: string, locale: string) =>
+    buildHostedLoginUrl(new URL(returnTo, window.location.href).href, { locale, app: "dashboard" });
+
+  return {
+    surface: "web",
+    auth: {
+      getSessionIdentity: getDashboardAccessIdentity,
+      async getUser() {
+        const { data, error } = await authClient.getSession();
+        if (error) throw new Error("The session could not be read", { cause: error });
+        if (!data) return null;
+        const { id, email, emailVerified, name, firstName, lastName, phoneNumber, phoneNumberVerified } = data.user;
+        return {
+          id,
+          email,
+          emailVerified,
+          name,
+          ...(firstName && { firstName }),
+          ...(lastName && { lastName }),
+          phoneNumber: phoneNumber ?? null,
+          phoneNumberVerified: phoneNumberVerified ?? false,
+        };
+      },
+      hostedSignInUrl: signInUrl,
+      onSessionChanged: changed.add,
+      onSessionRetiring: retiring.add,
+      async requestSignIn(locale, returnTo = "/") {
+        window.location.assign(signInUrl(returnTo, locale));
+      },
+      async signOut({ navigationOwnedByCaller } = {}) {
+        const { error } = await authClient.signOut();
+        if (error) throw new Error(error.message ?? "Signing out failed", { cause: error });
+        await announce({ reason: "signed-out", ...(navigationOwnedByCaller && { navigationOwnedByCaller }) });
+      },
+      async switchOrganization(organizationId) {
+        const { error } = await authClient.organization.setActive({ organizationId });
+        if (error) throw new Error(error.message ?? "Switching the workspace failed", { cause: error });
+        await announce({ reason: "organization-switched" });
+      },
+    },
+    capabilities: WEB_CAPABILITIES,
+    clipboard: { writeText: (text) => navigator.clipboard.writeText(text) },
+    files: {
+      async download({ url, maxBytes, signal }) {
+        return readDownloadBlob(await fetch(url, { credentials: "omit", signal }), maxBytes);
+      },
+      async upload({ url, body, headers, signal }) {
+        const { status } = await fetch(url, { method: "PUT", credentials: "omit", body, headers, signal });
+        return { status };
+      },
+    },
+    gatewayUrl,
+    lifecycle: windowLifecycle,
+    native: {
+      // Browsers have neither for a page that is not installed.
+      setBadgeCount: async () => {},
+      showNotification: async () => {},
+    },
+    network: {
+      request: ({ method, path, headers, body, signal }) =>
+        fetch(apiBaseUrl + path, { method, headers, body, signal, credentials: "include", redirect: "error" }),
+    },
+    async openExternal(url) {
+      window.open(url, "_blank", "noopener");
+    },
+    storage: {
+      get: async (key) => localStorage.getItem(key),
+      set: async (key, value) => localStorage.setItem(key, value),
+      remove: async (key) => localStorage.removeItem(key),
+    },
+    telemetry: {
+      captureError: (error, { operation }) => console.error(`[dashboard] ${operation}`, error),
+      track() {},
+    },
+  };
+}

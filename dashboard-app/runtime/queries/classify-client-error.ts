@@ -1,0 +1,60 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { FetchNetworkError } from "../network/fetch-network-error";
+
+/** `transient`: try again. `expected`: say what is wrong. `defect`: nobody foresaw this. */
+export type ClientErrorClass = "transient" | "expected" | "defect";
+
+const EXPECTED_CODES: readonly Code[] = [
+  Code.InvalidArgument,
+  Code.NotFound,
+  Code.AlreadyExists,
+  Code.PermissionDenied,
+  Code.FailedPrecondition,
+  Code.OutOfRange,
+];
+const TRANSIENT_CODES: readonly Code[] = [
+  Code.Canceled,
+  Code.DeadlineExceeded,
+  Code.ResourceExhausted,
+  Code.Aborted,
+  Code.Unavailable,
+  Code.Unauthenticated,
+];
+const TRANSIENT_STATUSES = [0, 401, 408, 429, 502, 503, 504];
+
+export function classifyClientError(
+  error: unknown,
+  { isTransient = () => false }: { isTransient?: (error: unknown) => boolean } = {},
+): ClientErrorClass {
+  const chain = toCauseChain(error);
+  if (chain.some((link) => link instanceof FetchNetworkError || isTransient(link))) return "transient";
+  for (const link of chain) {
+    const found = classifyLink(link);
+    if (found) return found;
+  }
+  return "defect";
+}
+
+function toCauseChain(error: unknown): unknown[] {
+  const chain = new Set<unknown>();
+  let link = error;
+  while (link !== undefined && link !== null && !chain.has(link)) {
+    chain.add(link);
+    link = link instanceof Error ? link.cause : undefined;
+  }
+  return [...chain];
+}
+
+function classifyLink(link: unknown): ClientErrorClass | undefined {
+  if (link instanceof ConnectError) {
+    if (EXPECTED_CODES.includes(link.code)) return "expected";
+    const isFailedFetch = link.code === Code.Unknown && link.cause instanceof TypeError;
+    return isFailedFetch || TRANSIENT_CODES.includes(link.code) ? "transient" : "defect";
+  }
+  if (typeof link !== "object" || link === null) return undefined;
+  const { isOffline, isTimeout, name, status } = link as Record<string, unknown>;
+  if (isOffline === true || isTimeout === true || name === "TimeoutError") return "transient";
+  if (typeof status !== "number") return undefined;
+  if (TRANSIENT_STATUSES.includes(status)) return "transient";
+  return status >= 400 && status <= 499 ? "expected" : "defect";
+}

@@ -1,0 +1,85 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { type DefaultOptions, MutationCache, QueryCache, QueryClient } from "@tanstack/react-query";
+import { isAuthRecoveryError } from "../auth/auth-recovery-error";
+
+declare module "@tanstack/react-query" {
+  interface Register {
+    queryMeta: FailureMeta;
+    mutationMeta: FailureMeta;
+  }
+}
+
+/** `silent`: the screen shows a failure itself, so there is no notice. */
+type FailureMeta = { silent?: boolean; [name: string]: unknown };
+
+const SECOND_MS = 1_000;
+const MINUTE_MS = 60 * SECOND_MS;
+
+/** How long an answer counts as fresh: what rarely changes, ordinary lists and records, what events also refresh. */
+export const QUERY_STALE_TIMES = Object.freeze({
+  STATIC: 30 * MINUTE_MS,
+  DYNAMIC: MINUTE_MS,
+  REALTIME: 10 * SECOND_MS,
+});
+
+/** How long an answer stays after its last reader has gone. */
+export const QUERY_GC_TIMES = Object.freeze({
+  STATIC: 60 * MINUTE_MS,
+  DYNAMIC: 5 * MINUTE_MS,
+  REALTIME: 2 * MINUTE_MS,
+});
+
+const MAX_RETRIES = 2;
+const MAX_RETRY_DELAY_MS = 10 * SECOND_MS;
+
+const FINAL_CODES: readonly Code[] = [
+  Code.Canceled,
+  Code.InvalidArgument,
+  Code.NotFound,
+  Code.AlreadyExists,
+  Code.PermissionDenied,
+  Code.Unauthenticated,
+  Code.FailedPrecondition,
+  Code.OutOfRange,
+  Code.Unimplemented,
+];
+
+/** Whether asking again would only bring the same refusal. */
+export function isNonRetryableQueryError(error: unknown): boolean {
+  if (isAuthRecoveryError(error)) return true;
+  if (error instanceof ConnectError) return FINAL_CODES.includes(error.code);
+  const status = (error as { status?: unknown } | null | undefined)?.status;
+  return typeof status === "number" && status >= 400 && status <= 499;
+}
+
+export function queryRetryDelay(attempt: number, capMs: number, random: () => number = Math.random): number {
+  return Math.round(Math.min(SECOND_MS * 2 ** attempt, capMs) * (0.8 + random() * 0.4));
+}
+
+export const dashboardQueryDefaults = {
+  queries: {
+    staleTime: QUERY_STALE_TIMES.DYNAMIC,
+    gcTime: QUERY_GC_TIMES.DYNAMIC,
+    refetchOnWindowFocus: false,
+    refetchOnReconnect: "always",
+    retry: (failures, error) => failures < MAX_RETRIES && !isNonRetryableQueryError(error),
+    retryDelay: (attempt) => queryRetryDelay(attempt, MAX_RETRY_DELAY_MS),
+    networkMode: "offlineFirst",
+  },
+  mutations: { retry: false, networkMode: "offlineFirst" },
+} satisfies DefaultOptions;
+
+/** Hears of every failure that is left after the retries. */
+export type QueryFailureHandler = (error: Error, options: { silent: boolean }) => void;
+
+/** The page's one copy of what the server knows. */
+export function createDashboardQueryClient(onFailure: QueryFailureHandler = () => {}): QueryClient {
+  const report = (error: Error, meta: FailureMeta | undefined) => onFailure(error, { silent: meta?.silent === true });
+  return new QueryClient({
+    defaultOptions: dashboardQueryDefaults,
+    queryCache: new QueryCache({ onError: (error, query) => report(error, query.meta) }),
+    mutationCache: new MutationCache({
+      onError: (error, _variables, _result, mutation) => report(error, mutation.meta),
+    }),
+  });
+}

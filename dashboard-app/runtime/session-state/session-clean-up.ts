@@ -1,0 +1,62 @@
+import type { DesktopBridge } from "#sdk/bridge";
+import { resetCorrelationId } from "./correlation";
+import { SESSION_DRAFT_STORE_KEYS } from "./session-bound-storage";
+
+const HYDRATION_ATTEMPTS = 40;
+const HYDRATION_STEP_MS = 25;
+const HYDRATION_MAX_WAIT_MS = 1_000;
+
+/** A store of drafts that belong to one session. */
+export type SessionDraftStore = {
+  /** Forgets every draft in memory; the stored ones go by themselves. */
+  clear(): unknown;
+  /** Loads the stored drafts, where the storage answers later than the store begins. */
+  rehydrate?(): unknown;
+  hasHydrated?(): boolean;
+};
+
+const draftStores = new Set<SessionDraftStore>();
+const sessionCaches = new Set<() => unknown>();
+
+/**
+ * Loads a store's drafts in the background, and lets them be forgotten when the session changes. Returns the function that
+ * takes the store out again.
+ */
+export function registerSessionDraftStore(store: SessionDraftStore): () => void {
+  draftStores.add(store);
+  // A store whose drafts cannot be read begins empty.
+  waitForStoreHydration(store).catch(() => {});
+  return () => draftStores.delete(store);
+}
+
+/** Lets whatever holds something of the session in memory (tokens, connections) drop it when the session changes. */
+export function registerSessionCache(invalidate: () => unknown): () => void {
+  sessionCaches.add(invalidate);
+  return () => sessionCaches.delete(invalidate);
+}
+
+/** Forgets what the last user had begun, in memory and in the host's storage. */
+export async function clearSessionDraftStores(host: DesktopBridge["storage"], epoch: number): Promise<void> {
+  resetCorrelationId();
+  // A store writes back what it was emptied to; the storage refuses that until the new session is ready.
+  await Promise.allSettled([...draftStores].map(async (store) => store.clear()));
+  // The page's own storage is closed by now, so this asks the host itself.
+  await Promise.all(SESSION_DRAFT_STORE_KEYS.map((key) => host.remove(key, epoch)));
+}
+
+export async function invalidateSessionCaches(): Promise<void> {
+  for (const invalidate of sessionCaches) await invalidate();
+}
+
+/** Loads a draft store's content, patiently: the host may still be busy with the session. */
+export async function waitForStoreHydration(
+  store: SessionDraftStore,
+  wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms)),
+): Promise<void> {
+  for (let attempt = 0; attempt < HYDRATION_ATTEMPTS; attempt += 1) {
+    if (attempt > 0) await wait(Math.min(HYDRATION_STEP_MS * 2 ** (attempt - 1), HYDRATION_MAX_WAIT_MS));
+    await store.rehydrate?.();
+    if (store.hasHydrated?.() ?? true) return;
+  }
+  throw new Error("Desktop sensitive state hydration is unavailable");
+}

@@ -1,0 +1,71 @@
+import { create } from "@bufbuild/protobuf";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import {
+  DispatchExceptionKind,
+  DispatchRowAction,
+  DispatchSeverity,
+  DriverTourState,
+  type InternalOrderDispatchView,
+  InternalOrderDispatchViewSchema,
+} from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { type Order, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "../backend";
+import { driverSnapshot } from "../orders/tracking";
+
+const { OPEN_IN_DISPATCH, CHAT, COPY_ID, VIEW_ROUTE_HISTORY, ASSIGN, REASSIGN, UNASSIGN, EDIT_PRICE, EDIT_DETAILS } =
+  DispatchRowAction;
+
+/** Where a fleet's own order stands for its driver. */
+export function driverTourState({ status, trackingStage, assignment }: Order): DriverTourState {
+  if (status === OrderStatus.CANCELLED) return DriverTourState.CANCELLED;
+  if (status === OrderStatus.COMPLETED) return DriverTourState.COMPLETED;
+  if (!assignment) return DriverTourState.UNASSIGNED;
+  if (status === OrderStatus.IN_TRANSIT) return DriverTourState.IN_TRANSIT;
+  if (trackingStage === OrderTrackingStage.AT_PICKUP) return DriverTourState.AT_PICKUP;
+  if (trackingStage === OrderTrackingStage.DRIVER_EN_ROUTE_TO_PICKUP) return DriverTourState.EN_ROUTE_TO_PICKUP;
+  return assignment.acknowledgedBy ? DriverTourState.ASSIGNED_ACKNOWLEDGED : DriverTourState.ASSIGNED_UNACKNOWLEDGED;
+}
+
+/** What a dispatcher has to look at first; nothing while all goes well. */
+function exceptionOf(order: Order, state: DriverTourState, now: Date): DispatchExceptionKind {
+  const minutesToPickup = (Date.parse(order.scheduledTime) - now.getTime()) / 60_000;
+  const isNear = minutesToPickup < 60;
+  if (state === DriverTourState.UNASSIGNED && isNear) return DispatchExceptionKind.ASSIGNMENT_OVERDUE;
+  if (state === DriverTourState.ASSIGNED_UNACKNOWLEDGED && isNear) return DispatchExceptionKind.DRIVER_UNRESPONSIVE;
+  if (state === DriverTourState.EN_ROUTE_TO_PICKUP && minutesToPickup < -15)
+    return DispatchExceptionKind.PICKUP_ETA_RISK;
+  return DispatchExceptionKind.UNSPECIFIED;
+}
+
+/** A fleet's own order as its dispatchers see it. */
+export function dispatchView(backend: Backend, order: Order): InternalOrderDispatchView {
+  const state = driverTourState(order);
+  const exception = exceptionOf(order, state, backend.clock.now());
+  const isOver = [DriverTourState.CANCELLED, DriverTourState.COMPLETED].includes(state);
+  const { assignment } = order;
+  const vehicle = backend.store.fleetVehicles.get(assignment?.fleetVehicleId ?? "");
+  const open = assignment ? [REASSIGN, UNASSIGN] : [ASSIGN];
+  return create(InternalOrderDispatchViewSchema, {
+    orderId: order.id,
+    state,
+    exception,
+    exceptionSeverity: exception ? DispatchSeverity.WARNING : DispatchSeverity.UNSPECIFIED,
+    allowedActions: [
+      ...[OPEN_IN_DISPATCH, CHAT, COPY_ID, VIEW_ROUTE_HISTORY],
+      ...(isOver ? [] : [...open, EDIT_PRICE, EDIT_DETAILS]),
+    ],
+    accessorials: order.extras.map(({ extraId, name, totalPriceCents }) => ({
+      code: extraId,
+      label: name,
+      amount: { amountCents: totalPriceCents, currency: order.fareTotal?.currency || "EUR" },
+    })),
+    assignedDriver: driverSnapshot(backend, order),
+    assignedVehicle: vehicle && {
+      id: vehicle.id,
+      label: `${vehicle.brandName} ${vehicle.modelName}`,
+      secondaryLabel: vehicle.licensePlate,
+      organizationId: vehicle.organizationId,
+    },
+    reassignmentCount: order.reassignmentCount,
+  });
+}

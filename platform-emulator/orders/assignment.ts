@@ -1,0 +1,136 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  AssignmentKind,
+  BookingProduct,
+  type CarrierEngagement,
+  CarrierEngagementSchema,
+  CarrierEngagementState,
+  CarrierKind,
+  type Order,
+  type OrderAssignment,
+  OrderAssignmentSchema,
+  OrderPartyRole,
+  OrderPartySchema,
+  OrderPartySource,
+  OrderTrackingStage,
+} from "#sdk/gen/orders/v1/order_pb";
+import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import type { Caller } from "../auth/caller";
+import type { Backend } from "../backend";
+import { notifyAboutOrder } from "../notifications/order-notices";
+import { invalid, notFound, refusal } from "../rpc/refusal";
+import { fieldsOf } from "../store/fields-of";
+import { byCaller, type Happening } from "./order-changes";
+
+const OFFER_HOURS = 4;
+
+/** Puts a driver and a vehicle on an order, or takes them off when the assignment names nobody. */
+export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted: OrderAssignment): Happening[] {
+  const hadDriver = !!(draft.assignment?.driverUserId || draft.assignment?.externalAssignee);
+  const isExternal = wanted.kind === AssignmentKind.EXTERNAL_DRIVER && !!wanted.externalAssignee;
+  if (!isExternal && !wanted.memberId && !wanted.driverUserId) return unassign(caller, draft);
+  const driver = isExternal ? undefined : findDriver(backend, caller, wanted);
+  const name = driver?.name ?? wanted.snapshotName ?? "";
+  const isOwn = driver?.userId === caller.userId;
+  const now = timestampFromDate(backend.clock.now());
+
+  draft.assignment = create(OrderAssignmentSchema, {
+    ...fieldsOf(wanted),
+    kind: wanted.kind || AssignmentKind.FLEET_MEMBER,
+    organizationId: caller.organizationId,
+    memberId: driver?.memberId,
+    driverUserId: driver?.userId,
+    snapshotName: name,
+    assignedBy: caller.userId,
+    assignedAt: now,
+    // Who takes an order himself has seen it.
+    acknowledgedBy: isOwn ? caller.userId : "",
+    acknowledgedAt: isOwn ? now : undefined,
+    vehicleSnapshot: vehicleSnapshot(backend, caller, wanted.fleetVehicleId),
+  });
+  draft.status = OrderStatus.ACCEPTED;
+  draft.trackingStage = OrderTrackingStage.DRIVER_ASSIGNED;
+  if (hadDriver) draft.reassignmentCount += 1;
+  draft.parties = [...draft.parties.filter(({ source }) => source !== OrderPartySource.ASSIGNMENT), ...carriers()];
+
+  if (driver && !isOwn) notifyAboutOrder(backend, driver.userId, "order.assigned", draft);
+  const kind = hadDriver ? DispatchEventType.REASSIGNED : DispatchEventType.ASSIGNED;
+  return [{ kind, actor: byCaller(caller), detail: driver?.userId, carrierName: isExternal ? name : "" }];
+
+  function carriers() {
+    const organization = {
+      source: OrderPartySource.ASSIGNMENT,
+      organizationId: caller.organizationId,
+      organizationName: caller.organizationName,
+      organizationType: caller.organizationType,
+    };
+    const roles = [
+      { role: OrderPartyRole.FULFILLMENT_ORG, displayName: caller.organizationName },
+      { role: OrderPartyRole.DISPATCHER_USER, userId: caller.userId, displayName: caller.name },
+      ...(driver ? [{ role: OrderPartyRole.DRIVER_USER, userId: driver.userId, displayName: name }] : []),
+    ];
+    return roles.map((party) => create(OrderPartySchema, { ...organization, ...party }));
+  }
+}
+
+export function unassign(caller: Caller, draft: Order): Happening[] {
+  const driver = draft.assignment?.driverUserId;
+  draft.assignment = undefined;
+  draft.status = OrderStatus.PENDING;
+  draft.trackingStage = OrderTrackingStage.UNSPECIFIED;
+  draft.parties = draft.parties.filter(({ source }) => source !== OrderPartySource.ASSIGNMENT);
+  return [{ kind: DispatchEventType.ASSIGNMENT_RELEASED, actor: byCaller(caller), detail: driver }];
+}
+
+function findDriver({ accounts }: Backend, caller: Caller, { memberId, driverUserId }: OrderAssignment) {
+  const member = accounts.member.find(
+    (row) =>
+      row.organizationId === caller.organizationId && (memberId ? row.id === memberId : row.userId === driverUserId),
+  );
+  const user = accounts.user.find((row) => row.id === member?.userId);
+  if (!member || !user) throw notFound("driver");
+  return { memberId: String(member.id), userId: String(user.id), name: String(user.name) };
+}
+
+function vehicleSnapshot({ store }: Backend, caller: Caller, vehicleId: string) {
+  if (!vehicleId) return undefined;
+  const vehicle = store.fleetVehicles.get(vehicleId);
+  if (vehicle?.organizationId !== caller.organizationId || vehicle.status !== FleetVehicleStatus.OPERATIONAL) {
+    throw new ConnectError("fleet vehicle unavailable", Code.FailedPrecondition);
+  }
+  const { brandName: brand, modelName: model, maskedPlate, photoUrl, color } = vehicle;
+  return { brand, model, maskedPlate, photoUrl, color };
+}
+
+/** Offers an order to another carrier on the platform. */
+export function offerToCarrier(backend: Backend, caller: Caller, draft: Order, offer: CarrierEngagement): Happening[] {
+  const { accounts, clock } = backend;
+  const carrier = accounts.organization.find((row) => row.id === offer.carrierOrganizationId);
+  if (!carrier || carrier.id === caller.organizationId) throw invalid("name another carrier");
+  if (draft.bookingProduct === BookingProduct.SPECIAL_TRANSPORT) {
+    const reason = "SPECIAL_TRANSPORT_NOT_SUBCONTRACTABLE";
+    throw refusal(Code.FailedPrecondition, reason, "special transports are not passed on");
+  }
+  const now = clock.now();
+  const carrierName = String(carrier.name);
+  draft.carrierEngagement = create(CarrierEngagementSchema, {
+    state: CarrierEngagementState.OFFERED,
+    carrierOrganizationId: String(carrier.id),
+    carrierKind: carrier.type === "driver" ? CarrierKind.DRIVER : CarrierKind.FLEET,
+    carrierName,
+    agreedPrice: offer.agreedPrice,
+    contractorName: caller.organizationName,
+    offeredAt: timestampFromDate(now),
+    expiresAt: timestampFromDate(new Date(now.getTime() + OFFER_HOURS * 3_600_000)),
+  });
+  draft.assignment = undefined;
+  const owners = accounts.member.filter((row) => row.organizationId === carrier.id && row.role === "owner");
+  for (const { userId } of owners) {
+    notifyAboutOrder(backend, String(userId), "order.carrier_offered", draft, caller.organizationName);
+  }
+  return [{ kind: DispatchEventType.CARRIER_OFFERED, actor: byCaller(caller), carrierName, amount: offer.agreedPrice }];
+}

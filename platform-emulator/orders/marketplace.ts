@@ -1,0 +1,274 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { type Money, OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  AssignmentKind,
+  CancellationFeeOutcome,
+  CancellationFeeReason,
+  CarrierEngagementState,
+  CarrierOfferAnswer,
+  MarketplaceClaimSchema,
+  MarketplaceClaimStatus,
+  type Order,
+  type OrderAssignment,
+  OrderAssignmentSchema,
+  OrderOrigin,
+  type OrderService,
+  OrderTrackingStage,
+  OrderVisibility,
+  RichOrderSchema,
+} from "#sdk/gen/orders/v1/order_pb";
+import type { Caller } from "../auth/caller";
+import type { Backend } from "../backend";
+import { routeLength } from "../geo/route-length";
+import { notifyAboutOrder } from "../notifications/order-notices";
+import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
+import { slicePage } from "../rpc/pages";
+import { forbidden, notFound, refusal } from "../rpc/refusal";
+import { fieldsOf } from "../store/fields-of";
+import { assignTo, offerToCarrier } from "./assignment";
+import { isOnMarketplace, isOwnOrder, orderFor } from "./order-access";
+import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
+import { newestFirst } from "./order-filter";
+import { ownInternalOrder } from "./own-order";
+import { createProofInvite } from "./proof";
+
+const SETTINGS = { claimsEnabled: true, claimMinLeadMinutes: 120, assignWithinMinutes: 60 };
+
+/** Orders on their way to a carrier: assigned, offered to a partner, or taken from the marketplace. */
+export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
+  const { store, clock } = backend;
+
+  function claimedOrder(context: HandlerContext, id: string): [Caller, Order] {
+    const caller = callerWith(context, "fleetControl");
+    const order = findOrder(backend, caller, id);
+    if (order.marketplaceClaim?.organizationId !== caller.organizationId) {
+      throw refusal(Code.FailedPrecondition, "MARKETPLACE_CLAIM_NOT_HELD", "your fleet does not hold this order");
+    }
+    return [caller, order];
+  }
+
+  /** An order that is or was open to carriers: who comes too late is told so. */
+  function publishedOrder(id: string): Order {
+    const order = store.orders.get(id);
+    if (!order || order.visibility !== OrderVisibility.MARKETPLACE) throw notFound("order");
+    return order;
+  }
+
+  function takeFromMarketplace(caller: Caller, order: Order, seenPrice: Money | undefined): void {
+    if (!isOnMarketplace(order) || isOwnOrder(order, caller)) {
+      throw refusal(Code.FailedPrecondition, "MARKETPLACE_CLAIM_UNAVAILABLE", "somebody else has taken the order");
+    }
+    if (seenPrice && order.offeredCarrierPrice && seenPrice.amountCents !== order.offeredCarrierPrice.amountCents) {
+      throw new ConnectError("the offered price has changed", Code.Aborted);
+    }
+  }
+
+  const claimOf = (caller: Caller, status: MarketplaceClaimStatus) =>
+    create(MarketplaceClaimSchema, {
+      status,
+      organizationId: caller.organizationId,
+      fleetName: caller.organizationName,
+      claimedAt: timestampFromDate(clock.now()),
+      assignBy: timestampFromDate(new Date(clock.now().getTime() + SETTINGS.assignWithinMinutes * 60_000)),
+    });
+
+  /** A fleet or a driver on his own takes an order together with its driver. */
+  function assignClaimed(caller: Caller, draft: Order, wanted: OrderAssignment): Happening[] {
+    const happenings = assignTo(backend, caller, draft, wanted);
+    draft.marketplaceClaim = claimOf(caller, MarketplaceClaimStatus.ASSIGNED);
+    notifyAboutOrder(backend, draft.userId, "order.driver_found", draft, draft.assignment?.snapshotName);
+    return happenings;
+  }
+
+  const ownDrive = (caller: Caller, fleetVehicleId: string) =>
+    create(OrderAssignmentSchema, {
+      kind: caller.organizationType === "driver" ? AssignmentKind.MARKETPLACE_DRIVER : AssignmentKind.FLEET_MEMBER,
+      memberId: caller.memberId,
+      fleetVehicleId,
+    });
+
+  return {
+    assignInternalOrder: (request, context) => {
+      const [caller, order] = ownInternalOrder(backend, context, request.id);
+      if (order.status === OrderStatus.IN_TRANSIT) {
+        throw refusal(Code.FailedPrecondition, "ORDER_IN_TRANSIT", "the goods are already on board");
+      }
+      const hasDriver = !!order.assignment;
+      if (hasDriver && request.assignment && !request.forceReassign && order.assignment?.acknowledgedBy) {
+        throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "the order already has a driver");
+      }
+      const changed = changeOrder(backend, order, request.etag, (draft) =>
+        request.carrierOffer
+          ? offerToCarrier(backend, caller, draft, request.carrierOffer)
+          : assignTo(backend, caller, draft, request.assignment ?? create(OrderAssignmentSchema)),
+      );
+      const invite = request.proofOfDeliveryUploadInvite;
+      return {
+        order: orderFor(changed, caller),
+        proofOfDeliveryUploadInvite:
+          invite && createProofInvite(backend, caller, changed, { ...fieldsOf(invite), orderId: changed.id }),
+      };
+    },
+
+    answerCarrierOffer: ({ id, etag, answer, declineReason, driverVehicleId }, context) => {
+      const caller = callerOf(context);
+      const order = findOrder(backend, caller, id);
+      const offer = order.carrierEngagement;
+      if (offer?.carrierOrganizationId !== caller.organizationId || offer.state !== CarrierEngagementState.OFFERED) {
+        throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "the offer is no longer open");
+      }
+      const changed = changeOrder(backend, order, etag, (draft) => {
+        if (!draft.carrierEngagement) return [];
+        const carrierName = caller.organizationName;
+        if (answer !== CarrierOfferAnswer.ACCEPT) {
+          Object.assign(draft.carrierEngagement, { state: CarrierEngagementState.DECLINED, declineReason });
+          return [
+            { kind: DispatchEventType.CARRIER_DECLINED, actor: byCaller(caller), carrierName, reason: declineReason },
+          ];
+        }
+        draft.carrierEngagement.state = CarrierEngagementState.ACCEPTED;
+        const accepted = { kind: DispatchEventType.CARRIER_ACCEPTED, actor: byCaller(caller), carrierName };
+        if (caller.organizationType !== "driver") return [accepted];
+        draft.carrierEngagement.state = CarrierEngagementState.DRIVER_ASSIGNED;
+        return [accepted, ...assignTo(backend, caller, draft, ownDrive(caller, driverVehicleId))];
+      });
+      return { order: orderFor(changed, caller) };
+    },
+
+    withdrawCarrierOffer: ({ id, etag }, context) => {
+      const [caller, order] = ownInternalOrder(backend, context, id);
+      const changed = changeOrder(backend, order, etag, (draft) => {
+        if (draft.carrierEngagement) draft.carrierEngagement.state = CarrierEngagementState.WITHDRAWN;
+        return [{ kind: DispatchEventType.CARRIER_OFFER_WITHDRAWN, actor: byCaller(caller) }];
+      });
+      return { order: orderFor(changed, caller) };
+    },
+
+    listAvailableOrders: (request, context) => {
+      const caller = callerIn(context, request.organizationId);
+      const open = store.orders
+        .list()
+        .filter((order) => isOnMarketplace(order) && !isOwnOrder(order, caller) && isOfferedTo(order, caller))
+        .sort(newestFirst);
+      // A dispatcher sees how far it is for his fleet's first driver who is free.
+      const drivers = store.driverStates.list(caller.organizationId);
+      const state = store.driverStates.get(caller.userId) ?? drivers.find(({ status }) => status === "available");
+      const position = state?.location;
+      const richOrders = slicePage(open, request).map((order) => {
+        const way = position && order.pickup && routeLength([position, order.pickup]);
+        return create(RichOrderSchema, {
+          order: orderFor(order, caller),
+          dispatchContext: {
+            distanceToPickupMeters: way?.distanceMeters,
+            minutesToPickup: way && Math.round(way.durationSeconds / 60),
+            offerExpiresAt: order.driverSearch?.dispatchExpiresAt,
+          },
+        });
+      });
+      return { richOrders, total: open.length };
+    },
+
+    listCapturedMarketplaceOrders: (request, context) => {
+      const caller = callerWith(context, "fleetControl");
+      const orders = store.orders
+        .list()
+        .filter((order) => (request.privateOnly ? isPartnerOffer(order, caller) : isCaptured(order, caller)))
+        .sort(newestFirst);
+      return { orders: slicePage(orders, request).map((order) => orderFor(order, caller)), total: orders.length };
+
+      function isCaptured({ marketplaceClaim: claim, updatedAt }: Order, { organizationId }: Caller): boolean {
+        if (claim?.organizationId !== organizationId) return false;
+        if (claim.status === MarketplaceClaimStatus.FINISHED) {
+          const since = request.finishedSince;
+          if (!since || !updatedAt || timestampDate(updatedAt) < timestampDate(since)) return false;
+        }
+        return request.claimStatusFilter.length === 0 || request.claimStatusFilter.includes(claim.status);
+      }
+    },
+
+    getMarketplaceDispatchSettings: () => ({ settings: SETTINGS }),
+
+    claimMarketplaceOrder: ({ id, etag, offeredCarrierPrice }, context) => {
+      const caller = callerWith(context, "fleetControl");
+      const order = publishedOrder(id);
+      takeFromMarketplace(caller, order, offeredCarrierPrice);
+      const changed = changeOrder(backend, order, etag, (draft) => {
+        draft.status = OrderStatus.ACCEPTED;
+        draft.marketplaceClaim = claimOf(caller, MarketplaceClaimStatus.CLAIMED);
+        return undefined;
+      });
+      return { order: orderFor(changed, caller) };
+    },
+
+    getReleaseConsequence: ({ id }, context) => {
+      claimedOrder(context, id);
+      return { consequence: { outcome: CancellationFeeOutcome.FREE, reason: CancellationFeeReason.JUST_ACCEPTED } };
+    },
+
+    releaseMarketplaceClaim: ({ id, etag }, context) => {
+      const [caller, order] = claimedOrder(context, id);
+      const changed = changeOrder(backend, order, etag, (draft) => {
+        draft.status = OrderStatus.PENDING;
+        draft.trackingStage = OrderTrackingStage.FINDING_DRIVER;
+        draft.marketplaceClaim = undefined;
+        draft.assignment = undefined;
+        return [{ kind: DispatchEventType.ASSIGNMENT_RELEASED, actor: byCaller(caller) }];
+      });
+      return { order: orderFor(changed, caller) };
+    },
+
+    autoAssignMarketplaceOrder: ({ id, etag }, context) => {
+      const [caller, order] = claimedOrder(context, id);
+      const free = store.driverStates.list(caller.organizationId).find(({ status }) => status === "available");
+      if (!free) throw notFound("free driver");
+      const wanted = create(OrderAssignmentSchema, { driverUserId: free.driverId });
+      const changed = changeOrder(backend, order, etag, (draft) => assignClaimed(caller, draft, wanted));
+      return { order: orderFor(changed, caller) };
+    },
+
+    assignMarketplaceOrder: ({ id, etag, assignment, offeredCarrierPrice, carrierOffer }, context) => {
+      const caller = callerWith(context, "fleetControl");
+      const order = findOrder(backend, caller, id);
+      const holds = order.marketplaceClaim?.organizationId === caller.organizationId || isPartnerOffer(order, caller);
+      if (!holds) takeFromMarketplace(caller, order, offeredCarrierPrice);
+      const changed = changeOrder(backend, order, etag, (draft) => {
+        if (carrierOffer) return offerToCarrier(backend, caller, draft, carrierOffer);
+        const wanted = assignment ?? create(OrderAssignmentSchema);
+        if (!isPartnerOffer(order, caller)) return assignClaimed(caller, draft, wanted);
+        if (draft.carrierEngagement) draft.carrierEngagement.state = CarrierEngagementState.DRIVER_ASSIGNED;
+        return assignTo(backend, caller, draft, wanted);
+      });
+      return { order: orderFor(changed, caller) };
+    },
+
+    driverAcceptOrder: ({ id, etag, offeredCarrierPrice, driverVehicleId }, context) => {
+      const caller = callerOf(context);
+      const order = publishedOrder(id);
+      takeFromMarketplace(caller, order, offeredCarrierPrice);
+      const mayDrive =
+        caller.organizationType === "driver" || store.fleetSettings.get(caller.organizationId)?.allowDriverSelf;
+      if (!mayDrive) throw forbidden("your dispatcher takes orders for you");
+      const changed = changeOrder(backend, order, etag, (draft) =>
+        assignClaimed(caller, draft, ownDrive(caller, driverVehicleId)),
+      );
+      return { order: orderFor(changed, caller) };
+    },
+  };
+
+  /** While the customer's favourites have an order for themselves, nobody else sees it. */
+  function isOfferedTo({ directedRequest: request }: Order, { organizationId }: Caller): boolean {
+    if (!request?.requested || !request.holdExpiresAt || timestampDate(request.holdExpiresAt) <= clock.now())
+      return true;
+    return request.preferredTransportOrganizationIds.includes(organizationId);
+  }
+}
+
+const isPartnerOffer = ({ origin, carrierEngagement: offer }: Order, { organizationId }: Caller) =>
+  origin === OrderOrigin.FLEET_INTERNAL &&
+  offer?.carrierOrganizationId === organizationId &&
+  [CarrierEngagementState.OFFERED, CarrierEngagementState.ACCEPTED, CarrierEngagementState.DRIVER_ASSIGNED].includes(
+    offer.state,
+  );

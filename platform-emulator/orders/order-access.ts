@@ -1,0 +1,86 @@
+import { clone, create } from "@bufbuild/protobuf";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import {
+  CarrierEngagementState,
+  ExpectedEarningsSchema,
+  MarketplaceClaimStatus,
+  type Order,
+  OrderOrigin,
+  OrderSchema,
+  OrderVisibility,
+} from "#sdk/gen/orders/v1/order_pb";
+import type { Caller } from "../auth/caller";
+import { hasPermission } from "../rpc/caller-context";
+import { settlementOf } from "./settlement";
+
+const HELD_CLAIMS = [MarketplaceClaimStatus.CLAIMED, MarketplaceClaimStatus.ASSIGNED, MarketplaceClaimStatus.FINISHED];
+const LIVE_OFFERS = [
+  CarrierEngagementState.OFFERED,
+  CarrierEngagementState.ACCEPTED,
+  CarrierEngagementState.DRIVER_ASSIGNED,
+];
+
+/** The organizations that drive an order, or were asked to. */
+export function carrierIds({ assignment, marketplaceClaim, carrierEngagement }: Order): string[] {
+  const ids = [
+    assignment?.organizationId,
+    marketplaceClaim && HELD_CLAIMS.includes(marketplaceClaim.status) ? marketplaceClaim.organizationId : "",
+    carrierEngagement && LIVE_OFFERS.includes(carrierEngagement.state) ? carrierEngagement.carrierOrganizationId : "",
+  ];
+  return [...new Set(ids.filter((id) => id !== undefined && id !== ""))] as string[];
+}
+
+/** Whether a carrier could take the order now. */
+export function isOnMarketplace(order: Order): boolean {
+  return (
+    order.status === OrderStatus.PENDING &&
+    order.visibility === OrderVisibility.MARKETPLACE &&
+    carrierIds(order).length === 0
+  );
+}
+
+export const isOwnOrder = (order: Order, caller: Caller) => order.organizationId === caller.organizationId;
+
+export const isCarriedBy = (order: Order, caller: Caller) => carrierIds(order).includes(caller.organizationId);
+
+export const isDriver = (order: Order, caller: Caller) => order.assignment?.driverUserId === caller.userId;
+
+/** Members who only drive for a fleet see their own orders; everyone else sees those of the organization. */
+export function canSeeOrder(order: Order, caller: Caller): boolean {
+  const isCarrier = caller.organizationType === "fleet" || caller.organizationType === "driver";
+  if (isCarrier && isOnMarketplace(order)) return true;
+  if (caller.organizationType === "fleet" && !hasPermission(caller, "fleetControl")) return isDriver(order, caller);
+  return isOwnOrder(order, caller) || isCarriedBy(order, caller);
+}
+
+/** What a carrier can expect of a platform order. */
+function earningsOf(order: Order, { organizationId, organizationType }: Caller) {
+  const { summary, currency } = order.settlement ?? settlementOf(order);
+  return create(ExpectedEarningsSchema, {
+    payeeOrganizationId: organizationId,
+    amount: { amountCents: summary?.netCents, currency },
+    fleet: organizationType === "fleet",
+    settled: !!order.settlement,
+  });
+}
+
+/** The order as the caller may see it: customers and carriers don't see each other's money. */
+export function orderFor(order: Order, caller: Caller): Order {
+  const view = clone(OrderSchema, order);
+  const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
+  if (isCarriedBy(order, caller) || isOnMarketplace(order)) {
+    if (isOwnOrder(order, caller)) return view;
+    view.payment = undefined;
+    view.expenseCode = view.projectCode = view.expenseMemo = "";
+    if (!isInternal) view.expectedEarnings = earningsOf(order, caller);
+    // A partner fleet earns what was agreed, whatever the customer pays.
+    if (isInternal) {
+      view.fareTotal = view.carrierEngagement?.agreedPrice;
+      view.pricingSnapshot = undefined;
+    }
+    return view;
+  }
+  view.settlement = view.expectedEarnings = view.offeredCarrierPrice = undefined;
+  if (view.assignment) view.assignment.agreedPrice = undefined;
+  return view;
+}

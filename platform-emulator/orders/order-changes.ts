@@ -1,0 +1,112 @@
+import { clone, create, type JsonObject, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { buildDispatchQueueTopic, buildFleetInternalOrdersTopic, buildOrderTopic } from "#sdk/gateway";
+import { type GeoPoint, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { type OrderActivityEvent, OrderActivityEventSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  type Order,
+  OrderLiveUpdateSchema,
+  OrderOrigin,
+  OrderSchema,
+  OrderVisibility,
+} from "#sdk/gen/orders/v1/order_pb";
+import type { Caller } from "../auth/caller";
+import type { Backend } from "../backend";
+import { assertCurrent, notFound } from "../rpc/refusal";
+import { canSeeOrder, carrierIds } from "./order-access";
+import { startProgress } from "./route-progress";
+import { trackedDriver } from "./tracked-driver";
+
+/** An entry in the history of an order; time and order are filled in. */
+export type Happening = MessageInitShape<typeof OrderActivityEventSchema>;
+
+export function findOrder({ store }: Backend, caller: Caller, id: string): Order {
+  const order = store.orders.get(id);
+  if (!order || !canSeeOrder(order, caller)) throw notFound("order");
+  return order;
+}
+
+/** Files a new order and tells everyone who follows. */
+export function addOrder(backend: Backend, order: Order, ...happenings: Happening[]): Order {
+  const { store, clock } = backend;
+  order.createdAt = order.updatedAt = timestampFromDate(clock.now());
+  order.etag = "1";
+  store.routeProgress.put(order.id, startProgress(order.routeWaypoints, order.createdAt), order.id);
+  store.orders.put(order.id, order, order.organizationId);
+  for (const happening of happenings) recordHappening(backend, order.id, happening);
+  publishOrder(backend, order);
+  return order;
+}
+
+/**
+ * The one way in which an order changes: for the state that the caller knows, with a new etag, a history and an event.
+ * The change works on a copy, so that a refusal half-way changes nothing.
+ */
+export function changeOrder(
+  backend: Backend,
+  order: Order,
+  etag: string,
+  change: (draft: Order) => Happening[] | undefined,
+): Order {
+  assertCurrent(etag, order.etag, "the order");
+  const draft = clone(OrderSchema, order);
+  const happenings = change(draft) ?? [];
+  draft.etag = String(Number(order.etag) + 1);
+  draft.updatedAt = timestampFromDate(backend.clock.now());
+  backend.store.orders.put(draft.id, draft, draft.organizationId);
+  for (const happening of happenings) recordHappening(backend, draft.id, happening);
+  publishOrder(backend, draft);
+  return draft;
+}
+
+export function recordHappening({ store, clock }: Backend, orderId: string, happening: Happening): OrderActivityEvent {
+  const event = create(OrderActivityEventSchema, { occurredAt: timestampFromDate(clock.now()), ...happening });
+  return store.orderEvents.put(`${orderId}/${store.orderEvents.list(orderId).length + 1}`, event, orderId);
+}
+
+export const byCaller = ({ userId, name }: Caller) => ({ id: userId, label: name });
+
+/** Pushes where an order stands to its customer and its carriers. */
+export function publishOrder({ store, events, accounts }: Backend, order: Order): void {
+  const driver = trackedDriver(store, order);
+  const update = create(OrderLiveUpdateSchema, {
+    orderId: order.id,
+    orderRevision: order.etag,
+    status: order.status,
+    trackingStage: order.trackingStage,
+    paymentStatus: order.payment?.status ?? PaymentStatus.UNSPECIFIED,
+    routeProgress: store.routeProgress.get(order.id),
+    driverLocation: placeOf(driver?.location),
+    driverLocationRecordedAt: driver?.lastSeenAt,
+    driverHeadingDegrees: driver?.headingDegrees,
+    updatedAt: order.updatedAt,
+    sequence: BigInt(order.etag),
+  });
+  const payload = { data: withWaypointIndexes(toJson(OrderLiveUpdateSchema, update)) };
+  // Every carrier's board shows what is on the marketplace, and what no longer is; it reads the rest itself.
+  const isPublic = order.visibility === OrderVisibility.MARKETPLACE;
+  for (const { id, type } of isPublic ? accounts.organization : []) {
+    const isCarrier = type === "fleet" || type === "driver";
+    if (isCarrier) events.publish(buildDispatchQueueTopic(String(id)), { orderId: order.id });
+  }
+  for (const organizationId of new Set([order.organizationId, ...carrierIds(order)])) {
+    // Guests have no organization.
+    if (!organizationId) continue;
+    events.publish(buildOrderTopic(organizationId, order.id), payload);
+    if (!isPublic) events.publish(buildDispatchQueueTopic(organizationId), payload);
+    if (order.origin === OrderOrigin.FLEET_INTERNAL) {
+      events.publish(buildFleetInternalOrdersTopic(organizationId), payload);
+    }
+  }
+}
+
+const placeOf = (point?: GeoPoint) => point && { latitude: point.latitude, longitude: point.longitude };
+
+/** JSON leaves out zeros, but readers tell a waypoint by its index, and that of the pickup is 0. */
+function withWaypointIndexes(value: JsonValue): JsonValue {
+  if (Array.isArray(value)) return value.map(withWaypointIndexes);
+  if (typeof value !== "object" || value === null) return value;
+  const entries = Object.entries(value).map(([key, entry]) => [key, withWaypointIndexes(entry)]);
+  const record = Object.fromEntries(entries) as JsonObject;
+  return "waypointId" in record ? { index: 0, ...record } : record;
+}

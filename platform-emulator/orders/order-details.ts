@@ -1,0 +1,66 @@
+import { create } from "@bufbuild/protobuf";
+import { Code } from "@connectrpc/connect";
+import { type Order, OrderCrmContextSchema, type UpdateOrderDetailsRequest } from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "../backend";
+import { invalid, refusal } from "../rpc/refusal";
+import { fieldsOf } from "../store/fields-of";
+import { withLineIds, withWaypointIds } from "./new-order";
+import { startProof } from "./proof";
+
+/** Changes what the mask names and nothing else. */
+export function applyDetails(backend: Backend, draft: Order, request: UpdateOrderDetailsRequest): void {
+  for (const path of request.updateMask?.paths ?? []) applyField(backend, draft, request, path);
+}
+
+function applyField(backend: Backend, draft: Order, request: UpdateOrderDetailsRequest, path: string): void {
+  switch (path) {
+    case "notes":
+      draft.notes = request.notes;
+      return;
+    case "internal_reference":
+      draft.internalReference = request.internalReference;
+      return;
+    case "contact":
+      draft.contact = request.contact;
+      return;
+    case "booker_contact":
+      draft.bookerContact = request.bookerContact;
+      return;
+    case "waypoint_details":
+      draft.waypointDetails = withWaypointIds(request.waypointDetails, (index) => waypointAt(draft, index));
+      return;
+    case "shipment_details":
+      if (backend.store.routeProgress.get(draft.id)?.lastCompletedWaypoint) {
+        throw refusal(Code.FailedPrecondition, "INTERNAL_ORDER_CARGO_LOCKED", "the goods are already on board");
+      }
+      draft.shipmentDetails = withLineIds(request.shipmentDetails, draft.id);
+      return;
+    case "vehicle_type_id":
+      draft.vehicleTypeId = request.vehicleTypeId;
+      return;
+    case "proof_of_delivery_policy":
+      startProof(backend, draft, request.proofOfDeliveryPolicy);
+      return;
+    case "crm_context": {
+      const stopContexts = draft.crmContext?.stopContexts ?? [];
+      const { crmContext } = request;
+      draft.crmContext = crmContext && create(OrderCrmContextSchema, { ...fieldsOf(crmContext), stopContexts });
+      return;
+    }
+    case "crm_context.stop_contexts":
+      draft.crmContext ??= create(OrderCrmContextSchema);
+      draft.crmContext.stopContexts = request.crmContext?.stopContexts ?? [];
+      return;
+    case "external_tms_reference":
+      draft.externalTmsReference = request.externalTmsReference?.tourNumber ? request.externalTmsReference : undefined;
+      return;
+    default:
+      throw invalid(`${path} cannot be changed`);
+  }
+}
+
+function waypointAt(order: Order, index: number) {
+  const waypoint = order.routeWaypoints[index];
+  if (!waypoint) throw invalid(`there is no stop ${index}`);
+  return waypoint;
+}

@@ -1,0 +1,234 @@
+import { randomUUID } from "node:crypto";
+import { create } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { DispatchEventType, DispatchSeverity } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  CancellationParty,
+  MarketplaceClaimStatus,
+  type Order,
+  OrderCancellationKind,
+  OrderCancellationSchema,
+  OrderIssueReporter,
+  OrderIssueSchema,
+  OrderIssueSupportStatus,
+  OrderOrigin,
+  type OrderService,
+  OrderTrackingStage,
+  WaypointEventKind,
+  WaypointKind,
+} from "#sdk/gen/orders/v1/order_pb";
+import type { Caller } from "../auth/caller";
+import type { Backend } from "../backend";
+import { moveDriver } from "../dispatch/driver-positions";
+import { notifyAboutOrder } from "../notifications/order-notices";
+import { settleLedger } from "../payments/refunds";
+import { callerOf, hasPermission } from "../rpc/caller-context";
+import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
+import { followOnTour } from "../tours/tour-progress";
+import { unassign } from "./assignment";
+import { isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
+import { byCaller, changeOrder, findOrder } from "./order-changes";
+import { findWaypoint } from "./order-route";
+import { assertOpen } from "./own-order";
+import { assertProven } from "./proof";
+import { evaluateArrival } from "./punctuality";
+import { advanceProgress, stageOfProgress, startProgress } from "./route-progress";
+import { settlementOf } from "./settlement";
+
+const HOUR_MS = 3_600_000;
+const TOLERANCE_MINUTES = 15;
+
+const HAPPENINGS = {
+  [WaypointEventKind.ARRIVED]: {
+    [WaypointKind.PICKUP]: DispatchEventType.ARRIVED_PICKUP,
+    [WaypointKind.STOP]: DispatchEventType.ARRIVED_STOP,
+    [WaypointKind.DROPOFF]: DispatchEventType.ARRIVED_DROPOFF,
+  },
+  [WaypointEventKind.COMPLETED]: {
+    [WaypointKind.PICKUP]: DispatchEventType.COMPLETED_PICKUP,
+    [WaypointKind.STOP]: DispatchEventType.COMPLETED_STOP,
+    [WaypointKind.DROPOFF]: DispatchEventType.COMPLETED_DROPOFF,
+  },
+} as const;
+
+/** What drivers do with an order, from taking it over to the last stop, and what goes wrong on the way. */
+export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
+  const { store, clock } = backend;
+  const now = () => timestampFromDate(clock.now());
+
+  /** The caller and an order that he drives, or that he looks after for its driver. */
+  function drivenOrder(context: HandlerContext, id: string): [Caller, Order] {
+    const caller = callerOf(context);
+    const order = findOrder(backend, caller, id);
+    const isDispatcher = isCarriedBy(order, caller) && hasPermission(caller, "fleetControl");
+    if (!isDriver(order, caller) && !isDispatcher) throw forbidden("somebody else drives this order");
+    assertOpen(order);
+    return [caller, order];
+  }
+
+  return {
+    driverAcknowledgeOrder: ({ id, etag }, context) => {
+      const [caller, order] = drivenOrder(context, id);
+      const changed = changeOrder(backend, order, etag, (draft) => {
+        if (!draft.assignment) throw notFound("assignment");
+        draft.assignment.acknowledgedBy = caller.userId;
+        draft.assignment.acknowledgedAt = now();
+        const leavesSoon = !(Date.parse(draft.scheduledTime) - clock.now().getTime() > 2 * HOUR_MS);
+        if (draft.trackingStage === OrderTrackingStage.DRIVER_ASSIGNED && leavesSoon) {
+          draft.trackingStage = OrderTrackingStage.DRIVER_EN_ROUTE_TO_PICKUP;
+        }
+        return [{ kind: DispatchEventType.ACKNOWLEDGED, actor: byCaller(caller), detail: caller.userId }];
+      });
+      return { order: orderFor(changed, caller) };
+    },
+
+    driverRecordWaypointEvent: (request, context) => {
+      const [caller, order] = drivenOrder(context, request.orderId);
+      const { kind, location } = request;
+      const waypoint = findWaypoint(order, request.waypoint);
+      if (!waypoint || !kind) throw invalid("name the stop and what happened there");
+      const progress = store.routeProgress.get(order.id) ?? startProgress(order.routeWaypoints, now());
+      if (progress.nextWaypoint?.index !== waypoint.index) {
+        throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "another stop comes first");
+      }
+      if (kind === WaypointEventKind.COMPLETED) assertProven(backend, order, waypoint);
+
+      const next = advanceProgress(progress, waypoint, kind, now());
+      const changed = changeOrder(backend, order, request.etag, (draft) => {
+        store.routeProgress.put(order.id, next, order.id);
+        Object.assign(draft, stageOfProgress(next));
+        const window = draft.waypointTimeWindows.find((entry) => entry.waypoint?.index === waypoint.index);
+        if (window?.timeWindow && next.arrivedAt) {
+          const settings = store.fleetSettings.get(order.assignment?.organizationId ?? "");
+          const tolerance = settings?.timeWindowToleranceMinutes || TOLERANCE_MINUTES;
+          window.arrival ??= evaluateArrival(next.arrivedAt, window.timeWindow, tolerance);
+        }
+        if (draft.status === OrderStatus.COMPLETED) finishOrder(backend, draft);
+        const happening = {
+          kind: HAPPENINGS[kind][waypoint.kind || WaypointKind.STOP],
+          actor: byCaller(caller),
+          detail: order.assignment?.driverUserId,
+          waypoint,
+          arrivalException: request.arrivalException,
+          locationLat: location?.latitude,
+          locationLng: location?.longitude,
+        };
+        return draft.status === OrderStatus.COMPLETED
+          ? [happening, { kind: DispatchEventType.COMPLETED }]
+          : [happening];
+      });
+      if (location && isDriver(order, caller)) moveDriver(backend, caller, location);
+      if (order.tourId) followOnTour(backend, order.tourId, order.id, waypoint, kind);
+      return { order: orderFor(changed, caller), routeProgress: next };
+    },
+
+    driverRecordCashCollection: ({ orderId, etag, outcome, reportedAmount, reason }, context) => {
+      const [caller, order] = drivenOrder(context, orderId);
+      const changed = changeOrder(backend, order, etag, (draft) => {
+        if (!draft.cashCollection?.required) throw invalid("this order is not paid in cash");
+        Object.assign(draft.cashCollection, { outcome, reportedAmount, reason });
+        return undefined;
+      });
+      return { order: orderFor(changed, caller) };
+    },
+
+    driverReleaseOrder: ({ id, etag, reason, note }, context) => {
+      const [caller, order] = drivenOrder(context, id);
+      if (order.status === OrderStatus.IN_TRANSIT) {
+        throw refusal(Code.FailedPrecondition, "ORDER_IN_TRANSIT", "the goods are already on board");
+      }
+      const changed = changeOrder(backend, order, etag, (draft) => {
+        const happenings = unassign(caller, draft);
+        if (draft.origin !== OrderOrigin.FLEET_INTERNAL) {
+          draft.trackingStage = OrderTrackingStage.FINDING_DRIVER;
+          if (draft.driverSearch) draft.driverSearch.rematchedAt = now();
+        }
+        return happenings.map((happening) => ({ ...happening, reason: note || String(reason) }));
+      });
+      return { order: orderFor(changed, caller) };
+    },
+
+    driverMarkOrderNoShow: ({ id, etag, reason }, context) => {
+      const [caller, order] = drivenOrder(context, id);
+      if (order.trackingStage !== OrderTrackingStage.AT_PICKUP) {
+        throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "only at the pickup");
+      }
+      const changed = changeOrder(backend, order, etag, (draft) => {
+        draft.status = OrderStatus.CANCELLED;
+        draft.trackingStage = OrderTrackingStage.CANCELLED;
+        draft.cancellation = create(OrderCancellationSchema, {
+          kind: OrderCancellationKind.CUSTOMER_NO_SHOW,
+          reason,
+          cancelledBy: CancellationParty.DRIVER,
+          cancelledAt: now(),
+        });
+        return [{ kind: DispatchEventType.CANCELLED, actor: byCaller(caller), reason }];
+      });
+      return { order: orderFor(changed, caller) };
+    },
+
+    reportOrderIssue: ({ orderId, waypoint, issueType, note }, context) => {
+      const caller = callerOf(context);
+      const order = findOrder(backend, caller, orderId);
+      const issue = create(OrderIssueSchema, {
+        id: randomUUID(),
+        orderId,
+        issueType,
+        note,
+        waypoint,
+        supportStatus: OrderIssueSupportStatus.SUBMITTED,
+        reporter: reporterOf(order, caller),
+        createdAt: now(),
+        updatedAt: now(),
+        timelineEvents: [{ id: randomUUID(), eventType: "issue_submitted", occurredAt: now(), visibleToUser: true }],
+      });
+      store.orderIssues.put(issue.id, issue, orderId);
+      changeOrder(backend, order, "", () => [
+        {
+          kind: DispatchEventType.EXCEPTION_RAISED,
+          severity: DispatchSeverity.WARNING,
+          actor: byCaller(caller),
+          reason: note,
+        },
+      ]);
+      return { issue };
+    },
+
+    listOrderIssues: ({ orderId, linkedConversationId, limit }, context) => {
+      const caller = callerOf(context);
+      const issues = orderId
+        ? store.orderIssues.list(findOrder(backend, caller, orderId).id)
+        : store.orders.list(caller.organizationId).flatMap((order) => store.orderIssues.list(order.id));
+      const wanted = issues.filter(
+        (issue) => !linkedConversationId || issue.linkedConversationId === linkedConversationId,
+      );
+      return { issues: wanted.reverse().slice(0, limit || 20) };
+    },
+
+    getOrderIssue: ({ orderId, issueId }, context) => {
+      const order = findOrder(backend, callerOf(context), orderId);
+      const issue = store.orderIssues.list(order.id).find(({ id }) => id === issueId);
+      if (!issue) throw notFound("issue");
+      return { issue };
+    },
+  };
+}
+
+function reporterOf(order: Order, caller: Caller): OrderIssueReporter {
+  if (isDriver(order, caller)) return OrderIssueReporter.DRIVER;
+  const isCustomer = isOwnOrder(order, caller) && order.origin !== OrderOrigin.FLEET_INTERNAL;
+  return isCustomer ? OrderIssueReporter.CUSTOMER : OrderIssueReporter.DISPATCHER;
+}
+
+/** A delivered platform order is settled: the customer's money is taken and shared out. */
+function finishOrder(backend: Backend, draft: Order): void {
+  if (draft.marketplaceClaim) draft.marketplaceClaim.status = MarketplaceClaimStatus.FINISHED;
+  if (draft.origin === OrderOrigin.FLEET_INTERNAL) return;
+  draft.settlement = settlementOf(draft);
+  settleLedger(backend.store, draft, draft.fareTotal?.amountCents ?? 0n);
+  notifyAboutOrder(backend, draft.userId, "order.delivered", draft);
+  const isBilledLater = draft.paymentMethod === "cash" || draft.billingMode === "monthly_invoice";
+  if (draft.payment && !isBilledLater) draft.payment.status = PaymentStatus.SUCCEEDED;
+}

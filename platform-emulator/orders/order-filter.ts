@@ -1,0 +1,79 @@
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { type Order, type OrderOrigin, PackageScanKind } from "#sdk/gen/orders/v1/order_pb";
+import { orderPlaces } from "./order-route";
+
+/** What a list of orders can be narrowed by. Empty fields narrow nothing. */
+export type OrderFilter = {
+  /** "active" or a status in lower case. */
+  statusFilter?: string;
+  q?: string;
+  /** When the order was made. */
+  from?: string;
+  to?: string;
+  /** When it is to be driven. */
+  scheduledFrom?: string;
+  scheduledTo?: string;
+  activeOnly?: boolean;
+  packageExceptionsOnly?: boolean;
+  originFilter?: OrderOrigin;
+  onTour?: boolean;
+  unassignedOnly?: boolean;
+  unscheduledOnly?: boolean;
+};
+
+const STATUSES: Record<string, OrderStatus[]> = {
+  active: [OrderStatus.PENDING, OrderStatus.ACCEPTED, OrderStatus.IN_TRANSIT],
+  pending: [OrderStatus.PENDING],
+  accepted: [OrderStatus.ACCEPTED],
+  in_transit: [OrderStatus.IN_TRANSIT],
+  completed: [OrderStatus.COMPLETED],
+  cancelled: [OrderStatus.CANCELLED],
+};
+
+const time = (text: string | undefined, otherwise: number) => {
+  const value = Date.parse(text ?? "");
+  return Number.isNaN(value) ? otherwise : value;
+};
+
+/** A day as the end of a period means the whole day. */
+const endTime = (text: string | undefined) =>
+  time(text && /^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T23:59:59.999Z` : text, Number.POSITIVE_INFINITY);
+
+const isBetween = (moment: number, from: string | undefined, to: string | undefined) =>
+  (!from && !to) || (moment >= time(from, Number.NEGATIVE_INFINITY) && moment <= endTime(to));
+
+export function matchesFilter(order: Order, filter: OrderFilter): boolean {
+  const wantedStatus = filter.activeOnly ? "active" : (filter.statusFilter ?? "").trim().toLowerCase();
+  const statuses = STATUSES[wantedStatus.replace(/^order_status_/, "")];
+  if (statuses && !statuses.includes(order.status)) return false;
+  if (filter.originFilter && order.origin !== filter.originFilter) return false;
+  if (filter.onTour !== undefined && !!order.tourId !== filter.onTour) return false;
+  if (filter.unassignedOnly && order.assignment) return false;
+  if (filter.unscheduledOnly && order.scheduledTime) return false;
+  if (filter.packageExceptionsOnly && !order.packageScans.some(({ kind }) => kind === PackageScanKind.EXCEPTION)) {
+    return false;
+  }
+  const createdAt = Number(order.createdAt?.seconds ?? 0) * 1000;
+  if (!isBetween(createdAt, filter.from, filter.to)) return false;
+  if (!isBetween(Date.parse(order.scheduledTime), filter.scheduledFrom, filter.scheduledTo)) return false;
+  return matchesText(order, filter.q ?? "");
+}
+
+/** People search by the short reference ("#" and six characters), their own reference, a name or a part of an address. */
+function matchesText(order: Order, text: string): boolean {
+  const wanted = text.trim().toLowerCase().replace(/^#/, "");
+  if (!wanted) return true;
+  return [
+    order.id,
+    order.id.replaceAll("-", ""),
+    order.internalReference,
+    order.shipmentDetails?.referenceNumber,
+    order.contact?.name,
+    order.crmContext?.crmAccountDisplayName,
+    ...orderPlaces(order).map(({ address }) => address),
+  ].some((entry) => entry?.toLowerCase().includes(wanted));
+}
+
+/** Newest first, and from one moment by id, so that pages neither repeat nor miss an order. */
+export const newestFirst = (one: Order, other: Order) =>
+  Number((other.createdAt?.seconds ?? 0n) - (one.createdAt?.seconds ?? 0n)) || one.id.localeCompare(other.id);

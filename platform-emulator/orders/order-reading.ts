@@ -1,0 +1,242 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import type { ServiceImpl } from "@connectrpc/connect";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import {
+  CarrierEngagementState,
+  FavoriteTargetKind,
+  type Order,
+  OrderOrigin,
+  type OrderService,
+  OrderTemplateSchema,
+  type RatingAggregate,
+  RatingAggregateSchema,
+} from "#sdk/gen/orders/v1/order_pb";
+import type { Caller } from "../auth/caller";
+import type { Backend } from "../backend";
+import { stopBooking } from "../facilities/slots";
+import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
+import { slicePage } from "../rpc/pages";
+import { invalid } from "../rpc/refusal";
+import { canSeeOrder, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
+import { findOrder } from "./order-changes";
+import { matchesFilter, newestFirst, type OrderFilter } from "./order-filter";
+import { orderPlaces } from "./order-route";
+import { trackingSnapshot } from "./tracking";
+
+const STREAM_TOKEN_MINUTES = 10;
+
+/** Lists and single orders, and what surrounds them. */
+export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
+  const { store, clock, origin } = backend;
+
+  function listFor(
+    caller: Caller,
+    belongs: (order: Order) => boolean,
+    filter: OrderFilter & { offset: number; limit: number },
+  ) {
+    const orders = store.orders
+      .list()
+      .filter((order) => belongs(order) && canSeeOrder(order, caller) && matchesFilter(order, filter))
+      .sort(newestFirst);
+    return { orders: slicePage(orders, filter).map((order) => orderFor(order, caller)), total: orders.length };
+  }
+
+  return {
+    listOrders: (request, context) => {
+      const caller = callerOf(context);
+      const isOffer = ({ carrierEngagement }: Order) => carrierEngagement?.state === CarrierEngagementState.OFFERED;
+      const belongs = (order: Order) => isOwnOrder(order, caller) || (isCarriedBy(order, caller) && !isOffer(order));
+      return listFor(caller, belongs, request);
+    },
+
+    listInternalOrders: (request, context) => {
+      const caller = callerOf(context);
+      const isInternal = (order: Order) =>
+        order.origin === OrderOrigin.FLEET_INTERNAL &&
+        (isOwnOrder(order, caller) || isCarriedBy(order, caller)) &&
+        (!request.visibilityFilter || order.visibility === request.visibilityFilter);
+      return listFor(caller, isInternal, request);
+    },
+
+    listDriverOrders: (request, context) => {
+      const caller = callerIn(context, request.organizationId);
+      return listFor(caller, (order) => isDriver(order, caller), request);
+    },
+
+    listOrderTemplates: ({ limit }, context) => {
+      const caller = callerOf(context);
+      const routes = new Map<string, Order>();
+      for (const order of store.orders.list(caller.organizationId).sort(newestFirst)) {
+        const key = orderPlaces(order)
+          .map(({ address }) => address)
+          .join(" → ");
+        if (!routes.has(key)) routes.set(key, order);
+      }
+      const templates = [...routes]
+        .slice(0, limit || 5)
+        .map(([label, { id, pickup, stops, dropoff, createdAt }]) =>
+          create(OrderTemplateSchema, { id, label, pickup, stops, dropoff, lastUsedAt: createdAt }),
+        );
+      return { templates };
+    },
+
+    getOrder: ({ id }, context) => {
+      const caller = callerOf(context);
+      return { order: orderFor(findOrder(backend, caller, id), caller) };
+    },
+
+    getOrderStatus: ({ id }, context) => {
+      const { status, trackingStage, updatedAt } = findOrder(backend, callerOf(context), id);
+      return { status, trackingStage, updatedAt, routeProgress: store.routeProgress.get(id) };
+    },
+
+    getOrderTrackingSnapshot: ({ orderId }, context) => ({
+      snapshot: trackingSnapshot(backend, findOrder(backend, callerOf(context), orderId)),
+    }),
+
+    createOrderTrackingLink: ({ orderId }, context) => {
+      const order = findOrder(backend, callerOf(context), orderId);
+      return { trackingUrl: order.assignment ? `${origin}/de/tracking/${order.id}` : "" };
+    },
+
+    issueOrderStreamToken: ({ orderId }, context) => {
+      const caller = callerOf(context);
+      const order = findOrder(backend, caller, orderId);
+      const expiresAt = new Date(clock.now().getTime() + STREAM_TOKEN_MINUTES * 60_000);
+      const token = crypto.randomUUID();
+      store.values.set(`order-stream/${token}`, { orderId: order.id, expiresAt: expiresAt.toISOString() });
+      return { token, expiresAt: timestampFromDate(expiresAt) };
+    },
+
+    getOrderLoadingTime: ({ orderId }, context) => {
+      const order = findOrder(backend, callerOf(context), orderId);
+      const waiting = store.routeProgress.get(order.id)?.currentWaitingWindow;
+      const bookedMinutes = order.extras.reduce((sum, extra) => sum + extra.loadingMinutesPerUnit * extra.quantity, 0);
+      const waited = waiting?.arrivedAt ? clock.now().getTime() - timestampDate(waiting.arrivedAt).getTime() : 0;
+      const waitingElapsedSeconds = BigInt(Math.max(0, Math.round(waited / 1000)));
+      const includedSeconds = BigInt((waiting?.freeMinutes ?? 0) * 60);
+      const remaining = includedSeconds - waitingElapsedSeconds;
+      return {
+        loadingTime: {
+          bookedMinutes,
+          elapsedSeconds: waitingElapsedSeconds,
+          activeSince: waiting?.arrivedAt,
+          stopClock: waiting && {
+            includedRemainingSeconds: remaining > 0n ? remaining : 0n,
+            freeMinutes: waiting.freeMinutes,
+            waitingElapsedSeconds,
+            paidWaiting: remaining < 0n,
+          },
+        },
+      };
+    },
+
+    listOrderStopTimes: ({ orderId }, context) => {
+      const order = findOrder(backend, callerOf(context), orderId);
+      const stops = store.routeProgress.get(order.id)?.waypoints ?? [];
+      return { stops: stops.map(({ waypoint, arrivedAt, completedAt }) => ({ waypoint, arrivedAt, completedAt })) };
+    },
+
+    getWaypointConstraints: ({ orderId, waypointId }, context) => {
+      const order = findOrder(backend, callerOf(context), orderId);
+      return { constraints: { facilityBookingId: stopBooking(backend, order.id, waypointId)?.id } };
+    },
+
+    listOrderRouteRevisions: ({ orderId, limit }, context) => {
+      const order = findOrder(backend, callerOf(context), orderId);
+      return {
+        revisions: store.routeRevisions
+          .list(order.id)
+          .reverse()
+          .slice(0, limit || 20),
+      };
+    },
+
+    getOrderRatingState: ({ orderId }, context) => {
+      const caller = callerOf(context);
+      const order = findOrder(backend, caller, orderId);
+      const rating = store.orderRatings.get(order.id);
+      const carrierId = order.assignment?.organizationId ?? "";
+      const carrier = backend.accounts.organization.find(({ id }) => id === carrierId);
+      const isRatable = order.status === OrderStatus.COMPLETED && isOwnOrder(order, caller) && !!order.assignment;
+      return {
+        state: {
+          eligible: isRatable && order.origin !== OrderOrigin.FLEET_INTERNAL,
+          alreadyRated: !!rating,
+          rating,
+          canEdit: !!rating,
+          favoriteTarget: carrier && {
+            kind: carrier.type === "driver" ? FavoriteTargetKind.DRIVER : FavoriteTargetKind.FLEET,
+            organizationId: carrierId,
+            displayName: String(carrier.name),
+            alreadyFavorite: !!store.favorites.get(`${caller.organizationId}/${carrierId}`),
+          },
+          subjectSnapshot: { displayName: order.assignment?.snapshotName },
+        },
+      };
+    },
+
+    submitOrderRating: ({ orderId, stars, comment }, context) => {
+      const order = findOrder(backend, callerOf(context), orderId);
+      if (order.status !== OrderStatus.COMPLETED) throw invalid("only a delivered order can be rated");
+      if (stars < 1 || stars > 5) throw invalid("one to five stars");
+      store.orderRatings.put(order.id, create(store.orderRatings.schema, { stars, comment }), order.id);
+      return { favoriteSaved: false };
+    },
+
+    getDriverRatingAggregate: ({ driverId }) => ({
+      aggregate: ratingOf(({ driverUserId }) => driverUserId === driverId, driverId),
+    }),
+
+    listDriverRatingAggregates: ({ driverIds }) => ({
+      aggregates: driverIds.map((id) => ratingOf(({ driverUserId }) => driverUserId === id, id)),
+    }),
+
+    getOrganizationRatingAggregate: (_, context) => {
+      const { organizationId } = callerOf(context);
+      return { aggregate: ratingOf((assignment) => assignment.organizationId === organizationId, "") };
+    },
+
+    getSubcontractTerms: (_, context) => {
+      const terms = store.values.get(`subcontract-terms/${callerOf(context).organizationId}`);
+      return { terms: String(terms ?? "") };
+    },
+
+    updateSubcontractTerms: ({ terms }, context) => {
+      store.values.set(`subcontract-terms/${callerWith(context, "fleetAdministration").organizationId}`, terms);
+      return { terms };
+    },
+
+    getFleetCustomerOrderSummary: ({ orderId }, context) => {
+      const order = findOrder(backend, callerOf(context), orderId);
+      const accountId = order.crmContext?.crmAccountId;
+      const others = store.orders
+        .list(order.organizationId)
+        .filter((other) => (accountId ? other.crmContext?.crmAccountId === accountId : other.userId === order.userId));
+      const completed = others.filter(({ status }) => status === OrderStatus.COMPLETED);
+      return {
+        summary: {
+          customerUserId: order.userId,
+          completedCount: BigInt(completed.length),
+          completedRevenueCents: completed.reduce((sum, { fareTotal }) => sum + (fareTotal?.amountCents ?? 0n), 0n),
+          currency: "EUR",
+          lastOrderAt: [...others].sort(newestFirst)[0]?.createdAt,
+          totalCount: BigInt(others.length),
+        },
+      };
+    },
+  };
+
+  function ratingOf(
+    isRated: (assignment: NonNullable<Order["assignment"]>) => boolean,
+    driverId: string,
+  ): RatingAggregate {
+    const stars = store.orders
+      .list()
+      .filter((order) => order.assignment && isRated(order.assignment))
+      .flatMap((order) => store.orderRatings.get(order.id)?.stars ?? []);
+    const average = stars.length ? stars.reduce((sum, value) => sum + value, 0) / stars.length : 0;
+    return create(RatingAggregateSchema, { driverId, average, count: BigInt(stars.length) });
+  }
+}

@@ -1,0 +1,49 @@
+import type { ServiceImpl } from "@connectrpc/connect";
+import type { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "../backend";
+import { quoteInternalOrder } from "../pricing/fleet-quote";
+import { quoteOrder } from "../pricing/order-quote";
+import { callerIn, callerKey, callerWith } from "../rpc/caller-context";
+import { createInternalOrder } from "./internal-order";
+import { marketplaceMethods } from "./marketplace";
+import { orderFor } from "./order-access";
+import { orderCancellationMethods } from "./order-cancellation";
+import { orderEditingMethods } from "./order-editing";
+import { orderExecutionMethods } from "./order-execution";
+import { orderFileMethods } from "./order-files";
+import { orderReadingMethods } from "./order-reading";
+import { placeOrder } from "./place-order";
+import { priorityFeeMethods } from "./priority-fee";
+import { proofMethods } from "./proof-methods";
+import { routeRevisionMethods } from "./route-revision";
+
+export function orderMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
+  return {
+    estimateOrderPrice: (request, context) => quoteOrder(backend, context.values.get(callerKey), request),
+
+    createOrder: (request, context) => {
+      const caller = callerIn(context, request.organizationId);
+      return { order: orderFor(placeOrder(backend, caller, request), caller) };
+    },
+
+    quoteInternalOrder: (request, context) => {
+      const { organizationId } = callerWith(context, "fleetControl", request.organizationId);
+      return quoteInternalOrder(backend, organizationId, request);
+    },
+
+    createInternalOrder: (request, context) => {
+      const caller = callerWith(context, "fleetControl");
+      return createInternalOrder(backend, caller, request);
+    },
+
+    ...orderReadingMethods(backend),
+    ...orderEditingMethods(backend),
+    ...routeRevisionMethods(backend),
+    ...orderFileMethods(backend),
+    ...marketplaceMethods(backend),
+    ...orderExecutionMethods(backend),
+    ...orderCancellationMethods(backend),
+    ...priorityFeeMethods(backend),
+    ...proofMethods(backend),
+  };
+}

@@ -1,0 +1,128 @@
+import { Code, ConnectError, createClient, type Transport } from "@connectrpc/connect";
+import { createConnectTransport } from "@connectrpc/connect-node";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { OrderService, OrderTrackingStage, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
+import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
+import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
+import { type Platform, startPlatform, transportFor } from "../index";
+
+let platform: Platform;
+const transports: Record<string, Transport> = {};
+const orders = (person: string) => createClient(OrderService, transports[person] as Transport);
+
+beforeAll(async () => {
+  platform = await startPlatform();
+  const people = ["sabine.kessler", "tobias.arndt", "holger.lahn", "karsten.bergmann", "emre.yildiz"];
+  const signedIn = people.map(async (person) => {
+    transports[person] = await transportFor(platform, `${person}@trovela.example`);
+  });
+  await Promise.all(signedIn);
+}, 30_000);
+afterAll(() => platform.stop());
+
+const cologne = { address: "Industriestraße 14, 50735 Köln", latitude: 50.973, longitude: 6.962 };
+const bonn = { address: "Bornheimer Straße 180, 53119 Bonn", latitude: 50.738, longitude: 7.083 };
+
+const newOrder = (clientIntentId: string, agreedPriceCents = 12_900n) => ({
+  clientIntentId,
+  pickup: cologne,
+  dropoff: bonn,
+  vehicleTypeId: "long-van",
+  pricing: { case: "agreedPriceCents" as const, value: agreedPriceCents },
+});
+
+const refusalOf = async (call: Promise<unknown>) => {
+  const error = ConnectError.from(
+    await call.then(
+      () => "answered",
+      (reason) => reason,
+    ),
+  );
+  const [info] = error.findDetails(ErrorInfoSchema);
+  return { code: error.code, reason: info?.reason, metadata: info?.metadata };
+};
+
+it("keeps an amount that no JavaScript number can hold", async () => {
+  const { order } = await orders("sabine.kessler").createInternalOrder(newOrder("large", 9007199254740993n));
+  const read = await orders("tobias.arndt").getOrder({ id: order?.id });
+  expect(read.order?.fareTotal?.amountCents).toBe(9007199254740993n);
+});
+
+it("shows a new order to the colleagues, tells the gateway, and hides it from other organizations", async () => {
+  const heard: string[] = [];
+  const stop = platform.events.subscribe(({ topic }) => heard.push(topic));
+  const { order } = await orders("sabine.kessler").createInternalOrder(newOrder("shared"));
+  stop();
+  const id = order?.id ?? "";
+  expect(heard).toContain(`orders.org-rheinland.${id}.updated`);
+  const filter = { q: id, limit: 10 };
+  expect((await orders("tobias.arndt").listInternalOrders(filter)).orders.map((entry) => entry.id)).toEqual([id]);
+  expect((await orders("holger.lahn").listOrders(filter)).total).toBe(0);
+  expect(await refusalOf(orders("holger.lahn").getOrder({ id }))).toMatchObject({ code: Code.NotFound });
+});
+
+it("refuses a change that was made for an older state", async () => {
+  const { order } = await orders("sabine.kessler").createInternalOrder(newOrder("edited"));
+  const change = { id: order?.id, etag: order?.etag, updateMask: { paths: ["notes"] } };
+  const changed = await orders("sabine.kessler").updateOrderDetails({ ...change, notes: "Hintereingang" });
+  expect(changed.order?.notes).toBe("Hintereingang");
+  const late = orders("tobias.arndt").updateOrderDetails({ ...change, notes: "Vordereingang" });
+  expect(await refusalOf(late)).toMatchObject({ code: Code.Aborted });
+});
+
+it("makes one order for one attempt, also when the first answer was lost", async () => {
+  const client = orders("sabine.kessler");
+  const { total: before } = await client.listInternalOrders({});
+  platform.faults.add({ path: "/orders.v1.OrderService/CreateInternalOrder", times: 1, drop: "after" });
+  await expect(client.createInternalOrder(newOrder("lost"))).rejects.toThrow();
+  const answers = await Promise.all([1, 2].map(() => client.createInternalOrder(newOrder("lost"))));
+  expect(answers[0]?.order?.id).toBe(answers[1]?.order?.id);
+  expect((await client.listInternalOrders({})).total).toBe(before + 1);
+  expect(await refusalOf(client.createInternalOrder(newOrder("lost", 1n)))).toMatchObject({
+    reason: "IDEMPOTENCY_KEY_REUSED",
+  });
+});
+
+it("offers a customer's order once it is paid, and moves it with its driver", async () => {
+  const customer = orders("karsten.bergmann");
+  const route = { pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" };
+  const quote = await customer.estimateOrderPrice(route);
+  const { fareSubtotalCents, customerFeeCents, fareTotalCents } = quote;
+  expect(fareTotalCents).toBe(fareSubtotalCents + customerFeeCents);
+  const request = { ...route, quoteId: quote.quoteId, paymentMethod: "stripe", clientIntentId: "paid" };
+  const { order } = await customer.createOrder(request);
+  const id = order?.id ?? "";
+  expect(await refusalOf(customer.createOrder({ ...request, clientIntentId: "again" }))).toMatchObject({
+    reason: "ORDER_QUOTE_ALREADY_USED",
+  });
+
+  const driver = orders("emre.yildiz");
+  expect(await refusalOf(driver.driverAcceptOrder({ id }))).toMatchObject({ code: Code.NotFound });
+  const payments = createClient(PaymentService, transports["karsten.bergmann"] as Transport);
+  const { checkoutUrl } = await payments.createPaymentIntent({ orderId: id, acceptsHostedCheckout: true });
+  await fetch(checkoutUrl, { method: "POST", body: new URLSearchParams({ action: "pay" }) });
+
+  await driver.driverAcceptOrder({ id });
+  const steps = [];
+  for (const [index, kind] of [
+    [0, WaypointEventKind.ARRIVED],
+    [0, WaypointEventKind.COMPLETED],
+    [1, WaypointEventKind.ARRIVED],
+    [1, WaypointEventKind.COMPLETED],
+  ] as const) {
+    await driver.driverRecordWaypointEvent({ orderId: id, waypoint: { index }, kind });
+    steps.push((await customer.getOrderStatus({ id })).trackingStage);
+  }
+  const { AT_PICKUP, EN_ROUTE, AT_WAYPOINT, DELIVERED } = OrderTrackingStage;
+  expect(steps).toEqual([AT_PICKUP, EN_ROUTE, AT_WAYPOINT, DELIVERED]);
+});
+
+it("answers what is not built yet with Unimplemented, and nobody without a token", async () => {
+  const referrals = createClient(ReferralService, transports["sabine.kessler"] as Transport);
+  expect(await refusalOf(referrals.createInvite({}))).toMatchObject({ code: Code.Unimplemented });
+  const anonymous = createConnectTransport({ baseUrl: platform.origin, httpVersion: "1.1" });
+  expect(await refusalOf(createClient(OrderService, anonymous).listOrders({}))).toMatchObject({
+    code: Code.Unauthenticated,
+  });
+});

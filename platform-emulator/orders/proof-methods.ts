@@ -1,0 +1,212 @@
+import { clone, create } from "@bufbuild/protobuf";
+import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
+import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  type Order,
+  type OrderService,
+  type ProofOfDeliveryArtifact,
+  type ProofOfDeliveryArtifactKind,
+  ProofOfDeliveryArtifactSchema,
+  ProofOfDeliveryCheckpointStatus,
+  type ProofOfDeliveryRecord,
+  ProofOfDeliveryRecordSchema,
+  ProofOfDeliveryWaiverActor,
+  ProofOfDeliveryWaiverSchema,
+  type SubmitProofOfDeliveryCheckpointRequest,
+  type SubmitProofOfDeliveryCheckpointWithInviteRequest,
+} from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "../backend";
+import { callerOf } from "../rpc/caller-context";
+import { notFound } from "../rpc/refusal";
+import { fieldsOf } from "../store/fields-of";
+import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
+import { prepareUpload } from "./order-files";
+import { orderPlaces } from "./order-route";
+import { ownInternalOrder } from "./own-order";
+import { createProofInvite, findCheckpoint, startProof } from "./proof";
+
+type Submission = SubmitProofOfDeliveryCheckpointRequest | SubmitProofOfDeliveryCheckpointWithInviteRequest;
+type Target = Parameters<typeof findCheckpoint>[1];
+
+/** Photos, signatures and scans that show that the goods were handed over. */
+export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
+  const { store, clock } = backend;
+  const recordOf = (order: Order) => store.proofs.get(order.id) ?? startProof(backend, order);
+
+  function saveProof(order: Order, record: ProofOfDeliveryRecord, happening: Happening): ProofOfDeliveryRecord {
+    store.proofs.put(order.id, record, order.id);
+    const { checkpoints } = record;
+    changeOrder(backend, order, "", (draft) => {
+      if (draft.proofOfDelivery) {
+        draft.proofOfDelivery.pickupSubmittedAt = checkpoints[0]?.submittedAt;
+        draft.proofOfDelivery.dropoffSubmittedAt = checkpoints.at(-1)?.submittedAt;
+      }
+      return [happening];
+    });
+    return record;
+  }
+
+  function prepareArtifact(kind: ProofOfDeliveryArtifactKind, fileName: string, contentType: string, source: string) {
+    const upload = prepareUpload(backend, fileName, contentType);
+    store.values.set(`proof-upload/${upload.uploadId}`, { kind, fileName, contentType, source });
+    return upload;
+  }
+
+  function submit(order: Order, target: Target, submission: Submission, actor?: Happening["actor"]) {
+    const record = clone(ProofOfDeliveryRecordSchema, recordOf(order));
+    const checkpoint = findCheckpoint(record, target);
+    const { recipientName, barcodeValue, packageEvidence, cargoDescription, leftAtDoor, lineReceipts } = submission;
+    const artifacts = submission.uploadIds.map((uploadId, index) => artifactOf(backend, uploadId, index));
+    Object.assign(checkpoint, {
+      recipientName,
+      barcodeValue,
+      packageEvidence,
+      cargoDescription,
+      leftAtDoor,
+      lineReceipts,
+    });
+    checkpoint.artifacts.push(...artifacts);
+    checkpoint.submittedAt = timestampFromDate(clock.now());
+    checkpoint.status = ProofOfDeliveryCheckpointStatus.COMPLETE;
+    const waypoint = order.routeWaypoints[checkpoint.waypointIndex];
+    const artifactKinds = artifacts.map(({ kind }) => kind);
+    const kind = DispatchEventType.POD_SUBMITTED;
+    return saveProof(order, record, { kind, actor, waypoint, recipientName, artifactKinds });
+  }
+
+  function invitation(inviteToken: string) {
+    const invite = store.proofInvites.list().find((entry) => entry.inviteToken === inviteToken);
+    const order = store.orders.get(invite?.orderId ?? "");
+    if (!invite || !order) throw notFound("link");
+    invite.expired = !!invite.expiresAt && timestampDate(invite.expiresAt) <= clock.now();
+    return { invite, order, target: { ...fieldsOf(invite) } };
+  }
+
+  function openInvitation(inviteToken: string) {
+    const opened = invitation(inviteToken);
+    if (opened.invite.expired || opened.invite.revoked)
+      throw new ConnectError("the link has run out", Code.PermissionDenied);
+    return opened;
+  }
+
+  return {
+    getOrderProofOfDelivery: ({ orderId }, context) => ({
+      proofOfDelivery: recordOf(findOrder(backend, callerOf(context), orderId)),
+    }),
+
+    updateOrderProofOfDeliveryPolicy: ({ orderId, policy }, context) => {
+      const [, order] = ownInternalOrder(backend, context, orderId);
+      changeOrder(backend, order, "", (draft) => {
+        startProof(backend, draft, policy);
+        return undefined;
+      });
+      return { proofOfDelivery: store.proofs.get(order.id) };
+    },
+
+    waiveProofOfDeliveryCheckpoint: (request, context) => {
+      const [caller, order] = ownInternalOrder(backend, context, request.orderId);
+      const record = clone(ProofOfDeliveryRecordSchema, recordOf(order));
+      const checkpoint = findCheckpoint(record, request);
+      checkpoint.status = ProofOfDeliveryCheckpointStatus.WAIVED;
+      checkpoint.waiver = create(ProofOfDeliveryWaiverSchema, {
+        actor: ProofOfDeliveryWaiverActor.FLEET_DISPATCH,
+        reason: request.reason,
+        note: request.note,
+        waivedAt: timestampFromDate(clock.now()),
+      });
+      const waypoint = order.routeWaypoints[checkpoint.waypointIndex];
+      const happening = { kind: DispatchEventType.POD_WAIVED, actor: byCaller(caller), waypoint, reason: request.note };
+      return { proofOfDelivery: saveProof(order, record, happening) };
+    },
+
+    prepareProofOfDeliveryUpload: (request, context) => {
+      findOrder(backend, callerOf(context), request.orderId);
+      const { artifactKind, fileName, contentType, sourceDocumentAttachmentId } = request;
+      return prepareArtifact(artifactKind, fileName, contentType, sourceDocumentAttachmentId);
+    },
+
+    submitProofOfDeliveryCheckpoint: (request, context) => {
+      const caller = callerOf(context);
+      const order = findOrder(backend, caller, request.orderId);
+      return { proofOfDelivery: submit(order, request, request, byCaller(caller)) };
+    },
+
+    createProofOfDeliveryUploadInvite: (request, context) => {
+      const [caller, order] = ownInternalOrder(backend, context, request.orderId);
+      return { invite: createProofInvite(backend, caller, order, fieldsOf(request)) };
+    },
+
+    listProofOfDeliveryUploadInvites: ({ orderId, limit }, context) => {
+      const order = findOrder(backend, callerOf(context), orderId);
+      return {
+        invites: store.proofInvites
+          .list(order.id)
+          .reverse()
+          .slice(0, limit || 10),
+      };
+    },
+
+    verifyProofOfDeliveryUploadInvite: ({ inviteToken }) => {
+      const { invite, order, target } = invitation(inviteToken);
+      invite.lastAccessedAt = timestampFromDate(clock.now());
+      const waypoints = orderPlaces(order).map(({ address }, index) => {
+        const details = order.waypointDetails.find(({ waypointIndex }) => waypointIndex === index);
+        const { kind, waypointId } = order.routeWaypoints[index] ?? {};
+        const contact = { contactName: details?.contact?.name, contactPhone: details?.contact?.phone };
+        return { kind, waypointIndex: index, waypointId, address, ...contact, handoffNote: details?.details };
+      });
+      const shipment = order.shipmentDetails;
+      return {
+        invite,
+        orderContext: {
+          orderReference: order.internalReference || order.id.slice(-6).toUpperCase(),
+          status: order.status,
+          waypoints,
+          targetWaypoint: waypoints[findCheckpoint(recordOf(order), target).waypointIndex],
+          shipment: shipment && {
+            ...fieldsOf(shipment),
+            lineCount: shipment.lines.length,
+            lines: shipment.lines.map(({ lineId, description, quantityMilli, unitCode }, index) => {
+              return { lineId, lineNumber: index + 1, description, orderedQuantityMilli: quantityMilli, unitCode };
+            }),
+          },
+          proofOfDeliveryPolicy: recordOf(order).policy,
+          execution: invite.orderExecution
+            ? {
+                assignmentAcknowledged: !!order.assignment?.acknowledgedAt,
+                routeProgress: store.routeProgress.get(order.id),
+              }
+            : undefined,
+        },
+      };
+    },
+
+    prepareProofOfDeliveryUploadWithInvite: (request) => {
+      openInvitation(request.inviteToken);
+      const { artifactKind, fileName, contentType, sourceDocumentAttachmentId } = request;
+      return prepareArtifact(artifactKind, fileName, contentType, sourceDocumentAttachmentId);
+    },
+
+    submitProofOfDeliveryCheckpointWithInvite: (request) => {
+      const { order, target, invite } = openInvitation(request.inviteToken);
+      const record = submit(order, target, request, { label: invite.recipientName });
+      return { status: findCheckpoint(record, target).status };
+    },
+  };
+}
+
+function artifactOf({ store, storage, clock }: Backend, uploadId: string, index: number): ProofOfDeliveryArtifact {
+  const upload = store.values.get(`proof-upload/${uploadId}`) as Record<string, string | number> | undefined;
+  if (!upload) throw notFound("upload");
+  return create(ProofOfDeliveryArtifactSchema, {
+    artifactId: uploadId,
+    kind: Number(upload.kind),
+    downloadUrl: storage?.download(uploadId)?.url,
+    contentType: String(upload.contentType),
+    fileName: String(upload.fileName),
+    displayOrder: index,
+    capturedAt: timestampFromDate(clock.now()),
+    sourceDocumentAttachmentId: String(upload.source),
+  });
+}

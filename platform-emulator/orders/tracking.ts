@@ -1,0 +1,54 @@
+import { create } from "@bufbuild/protobuf";
+import { type Order, type OrderTrackingSnapshot, OrderTrackingSnapshotSchema } from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "../backend";
+import { routeLength } from "../geo/route-length";
+import { orderPlaces } from "./order-route";
+import { trackedDriver } from "./tracked-driver";
+
+/** Where an order and its driver are, and how far it is to the next stop. */
+export function trackingSnapshot(backend: Backend, order: Order): OrderTrackingSnapshot {
+  const { store } = backend;
+  const routeProgress = store.routeProgress.get(order.id);
+  const state = trackedDriver(store, order);
+  const position = state?.location;
+  const next = routeProgress?.nextWaypoint;
+  const target = orderPlaces(order)[next?.index ?? -1];
+  const way = position && target && routeLength([position, target]);
+  return create(OrderTrackingSnapshotSchema, {
+    orderId: order.id,
+    status: order.status,
+    trackingStage: order.trackingStage,
+    paymentStatus: order.payment?.status,
+    driver: driverSnapshot(backend, order),
+    driverLocation: position && { latitude: position.latitude, longitude: position.longitude },
+    driverLocationUpdatedAt: position && state?.lastSeenAt,
+    driverHeadingDegrees: position && state?.headingDegrees,
+    etaMinutes: way && way.durationSeconds / 60,
+    etaWaypoint: way && next,
+    distanceMeters: way?.distanceMeters,
+    routeProgress,
+    sequence: BigInt(order.etag),
+    updatedAt: order.updatedAt,
+  });
+}
+
+/** The driver as customers and dispatchers see him. */
+export function driverSnapshot({ store, accounts }: Backend, order: Order) {
+  const { assignment } = order;
+  if (!assignment) return undefined;
+  const user = accounts.user.find(({ id }) => id === assignment.driverUserId);
+  const fleet = accounts.organization.find(({ id }) => id === assignment.organizationId);
+  const state = store.driverStates.get(assignment.driverUserId);
+  const vehicle = assignment.vehicleSnapshot;
+  return {
+    memberId: assignment.memberId,
+    userId: assignment.driverUserId,
+    name: assignment.snapshotName || assignment.externalAssignee?.name,
+    phone: String(user?.phoneNumber ?? assignment.externalAssignee?.phone ?? ""),
+    vehiclePlate: vehicle?.maskedPlate ?? assignment.externalAssignee?.vehiclePlate,
+    vehicleLabel: vehicle && `${vehicle.brand} ${vehicle.model}`,
+    fleetName: String(fleet?.name ?? ""),
+    status: state?.status,
+    lastSeenAt: state?.lastSeenAt,
+  };
+}

@@ -1,0 +1,95 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import type { ServiceImpl } from "@connectrpc/connect";
+import {
+  DispatchPreferenceSchema,
+  FavoriteTransportCompanySchema,
+  type TransportCompany,
+  TransportCompanySchema,
+  type TransportCompanyService,
+  TransportServiceType,
+} from "#sdk/gen/orders/v1/order_pb";
+import type { Row } from "../auth/auth-tables";
+import type { Backend } from "../backend";
+import { FAVORITE_SECONDS } from "../orders/place-order";
+import { callerOf } from "../rpc/caller-context";
+import { notFound } from "../rpc/refusal";
+
+/** The carriers that a customer can find and keep as favourites. */
+export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<typeof TransportCompanyService>> {
+  const { store, clock, accounts } = backend;
+  const isCarrier = ({ type }: Row) => type === "fleet" || type === "driver";
+  const companyOf = ({ id, name, slug, type }: Row): TransportCompany =>
+    create(TransportCompanySchema, {
+      id: String(id),
+      name: String(name),
+      slug: `@${slug}`,
+      type: type === "driver" ? TransportServiceType.INDEPENDENT_DRIVER : TransportServiceType.FLEET,
+    });
+
+  return {
+    listFavoriteTransportCompanies: (_, context) => {
+      const { organizationId } = callerOf(context);
+      const preferred = store.values.get(`dispatch-preference/${organizationId}`);
+      const target =
+        preferred === "all"
+          ? { case: "allFavorites" as const, value: true }
+          : { case: "favoriteOrganizationId" as const, value: String(preferred) };
+      return {
+        favorites: store.favorites.list(organizationId),
+        defaultDispatchPreference: preferred ? create(DispatchPreferenceSchema, { target }) : undefined,
+        allFavoritesWindowSeconds: FAVORITE_SECONDS.all,
+        singleFavoriteWindowSeconds: FAVORITE_SECONDS.one,
+        success: true,
+      };
+    },
+
+    searchTransportCompanies: ({ query, limit }, context) => {
+      const { organizationId } = callerOf(context);
+      const wanted = query.trim().toLowerCase().replace(/^@/, "");
+      const found = accounts.organization
+        .filter((row) => isCarrier(row) && row.id !== organizationId)
+        .filter(({ name, slug }) => `${name} ${slug}`.toLowerCase().includes(wanted));
+      return { companies: found.slice(0, limit || 10).map(companyOf), success: true };
+    },
+
+    getTransportCompanyProfile: ({ fleetOrganizationId }) => {
+      const company = accounts.organization.find((row) => row.id === fleetOrganizationId && isCarrier(row));
+      if (!company) throw notFound("carrier");
+      const stars = store.orders
+        .list()
+        .filter(({ assignment }) => assignment?.organizationId === fleetOrganizationId)
+        .flatMap(({ id }) => store.orderRatings.get(id)?.stars ?? []);
+      const average = stars.length ? stars.reduce((sum, value) => sum + value, 0) / stars.length : 0;
+      const memberSince = timestampFromDate(company.createdAt as Date);
+      return { profile: { name: String(company.name), rating: { average, count: BigInt(stars.length) }, memberSince } };
+    },
+
+    addFavoriteTransportCompany: ({ transportOrganizationId }, context) => {
+      const { organizationId } = callerOf(context);
+      const key = `${organizationId}/${transportOrganizationId}`;
+      const company = accounts.organization.find((row) => row.id === transportOrganizationId && isCarrier(row));
+      if (!company) throw notFound("carrier");
+      const held = store.favorites.get(key);
+      if (held) return { success: true, alreadyFavorited: true, favorite: held };
+      const favorite = create(FavoriteTransportCompanySchema, {
+        company: companyOf(company),
+        createdAt: timestampFromDate(clock.now()),
+        directRequestsEnabled: true,
+      });
+      return { success: true, favorite: store.favorites.put(key, favorite, organizationId) };
+    },
+
+    removeFavoriteTransportCompany: ({ transportOrganizationId }, context) => ({
+      success: store.favorites.delete(`${callerOf(context).organizationId}/${transportOrganizationId}`),
+    }),
+
+    setDefaultDispatchPreference: ({ preference }, context) => {
+      const key = `dispatch-preference/${callerOf(context).organizationId}`;
+      const target = preference?.target;
+      if (target?.case) store.values.set(key, target.case === "allFavorites" ? "all" : target.value);
+      else store.values.delete(key);
+      return { success: true };
+    },
+  };
+}

@@ -1,0 +1,70 @@
+import { randomBytes, randomUUID } from "node:crypto";
+import { create } from "@bufbuild/protobuf";
+import { PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { type CreatePaymentIntentResponse, CreatePaymentIntentResponseSchema } from "#sdk/gen/payments/v1/checkout_pb";
+import type { Backend } from "../backend";
+import { changeOrder } from "../orders/order-changes";
+import { publishToCarriers } from "../orders/place-order";
+
+/** What a payment is for, and where its payer goes afterwards. Amounts are texts, since JSON knows no large integers. */
+export type PaymentPurpose = {
+  purpose: "order" | "surcharge";
+  amountCents: string;
+  currency: string;
+  returnUrl: string;
+};
+
+export const OPEN_STATUSES = ["requires_payment_method", "requires_confirmation", "requires_action"];
+
+/**
+ * Begins a payment. The payer goes to the provider's own page when the caller can send him there; otherwise the page of the
+ * dashboard confirms it with the client secret.
+ */
+export function beginPayment(
+  { store, origin }: Backend,
+  orderId: string,
+  purpose: PaymentPurpose,
+  isHosted: boolean,
+): CreatePaymentIntentResponse {
+  const paymentIntentId = `pi_${randomUUID().replaceAll("-", "")}`;
+  const intent = create(CreatePaymentIntentResponseSchema, {
+    provider: isHosted ? "mollie" : "stripe",
+    status: "requires_payment_method",
+    paymentIntentId,
+    clientSecret: isHosted ? "" : `${paymentIntentId}_secret_${randomBytes(12).toString("hex")}`,
+    checkoutUrl: isHosted ? `${origin}/pay/${paymentIntentId}` : "",
+  });
+  store.values.set(`payment/${paymentIntentId}`, purpose);
+  return store.payments.put(paymentIntentId, intent, orderId);
+}
+
+export const purposeOf = ({ store }: Backend, paymentIntentId: string) =>
+  store.values.get(`payment/${paymentIntentId}`) as PaymentPurpose | undefined;
+
+/** The payer has paid or given up. An order that is paid is offered to carriers. */
+export function settlePayment(backend: Backend, paymentIntentId: string, isPaid: boolean): void {
+  const { store } = backend;
+  const intent = store.payments.get(paymentIntentId);
+  const order = store.orders.get(store.payments.ownerOf(paymentIntentId) ?? "");
+  if (!intent || !order || !OPEN_STATUSES.includes(intent.status)) return;
+  const isForOrder = purposeOf(backend, paymentIntentId)?.purpose === "order";
+  intent.status = isPaid ? (isForOrder ? "requires_capture" : "succeeded") : "canceled";
+  if (isPaid && isForOrder) securePayment(backend, order, paymentIntentId, "card");
+}
+
+/** The money for an order is held, and the search for a carrier begins. */
+export function securePayment(backend: Backend, order: Order, paymentId: string, paymentMethodType: string): Order {
+  const isCard = paymentMethodType === "card";
+  const paid = changeOrder(backend, order, "", (draft) => {
+    draft.payment = {
+      ...(draft.payment ?? create(backend.store.orders.schema, { payment: {} }).payment),
+      paymentId,
+      paymentMethodType,
+      status: PaymentStatus.SUCCEEDED,
+      ...(isCard ? { cardBrand: "visa", cardLast4: "4242", paymentMethodBrand: "visa" } : {}),
+    } as Order["payment"];
+    return undefined;
+  });
+  return publishToCarriers(backend, paid);
+}

@@ -1,0 +1,34 @@
+import { pageFrame } from "../auth/page-frame";
+import type { Backend } from "../backend";
+import { OPEN_STATUSES, purposeOf, settlePayment } from "./payment-intents";
+
+const page = (title: string, body: string) =>
+  new Response(pageFrame({ title, body }), { headers: { "content-type": "text/html; charset=utf-8" } });
+
+/**
+ * The payment provider's page at `/pay/<payment>`. A `POST` with `action` "pay" or "cancel" decides the payment, also for
+ * whoever confirms a card inside the dashboard.
+ */
+export async function answerPaymentPage(backend: Backend, request: Request): Promise<Response | null> {
+  const [, paymentIntentId = ""] = /^\/pay\/(pi_\w+)$/.exec(new URL(request.url).pathname) ?? [];
+  const intent = backend.store.payments.get(paymentIntentId);
+  const purpose = purposeOf(backend, paymentIntentId);
+  if (!intent || !purpose) return null;
+
+  if (request.method === "POST") {
+    const action = new URLSearchParams(await request.text()).get("action");
+    if (action !== "pay" && action !== "cancel") return new Response("Say pay or cancel", { status: 400 });
+    settlePayment(backend, paymentIntentId, action === "pay");
+    if (request.headers.get("accept")?.includes("application/json")) return Response.json({ status: intent.status });
+  }
+  if (!OPEN_STATUSES.includes(intent.status)) {
+    const isCancelled = intent.status === "canceled";
+    const text = isCancelled ? "Nothing was charged." : "Thank you. You can close this page and return to Trovela.";
+    return page(isCancelled ? "Payment cancelled" : "Payment received", `<p>${text}</p>`);
+  }
+  const amount = new Intl.NumberFormat("en", { style: "currency", currency: purpose.currency.toUpperCase() }).format(
+    Number(purpose.amountCents) / 100,
+  );
+  const buttons = `<button name="action" value="pay">Pay ${amount}</button><button name="action" value="cancel">Cancel</button>`;
+  return page("Pay for your transport", `<form method="post">${buttons}</form>`);
+}

@@ -1,0 +1,89 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import type { ServiceImpl } from "@connectrpc/connect";
+import { QuoteInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
+import { ExtraPricingModel, type FleetPricingService, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import { ExtraType, type VehicleExtra } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import type { Backend } from "../backend";
+import { callerIn, callerWith } from "../rpc/caller-context";
+import { assertCurrent, notFound } from "../rpc/refusal";
+import { fieldsOf } from "../store/fields-of";
+import { extrasFor } from "../vehicles/vehicle-extras";
+import { quoteInternalOrder } from "./fleet-quote";
+import { PLATFORM_TARIFF_OWNER } from "./tariff-owner";
+
+const EXTRA_TYPE_NAMES: Record<ExtraType, string> = {
+  [ExtraType.UNSPECIFIED]: "boolean",
+  [ExtraType.BOOLEAN]: "boolean",
+  [ExtraType.SELECT_ONE]: "select_one",
+  [ExtraType.SELECT_MANY]: "select_many",
+  [ExtraType.QUANTITY]: "quantity",
+  [ExtraType.LOADING_TIME]: "loading_time",
+};
+
+const bookingExtra = (extra: VehicleExtra) => ({
+  id: extra.id,
+  slug: extra.slug,
+  name: extra.name,
+  description: extra.description,
+  type: EXTRA_TYPE_NAMES[extra.type],
+  unitPriceCents: extra.priceOverrideCents || extra.basePriceCents,
+  required: extra.required,
+  defaultSelected: extra.defaultSelected,
+  maxQuantity: extra.maxQuantity,
+  sortOrder: extra.sortOrder,
+  options: extra.options.map((option) => ({ ...fieldsOf(option), key: option.id })),
+  pricingModel: ExtraPricingModel.FLAT,
+});
+
+/** A fleet's tariffs, and the quotes and extras for the orders that its dispatchers enter. */
+export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeof FleetPricingService>> {
+  const { store, clock } = backend;
+  return {
+    getMyFleetTariffs: (request, context) => {
+      const { organizationId } = callerWith(context, "fleetControl", request.organizationId);
+      const platformTariffs = store.fleetTariffs.list(PLATFORM_TARIFF_OWNER);
+      return {
+        tariffs: store.fleetTariffs.list(organizationId),
+        standardPricedVehicleTypeIds: platformTariffs.map(({ vehicleTypeId }) => vehicleTypeId),
+      };
+    },
+
+    upsertFleetTariff: ({ expectedActiveVersion, ...request }, context) => {
+      const { organizationId } = callerWith(context, "fleetAdministration");
+      const key = `${organizationId}/${request.vehicleTypeId}`;
+      const version = store.fleetTariffs.get(key)?.version ?? 0n;
+      assertCurrent(expectedActiveVersion, version, "the tariff");
+      const { vehicleTypeId, baseFareCents, minFareCents, tiers, pricingSource } = request;
+      const fares = { vehicleTypeId, baseFareCents, minFareCents, tiers, pricingSource: pricingSource || "custom" };
+      const updatedAt = timestampFromDate(clock.now());
+      const tariff = create(FleetTariffSchema, { ...fares, currencyCode: "EUR", version: version + 1n, updatedAt });
+      return { tariff: store.fleetTariffs.put(key, tariff, organizationId) };
+    },
+
+    deleteFleetTariff: ({ vehicleTypeId, expectedActiveVersion }, context) => {
+      const { organizationId } = callerWith(context, "fleetAdministration");
+      const held = store.fleetTariffs.get(`${organizationId}/${vehicleTypeId}`);
+      if (!held) throw notFound("tariff");
+      assertCurrent(expectedActiveVersion, held.version, "the tariff");
+      store.fleetTariffs.delete(`${organizationId}/${vehicleTypeId}`);
+      return {};
+    },
+
+    quoteFleetBooking: (request, context) => {
+      const { organizationId } = callerIn(context, request.organizationId);
+      const { vehicleTypeId, pickup, stops, dropoff } = request;
+      const extras = request.extras.map(fieldsOf);
+      const input = create(QuoteInternalOrderRequestSchema, { vehicleTypeId, pickup, stops, dropoff, extras });
+      return { quote: fieldsOf(quoteInternalOrder(backend, organizationId, input)) };
+    },
+
+    listMyFleetBookingExtras: ({ vehicleTypeId }) => ({
+      extras: store.vehicleExtras.list(vehicleTypeId).map(bookingExtra),
+    }),
+
+    listFleetBookingExtras: ({ vehicleTypeId, language }) => ({
+      extras: extrasFor(store, vehicleTypeId, language).map(bookingExtra),
+    }),
+  };
+}

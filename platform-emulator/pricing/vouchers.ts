@@ -1,0 +1,53 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { Code } from "@connectrpc/connect";
+import { type Voucher, VoucherDiscountType } from "#sdk/gen/payments/v1/vouchers_pb";
+import type { Caller } from "../auth/caller";
+import type { Backend } from "../backend";
+import { refusal } from "../rpc/refusal";
+
+const smaller = (one: bigint, other: bigint) => (one < other ? one : other);
+
+/** Why a voucher does not count for this caller and amount; nothing when it does. */
+export function voucherProblem(
+  voucher: Voucher | undefined,
+  { caller, now, amountCents }: { caller: Caller | undefined; now: Date; amountCents: bigint },
+): { reason: string; minimumCents?: bigint } | undefined {
+  if (!voucher) return { reason: "not_found" };
+  if (voucher.paused) return { reason: "paused" };
+  if (voucher.startsAt && timestampDate(voucher.startsAt) > now) return { reason: "not_started" };
+  if (voucher.expiresAt && timestampDate(voucher.expiresAt) <= now) return { reason: "expired" };
+  if (voucher.maximumRedemptions && voucher.redemptionCount >= voucher.maximumRedemptions)
+    return { reason: "exhausted" };
+  if (voucher.accountType && voucher.accountType !== caller?.organizationType) return { reason: "account_type" };
+  if (amountCents < voucher.minimumBookingCents) {
+    return { reason: "minimum_booking", minimumCents: voucher.minimumBookingCents };
+  }
+  if (amountCents < voucher.minimumTransportCents) {
+    return { reason: "minimum_transport", minimumCents: voucher.minimumTransportCents };
+  }
+  return undefined;
+}
+
+export function voucherDiscount(voucher: Voucher, amountCents: bigint): bigint {
+  if (voucher.discountType === VoucherDiscountType.AMOUNT) return smaller(voucher.discountAmountCents, amountCents);
+  const discount = (amountCents * BigInt(voucher.discountPercent)) / 100n;
+  return voucher.maximumDiscountCents ? smaller(discount, voucher.maximumDiscountCents) : discount;
+}
+
+export const findVoucher = ({ store }: Backend, code: string) =>
+  store.vouchers.list().find((voucher) => voucher.code.toLowerCase() === code.trim().toLowerCase());
+
+/** What a promo code takes off; refuses a code that does not count. */
+export function discountOf(backend: Backend, caller: Caller | undefined, code: string, amountCents: bigint): bigint {
+  if (!code.trim()) return 0n;
+  const voucher = findVoucher(backend, code);
+  const problem = voucherProblem(voucher, { caller, now: backend.clock.now(), amountCents });
+  if (!voucher || problem) {
+    throw refusal(Code.FailedPrecondition, "ORDER_QUOTE_VOUCHER_UNAVAILABLE", "the voucher does not count", {
+      voucher_reason: problem?.reason ?? "not_found",
+      ...(problem?.minimumCents ? { minimum_cents: String(problem.minimumCents) } : {}),
+      ...(voucher?.accountType ? { account_type: voucher.accountType } : {}),
+    });
+  }
+  return voucherDiscount(voucher, amountCents);
+}

@@ -1,0 +1,20 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+
+/** Why a call is refused, in the form that screens map to texts. Metadata keys are in snake case. */
+export function refusal(code: Code, reason: string, message: string, metadata: Record<string, string> = {}) {
+  const info = { desc: ErrorInfoSchema, value: { reason, domain: "trovela", metadata } };
+  return new ConnectError(message, code, undefined, [info]);
+}
+
+export const notFound = (what: string) => new ConnectError(`${what} not found`, Code.NotFound);
+
+export const invalid = (message: string) => new ConnectError(message, Code.InvalidArgument);
+
+export const forbidden = (message = "your role does not allow this") =>
+  new ConnectError(message, Code.PermissionDenied);
+
+/** Refuses a write that was made for an older state of the record. A write without an etag takes any state. */
+export function assertCurrent(sent: string | bigint, current: string | bigint, what: string): void {
+  if (sent && sent !== current) throw new ConnectError(`${what} has changed`, Code.Aborted);
+}

@@ -1,0 +1,147 @@
+import { ConversationSchema } from "#sdk/gen/communications/v1/conversations_pb";
+import { MessageSchema } from "#sdk/gen/communications/v1/messages_pb";
+import {
+  NotificationContactPointSchema,
+  NotificationPreferenceSchema,
+  NotificationSchema,
+} from "#sdk/gen/communications/v1/notifications_pb";
+import {
+  ArrivalNoticeSchema,
+  ShipmentNotificationProfileSchema,
+} from "#sdk/gen/communications/v1/shipment_notifications_pb";
+import { CrmAccountSchema, CrmAddressSchema, CrmContactSchema, CrmPlaceSchema } from "#sdk/gen/crm/v1/crm_pb";
+import {
+  DriverStateSchema,
+  OperatingAreaSettingsSchema,
+  OrderActivityEventSchema,
+} from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { DocumentSchema } from "#sdk/gen/documents/v1/documents_pb";
+import { FacilityBookingSchema, FacilitySchema } from "#sdk/gen/facilities/v1/facilities_pb";
+import {
+  EstimateOrderPriceRequestSchema,
+  EstimateOrderPriceResponseSchema,
+  FavoriteTransportCompanySchema,
+  FleetCustomerLinkSchema,
+  OrderDocumentAttachmentSchema,
+  OrderIssueSchema,
+  OrderRatingSchema,
+  OrderRouteProgressSchema,
+  OrderRouteRevisionSchema,
+  OrderSchema,
+  ProofOfDeliveryRecordSchema,
+  ProofOfDeliveryUploadInviteSchema,
+  QuoteInternalOrderRequestSchema,
+  QuoteInternalOrderResponseSchema,
+} from "#sdk/gen/orders/v1/order_pb";
+import { TourSchema } from "#sdk/gen/orders/v1/tour_pb";
+import { CreatePaymentIntentResponseSchema, RefundSchema } from "#sdk/gen/payments/v1/checkout_pb";
+import { FleetInvoiceSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import {
+  BillingStatementLineSchema,
+  BillingStatementSchema,
+  OrganizationBillingConfigSchema,
+} from "#sdk/gen/payments/v1/invoicing_pb";
+import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
+import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
+import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
+import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import {
+  FleetItemCatalogSchema,
+  FleetSettingsSchema,
+  FleetVehicleDamageCaseSchema,
+  FleetVehicleDocumentSchema,
+  FleetVehicleInspectionSchema,
+  FleetVehicleSchema,
+  ItemCatalogSchema,
+  VehicleBrandSchema,
+  VehicleExtraSchema,
+  VehicleModelSchema,
+  VehicleTypeSchema,
+  VehicleTypeTranslationSchema,
+} from "#sdk/gen/vehicles/v1/vehicles_pb";
+
+/**
+ * Every kind of record that the services share, with its owner where that is not an organization. A new service adds its
+ * own here.
+ */
+export const TABLE_SCHEMAS = {
+  orders: OrderSchema,
+  /** By order id; owner: the order, as for everything that is a part of one. */
+  routeProgress: OrderRouteProgressSchema,
+  orderEvents: OrderActivityEventSchema,
+  orderIssues: OrderIssueSchema,
+  orderAttachments: OrderDocumentAttachmentSchema,
+  orderRatings: OrderRatingSchema,
+  routeRevisions: OrderRouteRevisionSchema,
+  proofs: ProofOfDeliveryRecordSchema,
+  proofInvites: ProofOfDeliveryUploadInviteSchema,
+  tours: TourSchema,
+  /** The carriers that a customer keeps at hand. */
+  favorites: FavoriteTransportCompanySchema,
+  /** Businesses that book a fleet directly. Owner: the fleet. */
+  fleetCustomerLinks: FleetCustomerLinkSchema,
+
+  /** Quotes and the requests that they answered, under one id. */
+  quotes: EstimateOrderPriceResponseSchema,
+  quoteRequests: EstimateOrderPriceRequestSchema,
+  fleetQuotes: QuoteInternalOrderResponseSchema,
+  fleetQuoteRequests: QuoteInternalOrderRequestSchema,
+  fleetTariffs: FleetTariffSchema,
+
+  vehicleTypes: VehicleTypeSchema,
+  /** By vehicle type and language. */
+  vehicleTypeTranslations: VehicleTypeTranslationSchema,
+  /** Owner: the vehicle type; for the English texts, type and language. */
+  vehicleExtras: VehicleExtraSchema,
+  itemCatalogs: ItemCatalogSchema,
+  vehicleBrands: VehicleBrandSchema,
+  /** Owner: the maker. */
+  vehicleModels: VehicleModelSchema,
+  fleetVehicles: FleetVehicleSchema,
+  fleetSettings: FleetSettingsSchema,
+  fleetItemCatalogs: FleetItemCatalogSchema,
+  /** Owner of these three: the vehicle. */
+  damageCases: FleetVehicleDamageCaseSchema,
+  inspections: FleetVehicleInspectionSchema,
+  vehicleDocuments: FleetVehicleDocumentSchema,
+  /** By the driver's user id. */
+  driverStates: DriverStateSchema,
+
+  /** Where and when a carrier wants orders of the marketplace. */
+  operatingAreas: OperatingAreaSettingsSchema,
+
+  facilities: FacilitySchema,
+  /** Owner: the site. */
+  facilityBookings: FacilityBookingSchema,
+
+  /** By order id. */
+  payments: CreatePaymentIntentResponseSchema,
+  refunds: RefundSchema,
+  vouchers: VoucherSchema,
+  paymentInstruments: PaymentInstrumentSchema,
+  ledgers: LedgerTotalsSchema,
+  ledgerEntries: LedgerEntrySchema,
+  billingConfigs: OrganizationBillingConfigSchema,
+  billingStatements: BillingStatementSchema,
+  /** Owner: the statement. */
+  billingStatementLines: BillingStatementLineSchema,
+  fleetInvoices: FleetInvoiceSchema,
+  documents: DocumentSchema,
+
+  /** Owner of these three: the user. */
+  notifications: NotificationSchema,
+  notificationPreferences: NotificationPreferenceSchema,
+  contactPoints: NotificationContactPointSchema,
+  /** By organization, or by organization and customer. */
+  shipmentProfiles: ShipmentNotificationProfileSchema,
+  /** Owner: the order. */
+  arrivalNotices: ArrivalNoticeSchema,
+  conversations: ConversationSchema,
+  /** Owner: the conversation. */
+  messages: MessageSchema,
+
+  crmAccounts: CrmAccountSchema,
+  crmContacts: CrmContactSchema,
+  crmAddresses: CrmAddressSchema,
+  crmPlaces: CrmPlaceSchema,
+} as const;

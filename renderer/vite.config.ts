@@ -1,0 +1,21 @@
+import tailwindcss from "@tailwindcss/vite";
+import react from "@vitejs/plugin-react";
+import { defineConfig } from "vite";
+
+/** The desktop's pages; with `--mode web` the same dashboard for a browser, served by the emulated platform. */
+export default defineConfig(({ mode }) => {
+  const isWeb = mode === "web";
+  return {
+    root: import.meta.dirname,
+    plugins: [react(), tailwindcss()],
+    define: { "process.env.NODE_ENV": '"production"' },
+    build: {
+      outDir: isWeb ? "../.build/web" : "../.build/app/renderer/main_window",
+      emptyOutDir: true,
+      // The content policy refuses fonts and pictures that are written into the code.
+      assetsInlineLimit: 0,
+      target: "chrome140",
+      rolldownOptions: { input: isWeb ? "web.html" : "index.html" },
+    },
+  };
+});

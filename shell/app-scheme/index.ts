@@ -1,0 +1,3 @@
+export * from "./app-scheme-handler";
+export * from "./content-policy";
+export * from "./resolve-request";

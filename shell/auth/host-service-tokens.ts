@@ -1,0 +1,42 @@
+import {
+  API_ACCESS_SCOPE,
+  DESKTOP_OAUTH_SCOPES,
+  OAUTH_CALLBACK_PATH,
+  OAUTH_CLIENT_IDS,
+  toOAuthResourceOrigin,
+} from "#auth-config";
+import { createServiceTokenClient, createServiceTokenSource, type ServiceTokenSource } from "#sdk/oauth";
+import type { CredentialFetch } from "#shell/credentials";
+import type { AuthAnswer } from "./client/auth-client";
+
+/** All callers share one token request, so none of them can end it: it needs a limit of its own. */
+const REQUEST_TIMEOUT_MS = 10_000;
+
+type Options = {
+  apiBaseUrl: URL;
+  authBaseUrl: string;
+  fetch: CredentialFetch;
+  getCookie: () => string | undefined;
+  readSession: (signal: AbortSignal) => Promise<AuthAnswer>;
+  now: () => number;
+};
+
+/** The API's tokens for this application, got with the session cookie. */
+export function createHostServiceTokens(options: Options): ServiceTokenSource {
+  const { apiBaseUrl, authBaseUrl, fetch, getCookie, readSession, now } = options;
+  const resource = toOAuthResourceOrigin(apiBaseUrl.href);
+  const client = createServiceTokenClient({
+    authBaseUrl,
+    allowInsecureDevelopmentHttp: apiBaseUrl.protocol === "http:",
+    clientId: OAUTH_CLIENT_IDS.desktopDashboard,
+    resource,
+    redirectUri: new URL(OAUTH_CALLBACK_PATH, resource).href,
+    scopes: DESKTOP_OAUTH_SCOPES,
+    requiredScope: API_ACCESS_SCOPE,
+    fetch: (url, init) => fetch(url, { ...init, signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) }),
+    authorizationResponseMode: "manual",
+    getCookie,
+    getSession: () => readSession(AbortSignal.timeout(REQUEST_TIMEOUT_MS)),
+  });
+  return createServiceTokenSource({ client, now });
+}

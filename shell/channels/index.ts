@@ -1,0 +1,2 @@
+export * from "./host-channels";
+export * from "./sender-check";

@@ -1,0 +1,61 @@
+import { describe, expect, it } from "vitest";
+import { classifyDashboardHost, type PortalRollout } from "./dashboard-host";
+import { createExternalUrlCheck } from "./external-url";
+
+const normalizeExternalUrl = createExternalUrlCheck({
+  storageOrigins: new Set(["https://storage.trovela.example"]),
+  checkPresignedUrl: (text) => {
+    if (!text.includes("X-Amz-Signature=")) throw new Error("File transfer URL must be presigned");
+    return new URL(text);
+  },
+  developmentOrigins: new Set(["http://127.0.0.1:4310"]),
+});
+
+const unknownHost = "External HTTPS host is not allowlisted";
+
+describe("address that leaves the application", () => {
+  it.each([
+    { url: "https://www.trovela.example/de/help", result: "https://www.trovela.example/de/help" },
+    { url: "https://nord-kurier.trovela.example/book", result: "https://nord-kurier.trovela.example/book" },
+    {
+      url: "https://storage.trovela.example/a?X-Amz-Signature=1",
+      result: "https://storage.trovela.example/a?X-Amz-Signature=1",
+    },
+    { url: "https://storage.trovela.example/a", fails: "File transfer URL must be presigned" },
+    { url: "https://user@evil.example/", fails: "External URL credentials are forbidden" },
+    { url: "https://www.trovela.example:8443/", fails: unknownHost },
+    { url: "https://api.trovela.example/", fails: unknownHost },
+    { url: "https://evil.example/", fails: unknownHost },
+    { url: "http://127.0.0.1:4310/checkout/1", result: "http://127.0.0.1:4310/checkout/1" },
+    { url: "http://www.trovela.example/", fails: "External URL protocol is not allowlisted" },
+    { url: "file:///etc/passwd", fails: "External URL protocol is not allowlisted" },
+    { url: "mailto:jana.hoffmann@trovela.example", result: "mailto:jana.hoffmann@trovela.example" },
+    { url: "mailto:jana@trovela.example?bcc=x@evil.example", fails: "Invalid desktop email link" },
+    { url: "mailto:a@b.example,c@d.example", fails: "Invalid desktop email link" },
+    { url: "tel:+49%20(221)%20555-0100", result: "tel:+492215550100" },
+    { url: "tel:call-me", fails: "Invalid desktop telephone link" },
+    { url: `https://www.trovela.example/${"a".repeat(9000)}`, fails: "Invalid desktop external URL" },
+    { url: 7, fails: "Invalid desktop external URL" },
+  ])("$url", ({ url, result, fails }) => {
+    if (fails) expect(() => normalizeExternalUrl(url)).toThrow(fails);
+    else expect(normalizeExternalUrl(url)).toBe(result);
+  });
+});
+
+describe("host of the dashboard", () => {
+  const all: PortalRollout = { mode: "all" };
+  it.each([
+    { host: "Dashboard.Trovela.Example.", rollout: all, type: "platform" },
+    { host: "localhost", rollout: all, type: "platform" },
+    { host: "nord-kurier.trovela.example", rollout: all, type: "fleetPortal" },
+    { host: "nord-kurier.trovela.example", rollout: { mode: "off" } as const, type: "invalid" },
+    { host: "nord-kurier.trovela.example", rollout: { mode: "pilot", slugs: ["sued"] } as const, type: "invalid" },
+    { host: "sued.trovela.example", rollout: { mode: "pilot", slugs: ["sued"] } as const, type: "fleetPortal" },
+    { host: "api.trovela.example", rollout: all, type: "invalid" },
+    { host: "nord--kurier.trovela.example", rollout: all, type: "invalid" },
+    { host: "a.nord.trovela.example", rollout: all, type: "invalid" },
+    { host: "trovela.example.evil.example", rollout: all, type: "invalid" },
+  ])("$host under $rollout.mode is $type", ({ host, rollout, type }) => {
+    expect(classifyDashboardHost(host, "trovela.example", `https://${host}`, rollout).type).toBe(type);
+  });
+});

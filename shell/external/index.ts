@@ -1,0 +1,3 @@
+export * from "./dashboard-host";
+export * from "./external-handler";
+export * from "./external-url";

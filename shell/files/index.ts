@@ -1,0 +1,2 @@
+export * from "./file-transfer-bridge";
+export { validatePresignedUrl } from "./presigned-url";

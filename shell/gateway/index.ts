@@ -1,0 +1,2 @@
+export { createGatewayProxy, type GatewayProxy, type GatewayProxyOptions } from "./gateway-proxy";
+export { createGatewaySocketFactory } from "./gateway-window";

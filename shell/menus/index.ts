@@ -1,0 +1,3 @@
+export * from "./application-menu";
+export * from "./launcher-items";
+export * from "./update-item";

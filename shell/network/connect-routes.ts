@@ -1,0 +1,28 @@
+import { METHOD_PATHS } from "#sdk/gen/method-paths";
+import { DEFAULT_MAX_BODY_BYTES, type NetworkRouteRule } from "./route-rule";
+
+/** Every method of the platform but those of its own staff. */
+export const CONNECT_METHOD_ALLOWLIST: ReadonlySet<string> = new Set([...METHOD_PATHS.member, ...METHOD_PATHS.public]);
+
+const CONNECT_ROUTE_RULE: NetworkRouteRule = {
+  destination: "connect",
+  method: "POST",
+  path: /^/,
+  bodyRequirement: "required",
+  contentTypes: ["application/connect+json", "application/connect+proto", "application/json", "application/proto"],
+};
+
+/** A document of 10 MiB and what goes with it. */
+const DOCUMENT_BODY_BYTES = 10_502_144;
+
+const BODY_LIMITS: Readonly<Record<string, number>> = {
+  "/payments.v1.OnboardingService/UploadOnboardingDocument": DOCUMENT_BODY_BYTES,
+  "/vehicles.v1.VehicleCatalogService/ProposeBrand": DOCUMENT_BODY_BYTES,
+};
+
+const connectBodyLimitFor = (path: string) => BODY_LIMITS[path] ?? DEFAULT_MAX_BODY_BYTES;
+
+export function findConnectRoute(path: string): NetworkRouteRule | undefined {
+  if (!CONNECT_METHOD_ALLOWLIST.has(path)) return undefined;
+  return { ...CONNECT_ROUTE_RULE, maxBodyBytes: connectBodyLimitFor(path) };
+}

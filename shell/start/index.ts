@@ -1,0 +1,2 @@
+export * from "./endpoint-config";
+export * from "./start-desktop-host";

@@ -1,0 +1,2 @@
+export type { HostTexts, PlatformText } from "./english";
+export * from "./host-language";

@@ -1,0 +1,3 @@
+export * from "./main-window";
+export * from "./placement";
+export * from "./window-state";
