@@ -2,7 +2,7 @@ import { resolve } from "node:path";
 import type { Point } from "../geo/route-length";
 import type { LngLat, MapData } from "../map-frame/map-data";
 import { BORDER, RIVERS } from "./landscape";
-import { MOTORWAY_PATHS } from "./roads";
+import { MOTORWAY_SECTIONS } from "./roads";
 import { blockStreets, houseAt, STREETS } from "./streets";
 import { TOWNS } from "./towns";
 
@@ -52,7 +52,7 @@ function mapData(): MapData {
   return {
     border: BORDER,
     rivers: RIVERS,
-    motorways: MOTORWAY_PATHS.map((path) => path.map(lngLat)),
+    motorways: MOTORWAY_SECTIONS.map(({ path }) => path.map(lngLat)),
     towns: TOWNS.map((town) => ({ name: town.name, at: lngLat(town), radiusKm: town.radiusKm })),
     streets: [
       ...TOWNS.flatMap(blockStreets).map(({ path, isMain }) => ({ name: "", path: path.map(lngLat), isMain })),

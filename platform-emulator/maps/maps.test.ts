@@ -1,9 +1,10 @@
 import { expect, it } from "vitest";
 import { mapRouteOptimizationSchema } from "#sdk/forms";
-import { straightDistance } from "../geo/route-length";
+import { type Point, straightDistance } from "../geo/route-length";
 import { addressOf } from "../seed/sites";
-import { findPlace, placeId, pointOf, toPlaceRecord, toPrediction } from "./place";
+import { findPlace, type Place, placeId, pointOf, toPlaceRecord, toPrediction } from "./place";
 import { geocode, reverseGeocode, searchPlaces } from "./place-search";
+import { encodePolyline, roadPath } from "./roads";
 import { orderStops } from "./stop-order";
 import { SITES, TOWNS, type Town } from "./towns";
 
@@ -51,6 +52,28 @@ it.each([
   const answer = orderStops(mapRouteOptimizationSchema.parse(request), new Date());
   expect(answer.waypoint_order?.map((position) => waypoints[position]?.id)).toEqual(expected);
   expect(answer.route_duration_seconds).toBeLessThanOrEqual(answer.baseline_duration_seconds ?? 0);
+});
+
+it("takes the motorway where that is quicker", () => {
+  const way = (from: string, to: string) => roadPath([from, to].map((name) => pointOf(geocode(name) as Place)));
+  const isNear = (town: string, path: Point[]) =>
+    path.some((point) => straightDistance(point, pointOf(geocode(town) as Place)) < 2_000);
+  const toMunich = way("Köln", "München");
+  expect(["Frankfurt", "Würzburg", "Nürnberg", "Hannover"].map((town) => isNear(town, toMunich))).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ]);
+  expect(isNear("Köln", way("Brühl", "Hürth"))).toBe(false);
+  expect(
+    encodePolyline(
+      [38.5, 40.7, 43.252].map((latitude, index) => ({
+        latitude,
+        longitude: [-120.2, -120.95, -126.453][index] ?? 0,
+      })),
+    ),
+  ).toBe("_p~iF~ps|U_ulLnnqC_mqNvxq`@");
 });
 
 it("names the stop that can't be reached in time", () => {

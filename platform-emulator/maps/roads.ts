@@ -1,6 +1,6 @@
-import type { Point } from "../geo/route-length";
+import { type Point, straightDistance } from "../geo/route-length";
 import { pointFrom, shareOf } from "./streets";
-import { TOWNS } from "./towns";
+import { TOWNS, type Town } from "./towns";
 
 /** Motorways as the towns that they join, in their order. */
 const MOTORWAYS =
@@ -36,9 +36,78 @@ const findTown = (id: string) => {
   return town;
 };
 
-export const MOTORWAY_PATHS: readonly Point[][] = MOTORWAYS.flatMap((ids) =>
-  ids.slice(1).map((id, index) => {
-    const before = ids[index] ?? id;
-    return bend(findTown(before), findTown(id), `${before} ${id}`);
+/** The towns at which one can change from one road to another. */
+const JUNCTIONS = [...new Set(MOTORWAYS.flat())].map(findTown);
+
+type Motorway = { from: Town; to: Town; path: Point[]; length: number };
+
+export const MOTORWAY_SECTIONS: readonly Motorway[] = MOTORWAYS.flatMap((ids) =>
+  ids.slice(1).map((id, index): Motorway => {
+    const [from, to] = [findTown(ids[index] ?? id), findTown(id)];
+    return { from, to, path: bend(from, to, `${from.id} ${to.id}`), length: straightDistance(from, to) };
   }),
 );
+
+/** Off the motorway every metre counts double. */
+const COUNTRY_ROAD = 2;
+const POLYLINE_PRECISION = 1e5;
+
+/** The way that a van takes over these points: on the motorway where that is quicker, else on country roads. */
+export function roadPath(points: readonly Point[]): Point[] {
+  return points.flatMap((point, index) => {
+    const before = points[index - 1];
+    return before ? pathBetween(before, point).slice(1) : [point];
+  });
+}
+
+function pathBetween(start: Point, end: Point): Point[] {
+  // The quickest way to each town, spreading out from the start.
+  const ways = new Map(
+    JUNCTIONS.map((town) => [
+      town,
+      { cost: straightDistance(start, town) * COUNTRY_ROAD, via: undefined as Motorway | undefined },
+    ]),
+  );
+  const open = new Set(JUNCTIONS);
+  while (open.size > 0) {
+    const costOf = (town: Town) => ways.get(town)?.cost ?? 0;
+    const nearest = [...open].reduce((best, town) => (costOf(town) < costOf(best) ? town : best));
+    open.delete(nearest);
+    for (const section of MOTORWAY_SECTIONS) {
+      if (section.from !== nearest && section.to !== nearest) continue;
+      const next = ways.get(section.from === nearest ? section.to : section.from);
+      const cost = costOf(nearest) + section.length;
+      if (next && cost < next.cost) Object.assign(next, { cost, via: section });
+    }
+  }
+
+  const total = (town: Town) => (ways.get(town)?.cost ?? 0) + straightDistance(town, end) * COUNTRY_ROAD;
+  let exit = JUNCTIONS.reduce((best, town) => (total(town) < total(best) ? town : best));
+  const key = (from: Point, to: Point) => `${from.latitude} ${to.longitude}`;
+  if (total(exit) >= straightDistance(start, end) * COUNTRY_ROAD) return bend(start, end, key(start, end), 3);
+
+  const path = bend(exit, end, key(exit, end), 3);
+  for (let section = ways.get(exit)?.via; section; section = ways.get(exit)?.via) {
+    const isForward = section.to === exit;
+    path.unshift(...(isForward ? section.path : [...section.path].reverse()).slice(0, -1));
+    exit = isForward ? section.from : section.to;
+  }
+  return [...bend(start, exit, key(start, exit), 3), ...path.slice(1)];
+}
+
+/** A line as one short text, in the form that maps and the dashboard read. */
+export function encodePolyline(points: readonly Point[]): string {
+  let text = "";
+  let last = [0, 0];
+  for (const { latitude, longitude } of points) {
+    const next = [latitude, longitude].map((degrees) => Math.round(degrees * POLYLINE_PRECISION));
+    for (const [index, value] of next.entries()) {
+      const step = value - (last[index] ?? 0);
+      let rest = step < 0 ? ~(step << 1) : step << 1;
+      for (; rest >= 0x20; rest >>= 5) text += String.fromCharCode((0x20 | (rest & 0x1f)) + 63);
+      text += String.fromCharCode(rest + 63);
+    }
+    last = next;
+  }
+  return text;
+}

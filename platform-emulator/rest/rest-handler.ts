@@ -1,12 +1,14 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { companyRulesRoutes } from "./company-rules";
+import { customerAgreementRoutes } from "./customer-agreements";
 import { fleetDriverRoutes } from "./fleet-drivers";
 import { gettingStartedRoutes } from "./getting-started";
 import { joinLinkRoutes } from "./join-link";
 import { mapRoutes } from "./maps";
 import { membershipRoutes } from "./membership";
 import { onboardingRoutes } from "./onboarding-status";
+import { phoneInviteRoutes } from "./phone-invites";
 import { platformFeatureRoutes } from "./platform-features";
 import { profileRoutes } from "./profile";
 import { RestRefusal, type RestRequest, type RestRoute } from "./rest-route";
@@ -18,10 +20,12 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...onboardingRoutes(backend),
     ...membershipRoutes(backend),
     ...joinLinkRoutes(backend),
+    ...phoneInviteRoutes(backend),
     ...profileRoutes(backend),
     ...fleetDriverRoutes(backend),
     ...platformFeatureRoutes(backend),
     ...companyRulesRoutes(backend),
+    ...customerAgreementRoutes(backend),
     ...gettingStartedRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
