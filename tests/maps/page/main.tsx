@@ -13,6 +13,7 @@ import type { DesktopBridge } from "#sdk/bridge";
 import { SurfaceProvider } from "#ui/environment";
 import { installFakeGoogleMaps } from "./fake-google-maps";
 import { MapsPage } from "./maps-page";
+import { MarkersPage } from "./markers-page";
 
 declare const trovela: DesktopBridge;
 
@@ -30,7 +31,7 @@ createRoot(document.getElementById("root") as HTMLElement).render(
       <QueryClientProvider client={createDashboardQueryClient()}>
         <DashboardIntlProvider locale={locale} messages={await loadSurfaceCatalog("dashboard", locale)}>
           <SurfaceProvider value={surface}>
-            <MapsPage />
+            {location.search.includes("markers") ? <MarkersPage /> : <MapsPage />}
           </SurfaceProvider>
         </DashboardIntlProvider>
       </QueryClientProvider>
