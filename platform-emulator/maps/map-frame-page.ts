@@ -2,8 +2,8 @@ import { resolve } from "node:path";
 import type { Point } from "../geo/route-length";
 import type { LngLat, MapData } from "../map-frame/map-data";
 import { BORDER, RIVERS } from "./landscape";
-import { MOTORWAY_SECTIONS } from "./roads";
-import { blockStreets, houseAt, STREETS } from "./streets";
+import { MOTORWAY_SECTIONS, RING_PATHS } from "./roads";
+import { houseAt, STREETS } from "./streets";
 import { TOWNS } from "./towns";
 
 const page = `<!doctype html><html lang="en"><meta charset="utf-8"><title>Map</title>
@@ -55,16 +55,12 @@ function mapData(): MapData {
   return {
     border: BORDER,
     rivers: RIVERS,
-    motorways: MOTORWAY_SECTIONS.map(({ path }) => path.map(lngLat)),
+    motorways: [...RING_PATHS, ...MOTORWAY_SECTIONS.map(({ path }) => path)].map((path) => path.map(lngLat)),
     towns: TOWNS.map((town) => ({ name: town.name, at: lngLat(town), radiusKm: town.radiusKm })),
-    streets: [
-      ...TOWNS.flatMap(blockStreets).map(({ path, isMain }) => ({ name: "", path: path.map(lngLat), isMain })),
-      ...STREETS.map((street) => ({
-        name: street.name,
-        path: [1, street.lastNumber].map((number) => lngLat(houseAt(street, number))),
-        isMain: false,
-      })),
-    ],
+    streets: STREETS.map((street) => ({
+      name: street.name,
+      path: [1, street.lastNumber].map((number) => lngLat(houseAt(street, number))),
+    })),
   };
 }
 

@@ -84,7 +84,7 @@ it("places a stop under the pin by keyboard, also after a spot without an addres
   await openPage();
   await expect
     .poll(() =>
-      map()
+      frame()
         .getByRole("button", { name: /^(pickup|stop|dropoff) \d$/ })
         .count(),
     )
