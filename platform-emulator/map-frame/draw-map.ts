@@ -50,8 +50,12 @@ export function drawMap(
   pen.textAlign = "center";
 
   const at = ([lng, lat]: LngLat) => view.toPixel({ lat, lng });
-  /** Through the middle of each piece, so that lines have no corners. */
   const trace = (path: readonly LngLat[]) => {
+    pen.beginPath();
+    for (const { x, y } of path.map(at)) pen.lineTo(x, y);
+  };
+  /** Through the middle of each piece, so that the line has no corners. */
+  const traceCurve = (path: readonly LngLat[]) => {
     const points = path.map(at);
     const [first, last] = [points[0], points.at(-1)];
     if (!first || !last) return;
@@ -65,8 +69,7 @@ export function drawMap(
   };
   /** A block with the streets around it. */
   const outline = (corners: readonly LngLat[], color: string, width: number) => {
-    pen.beginPath();
-    for (const { x, y } of corners.map(at)) pen.lineTo(x, y);
+    trace(corners);
     pen.closePath();
     pen.fillStyle = color;
     pen.fill();
@@ -120,8 +123,12 @@ export function drawMap(
       outline(block, parks.has(block) ? colors.park : colors.built, width);
     }
   }
-  const riverWidth = Math.max(1.5, RIVER_METERS / metersPerPixel);
-  for (const { path } of data.rivers) stroke(path, { color: colors.water, width: riverWidth });
+  pen.strokeStyle = colors.water;
+  pen.lineWidth = Math.max(1.5, RIVER_METERS / metersPerPixel);
+  for (const { path } of data.rivers) {
+    traceCurve(path);
+    pen.stroke();
+  }
 
   if (view.zoom >= STREET_ZOOM) {
     const width = (view.zoom - STREET_ZOOM + 1) * 3;

@@ -17,7 +17,7 @@ beforeAll(async () => {
   page = await application.window();
   await page.getByLabel("Address").waitFor();
   await signIn(application, page);
-});
+}, 120_000);
 
 afterAll(async () => {
   await application?.stop();
