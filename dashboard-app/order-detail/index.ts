@@ -1,3 +1,4 @@
+export * from "./rules/buy-price";
 export * from "./rules/customer-fare";
 export * from "./rules/drawer-modality";
 export * from "./rules/durations";
@@ -6,6 +7,7 @@ export * from "./rules/execution-outcome";
 export * from "./rules/external-execution-step";
 export * from "./rules/external-tms-reference";
 export * from "./rules/loading-time";
+export * from "./rules/offer-earnings";
 export * from "./rules/order-booker";
 export * from "./rules/order-detail-presentation";
 export * from "./rules/order-detail-viewer-policy";
@@ -20,3 +22,5 @@ export * from "./rules/order-tones";
 export * from "./rules/pickup-timing";
 export * from "./rules/price-breakdown";
 export * from "./rules/priority-fee";
+export * from "./rules/route-waypoints";
+export * from "./rules/waypoint-details";
