@@ -4,6 +4,8 @@ export * from "./data/use-cancel-order";
 export * from "./data/use-order";
 export * from "./data/use-order-issues";
 export * from "./data/use-order-route-stops";
+export * from "./rules/activity-events";
+export * from "./rules/activity-timeline";
 export * from "./rules/arrival-punctuality";
 export * from "./rules/buy-price";
 export * from "./rules/cancellation-fee";
