@@ -1,6 +1,7 @@
 import type { QueryClient } from "@tanstack/react-query";
 import {
   createGatewayConfig,
+  type GatewayOptions,
   isGatewaySubscriptionRefused,
   type ResyncEvent,
   registerResync,
@@ -25,6 +26,7 @@ export type FollowOrdersOptions = {
   orderIds: readonly string[];
   queryClient: QueryClient;
   memory: OrderStreamMemory;
+  createGateway?(): GatewayOptions;
   organizationId?: string;
   /** Orders of other organizations, by their ids. */
   orderOrganizationIds?: Readonly<Record<string, string | undefined>>;
@@ -59,7 +61,7 @@ function isAffected(orderId: string, event: ResyncEvent): boolean {
 
 async function subscribeAll(options: FollowOrdersOptions, signal: AbortSignal): Promise<void> {
   const { orderIds, orderOrganizationIds = {}, queryClient, onConnected, onError } = options;
-  const gateway = createGatewayConfig();
+  const gateway = (options.createGateway ?? createGatewayConfig)();
   const ownOrganization = options.organizationId || (await resolveGatewayOrganizationId());
   if (signal.aborted) return;
   if (!ownOrganization) throw new Error("Unable to resolve organization id for gateway subscription");
