@@ -52,19 +52,27 @@ export type SettlementReceipt = {
   noteKey?: "note.cashFeesFromBalance";
 };
 
-type Breakdown = { customerFee: bigint; commission: bigint; transport: bigint; tip: bigint; earnings: bigint };
+/** How the fare of an order is shared out. */
+export type EarningsBreakdown = {
+  customerFeeCents: bigint;
+  commissionCents: bigint;
+  transportCents: bigint;
+  tipCents: bigint;
+  earningsCents: bigint;
+};
 
-/** A summary counts only if it adds up. */
-function settlementBreakdown(summary: SettlementSummary | undefined): Breakdown | undefined {
+type SettlementAmounts = Omit<SettlementSummary, "$typeName" | "$unknown" | "currency">;
+
+/** Reads a summary; one that does not add up says nothing. */
+export function parseEarningsBreakdown(summary: SettlementAmounts | undefined): EarningsBreakdown | null {
   const { platformFeeCents, customerFeeCents, commissionCents, grossCents, tipCents, netCents } = summary ?? {};
-  if (platformFeeCents === undefined || customerFeeCents === undefined || commissionCents === undefined)
-    return undefined;
-  if (grossCents === undefined || tipCents === undefined || netCents === undefined) return undefined;
-  const transport = grossCents - customerFeeCents - tipCents;
-  if ([customerFeeCents, commissionCents, transport, tipCents].some((cents) => cents < 0n)) return undefined;
-  if (commissionCents !== platformFeeCents - customerFeeCents) return undefined;
-  if (transport + tipCents - commissionCents !== netCents) return undefined;
-  return { customerFee: customerFeeCents, commission: commissionCents, transport, tip: tipCents, earnings: netCents };
+  if (platformFeeCents === undefined || customerFeeCents === undefined || commissionCents === undefined) return null;
+  if (grossCents === undefined || tipCents === undefined || netCents === undefined) return null;
+  const transportCents = grossCents - customerFeeCents - tipCents;
+  if ([customerFeeCents, commissionCents, transportCents, tipCents].some((cents) => cents < 0n)) return null;
+  if (commissionCents !== platformFeeCents - customerFeeCents) return null;
+  if (transportCents + tipCents - commissionCents !== netCents) return null;
+  return { customerFeeCents, commissionCents, transportCents, tipCents, earningsCents: netCents };
 }
 
 const outcomeKeys = new Map<number, SettlementReceipt["cashOutcomeKey"]>([
@@ -95,12 +103,13 @@ export function settlementReceiptRows(
   { hidePricing = false }: { hidePricing?: boolean } = {},
 ): SettlementReceipt | undefined {
   const cash = order.cashCollection?.required ? order.cashCollection : undefined;
-  const breakdown = hidePricing ? undefined : settlementBreakdown(order.settlement?.summary);
+  const breakdown = hidePricing ? null : parseEarningsBreakdown(order.settlement?.summary);
   const source = cash ? "cash" : paymentSourceText(order);
-  if (!cash && paymentMethodFromText(source) === "other" && !breakdown?.tip && !breakdown?.commission) return undefined;
+  if (!cash && paymentMethodFromText(source) === "other" && !breakdown?.tipCents && !breakdown?.commissionCents)
+    return undefined;
 
   const collected = cash && cashAmount(cash);
-  const amountCents = breakdown?.earnings ?? collected;
+  const amountCents = breakdown?.earningsCents ?? collected;
   if (amountCents === undefined) return undefined;
 
   const currency = firstCurrency(
@@ -121,18 +130,18 @@ export function settlementReceiptRows(
   const earnings = breakdown && [
     ...(fromCash
       ? [
-          ...(fromCash.tipOnTop ? [row("tip", breakdown.tip, "credit")] : []),
-          ...unlessZero(row("customerServiceFee", -breakdown.customerFee, "debit")),
-          ...unlessZero(row("commission", -breakdown.commission, "debit")),
+          ...(fromCash.tipOnTop ? [row("tip", breakdown.tipCents, "credit")] : []),
+          ...unlessZero(row("customerServiceFee", -breakdown.customerFeeCents, "debit")),
+          ...unlessZero(row("commission", -breakdown.commissionCents, "debit")),
         ]
-      : breakdown.tip || breakdown.commission
+      : breakdown.tipCents || breakdown.commissionCents
         ? [
-            ...unlessZero(row("fare", breakdown.transport, "credit")),
-            ...unlessZero(row("tip", breakdown.tip, "credit")),
-            ...unlessZero(row("commission", -breakdown.commission, "debit")),
+            ...unlessZero(row("fare", breakdown.transportCents, "credit")),
+            ...unlessZero(row("tip", breakdown.tipCents, "credit")),
+            ...unlessZero(row("commission", -breakdown.commissionCents, "debit")),
           ]
         : []),
-    row("netPayout", breakdown.earnings, "total"),
+    row("netPayout", breakdown.earningsCents, "total"),
   ];
 
   const payment = orderPaymentPresentation({ ...order, paymentMethod: source });
@@ -149,7 +158,7 @@ export function settlementReceiptRows(
     refund: payment.refund,
     rows: [...cashRows(cash, collected, row), ...(earnings ?? [])],
     noteKey:
-      fromCash && breakdown && breakdown.customerFee + breakdown.commission > 0n
+      fromCash && breakdown && breakdown.customerFeeCents + breakdown.commissionCents > 0n
         ? "note.cashFeesFromBalance"
         : undefined,
   };
@@ -157,12 +166,12 @@ export function settlementReceiptRows(
 
 /** Whether the cash in the driver's hands explains what he earns; a tip may have been paid on top. */
 function reconcileCash(
-  { customerFee, commission, tip, earnings }: Breakdown,
+  { customerFeeCents, commissionCents, tipCents, earningsCents }: EarningsBreakdown,
   collected: bigint,
 ): { tipOnTop: boolean } | undefined {
-  const kept = collected - customerFee - commission;
-  if (kept === earnings) return { tipOnTop: false };
-  return tip !== 0n && kept + tip === earnings ? { tipOnTop: true } : undefined;
+  const keptCents = collected - customerFeeCents - commissionCents;
+  if (keptCents === earningsCents) return { tipOnTop: false };
+  return tipCents !== 0n && keptCents + tipCents === earningsCents ? { tipOnTop: true } : undefined;
 }
 
 function cashRows(
