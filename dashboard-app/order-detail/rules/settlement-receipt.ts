@@ -105,8 +105,8 @@ export function settlementReceiptRows(
   const cash = order.cashCollection?.required ? order.cashCollection : undefined;
   const breakdown = hidePricing ? null : parseEarningsBreakdown(order.settlement?.summary);
   const source = cash ? "cash" : paymentSourceText(order);
-  if (!cash && paymentMethodFromText(source) === "other" && !breakdown?.tipCents && !breakdown?.commissionCents)
-    return undefined;
+  const isPlain = !breakdown?.tipCents && !breakdown?.commissionCents;
+  if (!cash && isPlain && paymentMethodFromText(source) === "other") return undefined;
 
   const collected = cash && cashAmount(cash);
   const amountCents = breakdown?.earningsCents ?? collected;
@@ -118,31 +118,8 @@ export function settlementReceiptRows(
     cash?.expectedAmount?.currency,
     order.fareTotal?.currency,
   );
-  const row = (key: SettlementRowKey, cents: bigint, tone: SettlementRow["tone"]): SettlementRow => ({
-    key,
-    amountCents: cents,
-    currency,
-    tone,
-  });
-  const unlessZero = (entry: SettlementRow) => (entry.amountCents === 0n ? [] : [entry]);
-
+  const row: RowBuilder = (key, cents, tone) => ({ key, amountCents: cents, currency, tone });
   const fromCash = breakdown && collected !== undefined ? reconcileCash(breakdown, collected) : undefined;
-  const earnings = breakdown && [
-    ...(fromCash
-      ? [
-          ...(fromCash.tipOnTop ? [row("tip", breakdown.tipCents, "credit")] : []),
-          ...unlessZero(row("customerServiceFee", -breakdown.customerFeeCents, "debit")),
-          ...unlessZero(row("commission", -breakdown.commissionCents, "debit")),
-        ]
-      : breakdown.tipCents || breakdown.commissionCents
-        ? [
-            ...unlessZero(row("fare", breakdown.transportCents, "credit")),
-            ...unlessZero(row("tip", breakdown.tipCents, "credit")),
-            ...unlessZero(row("commission", -breakdown.commissionCents, "debit")),
-          ]
-        : []),
-    row("netPayout", breakdown.earningsCents, "total"),
-  ];
 
   const payment = orderPaymentPresentation({ ...order, paymentMethod: source });
   const cashOutcomeKey = cash && outcomeKeys.get(cash.outcome);
@@ -156,7 +133,7 @@ export function settlementReceiptRows(
     paymentDisplayStatus: cashOutcomeKey ? (isCollected ? "paid" : "requiresAction") : payment.displayStatusKey,
     cashOutcomeKey,
     refund: payment.refund,
-    rows: [...cashRows(cash, collected, row), ...(earnings ?? [])],
+    rows: [...cashRows(cash, collected, row), ...(breakdown ? earningsRows(breakdown, fromCash, row) : [])],
     noteKey:
       fromCash && breakdown && breakdown.customerFeeCents + breakdown.commissionCents > 0n
         ? "note.cashFeesFromBalance"
@@ -164,21 +141,35 @@ export function settlementReceiptRows(
   };
 }
 
+type RowBuilder = (key: SettlementRowKey, cents: bigint, tone: SettlementRow["tone"]) => SettlementRow;
+type CashReconciliation = { tipOnTop: boolean };
+
+/** From what was paid, in the driver's hand or to the platform, down to what the carrier keeps. */
+function earningsRows(breakdown: EarningsBreakdown, fromCash: CashReconciliation | undefined, row: RowBuilder) {
+  const { customerFeeCents, commissionCents, transportCents, tipCents, earningsCents } = breakdown;
+  const payout = row("netPayout", earningsCents, "total");
+  if (!fromCash && !tipCents && !commissionCents) return [payout];
+  const showsTip = !fromCash || fromCash.tipOnTop;
+  const parts = [
+    row("fare", fromCash ? 0n : transportCents, "credit"),
+    row("tip", showsTip ? tipCents : 0n, "credit"),
+    row("customerServiceFee", fromCash ? -customerFeeCents : 0n, "debit"),
+    row("commission", -commissionCents, "debit"),
+  ];
+  return [...parts.filter(({ amountCents }) => amountCents !== 0n), payout];
+}
+
 /** Whether the cash in the driver's hands explains what he earns; a tip may have been paid on top. */
 function reconcileCash(
   { customerFeeCents, commissionCents, tipCents, earningsCents }: EarningsBreakdown,
   collected: bigint,
-): { tipOnTop: boolean } | undefined {
+): CashReconciliation | undefined {
   const keptCents = collected - customerFeeCents - commissionCents;
   if (keptCents === earningsCents) return { tipOnTop: false };
   return tipCents !== 0n && keptCents + tipCents === earningsCents ? { tipOnTop: true } : undefined;
 }
 
-function cashRows(
-  cash: CashCollection | undefined,
-  collected: bigint | undefined,
-  row: (key: SettlementRowKey, cents: bigint, tone: SettlementRow["tone"]) => SettlementRow,
-): SettlementRow[] {
+function cashRows(cash: CashCollection | undefined, collected: bigint | undefined, row: RowBuilder): SettlementRow[] {
   if (!cash) return [];
   if (cash.outcome === CashCollectionOutcome.UNSPECIFIED) {
     return collected === undefined ? [] : [row("cashCollection", collected, "credit")];
