@@ -10,10 +10,12 @@ import englishTexts from "#locales/en/dashboard.json";
 import englishCancellationTexts from "#locales/en/features/order-cancellation.json";
 import englishPasswordTexts from "#locales/en/features/password-requirements.json";
 import englishSharedTexts from "#locales/en/shared.json";
+import { DEFAULT_LOCALE, isSupportedLocale } from "#sdk/locale";
 import { ToastProvider } from "#ui/toast";
 import { BenchPage } from "./bench-page";
 
-const locale = new URLSearchParams(location.search).get("locale") ?? "en";
+const asked = new URLSearchParams(location.search).get("locale");
+const locale = isSupportedLocale(asked) ? asked : DEFAULT_LOCALE;
 const direction = locale === "ar" ? "rtl" : "ltr";
 document.documentElement.lang = locale;
 document.documentElement.dir = direction;
