@@ -4,9 +4,11 @@ import { createRoot } from "react-dom/client";
 import { IntlProvider } from "use-intl";
 import germanTexts from "#locales/de/shared.json";
 import englishTexts from "#locales/en/shared.json";
+import { DEFAULT_LOCALE, isSupportedLocale } from "#sdk/locale";
 import { BenchPage } from "./bench-page";
 
-const locale = new URLSearchParams(location.search).get("locale") ?? "en";
+const asked = new URLSearchParams(location.search).get("locale");
+const locale = isSupportedLocale(asked) ? asked : DEFAULT_LOCALE;
 const direction = locale === "ar" ? "rtl" : "ltr";
 document.documentElement.lang = locale;
 document.documentElement.dir = direction;
