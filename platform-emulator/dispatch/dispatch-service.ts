@@ -1,16 +1,20 @@
 import { create } from "@bufbuild/protobuf";
-import type { ServiceImpl } from "@connectrpc/connect";
-import { type DispatchService, StreamDriverStatesResponseSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
+import { buildDriverStatesTopic } from "#sdk/gateway";
+import {
+  type DispatchService,
+  OperatingAreaSettingsSchema,
+  StreamDriverStatesResponseSchema,
+} from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { assignTo, unassign } from "../orders/assignment";
 import { orderFor } from "../orders/order-access";
 import { changeOrder, findOrder } from "../orders/order-changes";
 import { ownInternalOrder } from "../orders/own-order";
-import { callerIn, callerWith } from "../rpc/caller-context";
+import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
 import { notFound } from "../rpc/refusal";
 import { dispatchView } from "./dispatch-view";
-import { driverStatesTopic } from "./driver-positions";
 
 /** Drivers and their orders while the fleet is on the road. */
 export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof DispatchService>> {
@@ -19,7 +23,7 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
     listDriverStates: (request, context) => {
       const { organizationId } = callerWith(context, "fleetControl", request.organizationId);
       const states = store.driverStates.list(organizationId);
-      return { states, subscriptionTopics: [driverStatesTopic(organizationId)] };
+      return { states, subscriptionTopics: [buildDriverStatesTopic(organizationId)] };
     },
 
     async *streamDriverStates(request, context) {
@@ -27,7 +31,7 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
       let wake = () => {};
       let changed = 0;
       const stop = events.subscribe(({ topic }) => {
-        if (topic !== driverStatesTopic(organizationId)) return;
+        if (topic !== buildDriverStatesTopic(organizationId)) return;
         changed += 1;
         wake();
       });
@@ -72,6 +76,20 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
     getRichOrder: ({ organizationId, orderId }, context) => {
       const caller = callerIn(context, organizationId);
       return { richOrder: { order: orderFor(findOrder(backend, caller, orderId), caller) } };
+    },
+
+    getOperatingAreas: ({ targetOrganizationId }, context) => {
+      const caller = callerIn(context, targetOrganizationId);
+      const { declaration, revision = 0n } = store.operatingAreas.get(caller.organizationId) ?? {};
+      return { declaration, revision, canEdit: hasPermission(caller, "fleetAdministration") };
+    },
+
+    updateOperatingAreas: ({ targetOrganizationId, declaration, expectedRevision }, context) => {
+      const { organizationId } = callerWith(context, "fleetAdministration", targetOrganizationId);
+      const revision = store.operatingAreas.get(organizationId)?.revision ?? 0n;
+      if (expectedRevision !== revision) throw new ConnectError("the areas have changed", Code.Aborted);
+      const settings = create(OperatingAreaSettingsSchema, { declaration, revision: revision + 1n, canEdit: true });
+      return { settings: store.operatingAreas.put(organizationId, settings, organizationId) };
     },
 
     getOrderDispatchStatus: ({ organizationId, orderId, summaryOnly }, context) => {

@@ -1,5 +1,6 @@
 import { clone, create, toJson } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { buildDriverStatesTopic } from "#sdk/gateway";
 import type { GeoPoint } from "#sdk/gen/common/v1/types_pb";
 import {
   DataFreshness,
@@ -9,8 +10,6 @@ import {
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-
-export const driverStatesTopic = (organizationId: string) => `dispatch.${organizationId}.driver-states`;
 
 /** Takes over where a driver is and tells his fleet. */
 export function moveDriver(backend: Backend, driver: Pick<Caller, "userId" | "organizationId">, point: GeoPoint): void {
@@ -29,5 +28,7 @@ export function moveDriver(backend: Backend, driver: Pick<Caller, "userId" | "or
 export function saveDriverState({ store, events }: Backend, state: DriverState): void {
   store.driverStates.put(state.driverId, state, state.organizationId);
   const batch = create(StreamDriverStatesResponseSchema, { states: [state] });
-  events.publish(driverStatesTopic(state.organizationId), { data: toJson(StreamDriverStatesResponseSchema, batch) });
+  events.publish(buildDriverStatesTopic(state.organizationId), {
+    data: toJson(StreamDriverStatesResponseSchema, batch),
+  });
 }

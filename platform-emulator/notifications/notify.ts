@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { buildChatInboxTopic } from "#sdk/gateway";
 import { NotificationSchema } from "#sdk/gen/communications/v1/notifications_pb";
 import type { Backend } from "../backend";
 
@@ -32,6 +33,9 @@ export function notify({ store, clock, accounts, events }: Backend, userId: stri
   });
   store.notifications.put(notification.id, notification, userId);
   for (const member of accounts.member.filter((row) => row.userId === userId)) {
-    events.publish(`chat.${member.organizationId}.inbox.${userId}`, { notificationId: notification.id, kind });
+    events.publish(buildChatInboxTopic(String(member.organizationId), userId), {
+      notificationId: notification.id,
+      kind,
+    });
   }
 }

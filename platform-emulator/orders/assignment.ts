@@ -21,7 +21,7 @@ import {
 import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { notify } from "../notifications/notify";
+import { notifyAboutOrder } from "../notifications/order-notices";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { byCaller, type Happening } from "./order-changes";
@@ -35,6 +35,8 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
   if (!isExternal && !wanted.memberId && !wanted.driverUserId) return unassign(caller, draft);
   const driver = isExternal ? undefined : findDriver(backend, caller, wanted);
   const name = driver?.name ?? wanted.snapshotName ?? "";
+  const isOwn = driver?.userId === caller.userId;
+  const now = timestampFromDate(backend.clock.now());
 
   draft.assignment = create(OrderAssignmentSchema, {
     ...fieldsOf(wanted),
@@ -44,9 +46,10 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
     driverUserId: driver?.userId,
     snapshotName: name,
     assignedBy: caller.userId,
-    assignedAt: timestampFromDate(backend.clock.now()),
-    acknowledgedBy: "",
-    acknowledgedAt: undefined,
+    assignedAt: now,
+    // Who takes an order himself has seen it.
+    acknowledgedBy: isOwn ? caller.userId : "",
+    acknowledgedAt: isOwn ? now : undefined,
     vehicleSnapshot: vehicleSnapshot(backend, caller, wanted.fleetVehicleId),
   });
   draft.status = OrderStatus.ACCEPTED;
@@ -54,14 +57,7 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
   if (hadDriver) draft.reassignmentCount += 1;
   draft.parties = [...draft.parties.filter(({ source }) => source !== OrderPartySource.ASSIGNMENT), ...carriers()];
 
-  if (driver && driver.userId !== caller.userId) {
-    const [from, to] = [draft.pickup?.address ?? "", draft.dropoff?.address ?? ""];
-    notify(backend, driver.userId, {
-      kind: "order.assigned",
-      text: { de: ["Neuer Auftrag für dich", `${from} → ${to}`], en: ["A new order for you", `${from} → ${to}`] },
-      data: { orderId: draft.id, organizationId: caller.organizationId },
-    });
-  }
+  if (driver && !isOwn) notifyAboutOrder(backend, driver.userId, "order.assigned", draft);
   const kind = hadDriver ? DispatchEventType.REASSIGNED : DispatchEventType.ASSIGNED;
   return [{ kind, actor: byCaller(caller), detail: driver?.userId, carrierName: isExternal ? name : "" }];
 
@@ -132,15 +128,9 @@ export function offerToCarrier(backend: Backend, caller: Caller, draft: Order, o
     expiresAt: timestampFromDate(new Date(now.getTime() + OFFER_HOURS * 3_600_000)),
   });
   draft.assignment = undefined;
-  for (const member of accounts.member.filter((row) => row.organizationId === carrier.id && row.role === "owner")) {
-    notify(backend, String(member.userId), {
-      kind: "order.carrier_offered",
-      text: {
-        de: ["Neues Angebot", `${caller.organizationName} bietet Ihnen einen Auftrag an.`],
-        en: ["New offer", `${caller.organizationName} offers you an order.`],
-      },
-      data: { orderId: draft.id, organizationId: String(carrier.id) },
-    });
+  const owners = accounts.member.filter((row) => row.organizationId === carrier.id && row.role === "owner");
+  for (const { userId } of owners) {
+    notifyAboutOrder(backend, String(userId), "order.carrier_offered", draft, caller.organizationName);
   }
   return [{ kind: DispatchEventType.CARRIER_OFFERED, actor: byCaller(caller), carrierName, amount: offer.agreedPrice }];
 }

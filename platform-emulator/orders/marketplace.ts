@@ -17,11 +17,13 @@ import {
   OrderOrigin,
   type OrderService,
   OrderTrackingStage,
+  OrderVisibility,
   RichOrderSchema,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
+import { notifyAboutOrder } from "../notifications/order-notices";
 import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
@@ -48,6 +50,13 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
     return [caller, order];
   }
 
+  /** An order that is or was open to carriers: who comes too late is told so. */
+  function publishedOrder(id: string): Order {
+    const order = store.orders.get(id);
+    if (!order || order.visibility !== OrderVisibility.MARKETPLACE) throw notFound("order");
+    return order;
+  }
+
   function takeFromMarketplace(caller: Caller, order: Order, seenPrice: Money | undefined): void {
     if (!isOnMarketplace(order) || isOwnOrder(order, caller)) {
       throw refusal(Code.FailedPrecondition, "MARKETPLACE_CLAIM_UNAVAILABLE", "somebody else has taken the order");
@@ -70,6 +79,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
   function assignClaimed(caller: Caller, draft: Order, wanted: OrderAssignment): Happening[] {
     const happenings = assignTo(backend, caller, draft, wanted);
     draft.marketplaceClaim = claimOf(caller, MarketplaceClaimStatus.ASSIGNED);
+    notifyAboutOrder(backend, draft.userId, "order.driver_found", draft, draft.assignment?.snapshotName);
     return happenings;
   }
 
@@ -143,7 +153,10 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
         .list()
         .filter((order) => isOnMarketplace(order) && !isOwnOrder(order, caller) && isOfferedTo(order, caller))
         .sort(newestFirst);
-      const position = store.driverStates.get(caller.userId)?.location;
+      // A dispatcher sees how far it is for his fleet's first driver who is free.
+      const drivers = store.driverStates.list(caller.organizationId);
+      const state = store.driverStates.get(caller.userId) ?? drivers.find(({ status }) => status === "available");
+      const position = state?.location;
       const richOrders = slicePage(open, request).map((order) => {
         const way = position && order.pickup && routeLength([position, order.pickup]);
         return create(RichOrderSchema, {
@@ -180,7 +193,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
 
     claimMarketplaceOrder: ({ id, etag, offeredCarrierPrice }, context) => {
       const caller = callerWith(context, "fleetControl");
-      const order = findOrder(backend, caller, id);
+      const order = publishedOrder(id);
       takeFromMarketplace(caller, order, offeredCarrierPrice);
       const changed = changeOrder(backend, order, etag, (draft) => {
         draft.status = OrderStatus.ACCEPTED;
@@ -233,7 +246,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
 
     driverAcceptOrder: ({ id, etag, offeredCarrierPrice, driverVehicleId }, context) => {
       const caller = callerOf(context);
-      const order = findOrder(backend, caller, id);
+      const order = publishedOrder(id);
       takeFromMarketplace(caller, order, offeredCarrierPrice);
       const mayDrive =
         caller.organizationType === "driver" || store.fleetSettings.get(caller.organizationId)?.allowDriverSelf;

@@ -1,7 +1,8 @@
-import { clone } from "@bufbuild/protobuf";
+import { clone, create } from "@bufbuild/protobuf";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   CarrierEngagementState,
+  ExpectedEarningsSchema,
   MarketplaceClaimStatus,
   type Order,
   OrderOrigin,
@@ -10,6 +11,7 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import { hasPermission } from "../rpc/caller-context";
+import { settlementOf } from "./settlement";
 
 const HELD_CLAIMS = [MarketplaceClaimStatus.CLAIMED, MarketplaceClaimStatus.ASSIGNED, MarketplaceClaimStatus.FINISHED];
 const LIVE_OFFERS = [
@@ -51,6 +53,17 @@ export function canSeeOrder(order: Order, caller: Caller): boolean {
   return isOwnOrder(order, caller) || isCarriedBy(order, caller);
 }
 
+/** What a carrier can expect of a platform order. */
+function earningsOf(order: Order, { organizationId, organizationType }: Caller) {
+  const { summary, currency } = order.settlement ?? settlementOf(order);
+  return create(ExpectedEarningsSchema, {
+    payeeOrganizationId: organizationId,
+    amount: { amountCents: summary?.netCents, currency },
+    fleet: organizationType === "fleet",
+    settled: !!order.settlement,
+  });
+}
+
 /** The order as the caller may see it: customers and carriers don't see each other's money. */
 export function orderFor(order: Order, caller: Caller): Order {
   const view = clone(OrderSchema, order);
@@ -59,6 +72,7 @@ export function orderFor(order: Order, caller: Caller): Order {
     if (isOwnOrder(order, caller)) return view;
     view.payment = undefined;
     view.expenseCode = view.projectCode = view.expenseMemo = "";
+    if (!isInternal) view.expectedEarnings = earningsOf(order, caller);
     // A partner fleet earns what was agreed, whatever the customer pays.
     if (isInternal) {
       view.fareTotal = view.carrierEngagement?.agreedPrice;

@@ -1,5 +1,5 @@
 import { create } from "@bufbuild/protobuf";
-import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
@@ -18,6 +18,7 @@ import {
   PickupReadinessSignal,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
+import { refundOrder } from "../payments/refunds";
 import { callerOf } from "../rpc/caller-context";
 import { refusal } from "../rpc/refusal";
 import { orderFor } from "./order-access";
@@ -26,6 +27,8 @@ import { ownOpenOrder } from "./own-order";
 
 /** So long before the pickup cancelling is free. */
 const FREE_MS = 2 * 3_600_000;
+/** And so long after a driver was found. */
+const REGRET_MS = 3 * 60_000;
 
 /** What cancelling costs now. The nearer the driver is to the pickup, the more of the fare it takes. */
 export function cancellationQuote(order: Order, now: Date): CancellationQuote {
@@ -44,6 +47,9 @@ export function cancellationQuote(order: Order, now: Date): CancellationQuote {
   if (order.trackingStage === OrderTrackingStage.DRIVER_EN_ROUTE_TO_PICKUP) {
     return charged(PickupReadinessSignal.DRIVER_ON_THE_WAY, 30n);
   }
+  const assignedAt = order.assignment.assignedAt ? timestampMs(order.assignment.assignedAt) : 0;
+  const regretUntil = new Date(assignedAt + REGRET_MS);
+  if (regretUntil > now) return free(PickupReadinessSignal.JUST_ASSIGNED, regretUntil);
   const freeUntil = new Date(Date.parse(order.scheduledTime) - FREE_MS);
   return freeUntil > now
     ? free(PickupReadinessSignal.BEFORE_WINDOW, freeUntil)
@@ -82,6 +88,7 @@ export function orderCancellationMethods(backend: Backend): Partial<ServiceImpl<
         if (draft.payment?.status === PaymentStatus.SUCCEEDED) {
           draft.payment.refundStatus = "succeeded";
           draft.payment.keptFeeCents = fee?.amountCents ?? 0n;
+          refundOrder(backend, draft, draft.payment.keptFeeCents, cancellationNote);
         } else if (draft.payment) {
           draft.payment.status = PaymentStatus.CANCELLED;
         }

@@ -1,13 +1,21 @@
 import { clone, create, type JsonObject, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { buildDispatchQueueTopic, buildFleetInternalOrdersTopic, buildOrderTopic } from "#sdk/gateway";
 import { type GeoPoint, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { type OrderActivityEvent, OrderActivityEventSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { type Order, OrderLiveUpdateSchema, OrderOrigin, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
+import {
+  type Order,
+  OrderLiveUpdateSchema,
+  OrderOrigin,
+  OrderSchema,
+  OrderVisibility,
+} from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { assertCurrent, notFound } from "../rpc/refusal";
 import { canSeeOrder, carrierIds } from "./order-access";
 import { startProgress } from "./route-progress";
+import { trackedDriver } from "./tracked-driver";
 
 /** An entry in the history of an order; time and order are filled in. */
 export type Happening = MessageInitShape<typeof OrderActivityEventSchema>;
@@ -59,8 +67,8 @@ export function recordHappening({ store, clock }: Backend, orderId: string, happ
 export const byCaller = ({ userId, name }: Caller) => ({ id: userId, label: name });
 
 /** Pushes where an order stands to its customer and its carriers. */
-export function publishOrder({ store, events }: Backend, order: Order): void {
-  const driver = store.driverStates.get(order.assignment?.driverUserId ?? "");
+export function publishOrder({ store, events, accounts }: Backend, order: Order): void {
+  const driver = trackedDriver(store, order);
   const update = create(OrderLiveUpdateSchema, {
     orderId: order.id,
     orderRevision: order.etag,
@@ -68,18 +76,26 @@ export function publishOrder({ store, events }: Backend, order: Order): void {
     trackingStage: order.trackingStage,
     paymentStatus: order.payment?.status ?? PaymentStatus.UNSPECIFIED,
     routeProgress: store.routeProgress.get(order.id),
-    driverLocation: driver?.locationRedacted ? undefined : placeOf(driver?.location),
+    driverLocation: placeOf(driver?.location),
     driverLocationRecordedAt: driver?.lastSeenAt,
     driverHeadingDegrees: driver?.headingDegrees,
     updatedAt: order.updatedAt,
     sequence: BigInt(order.etag),
   });
   const payload = { data: withWaypointIndexes(toJson(OrderLiveUpdateSchema, update)) };
+  // Every carrier's board shows what is on the marketplace, and what no longer is; it reads the rest itself.
+  const isPublic = order.visibility === OrderVisibility.MARKETPLACE;
+  for (const { id, type } of isPublic ? accounts.organization : []) {
+    const isCarrier = type === "fleet" || type === "driver";
+    if (isCarrier) events.publish(buildDispatchQueueTopic(String(id)), { orderId: order.id });
+  }
   for (const organizationId of new Set([order.organizationId, ...carrierIds(order)])) {
-    events.publish(`orders.${organizationId}.${order.id}.updated`, payload);
-    events.publish(`dispatch.${organizationId}.queue`, payload);
+    // Guests have no organization.
+    if (!organizationId) continue;
+    events.publish(buildOrderTopic(organizationId, order.id), payload);
+    if (!isPublic) events.publish(buildDispatchQueueTopic(organizationId), payload);
     if (order.origin === OrderOrigin.FLEET_INTERNAL) {
-      events.publish(`fleet.internal-orders.${organizationId}.updated`, payload);
+      events.publish(buildFleetInternalOrdersTopic(organizationId), payload);
     }
   }
 }

@@ -22,6 +22,8 @@ import {
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { moveDriver } from "../dispatch/driver-positions";
+import { notifyAboutOrder } from "../notifications/order-notices";
+import { settleLedger } from "../payments/refunds";
 import { callerOf, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { followOnTour } from "../tours/tour-progress";
@@ -103,7 +105,7 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
           const tolerance = settings?.timeWindowToleranceMinutes || TOLERANCE_MINUTES;
           window.arrival ??= evaluateArrival(next.arrivedAt, window.timeWindow, tolerance);
         }
-        if (draft.status === OrderStatus.COMPLETED) finishOrder(draft);
+        if (draft.status === OrderStatus.COMPLETED) finishOrder(backend, draft);
         const happening = {
           kind: HAPPENINGS[kind][waypoint.kind || WaypointKind.STOP],
           actor: byCaller(caller),
@@ -221,9 +223,12 @@ function reporterOf(order: Order, caller: Caller): OrderIssueReporter {
 }
 
 /** A delivered platform order is settled: the customer's money is taken and shared out. */
-function finishOrder(draft: Order): void {
+function finishOrder(backend: Backend, draft: Order): void {
   if (draft.marketplaceClaim) draft.marketplaceClaim.status = MarketplaceClaimStatus.FINISHED;
   if (draft.origin === OrderOrigin.FLEET_INTERNAL) return;
   draft.settlement = settlementOf(draft);
-  if (draft.payment && draft.paymentMethod !== "cash") draft.payment.status = PaymentStatus.SUCCEEDED;
+  settleLedger(backend.store, draft, draft.fareTotal?.amountCents ?? 0n);
+  notifyAboutOrder(backend, draft.userId, "order.delivered", draft);
+  const isBilledLater = draft.paymentMethod === "cash" || draft.billingMode === "monthly_invoice";
+  if (draft.payment && !isBilledLater) draft.payment.status = PaymentStatus.SUCCEEDED;
 }

@@ -1,5 +1,5 @@
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { type Order, OrderOrigin, PackageScanKind } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, type OrderOrigin, PackageScanKind } from "#sdk/gen/orders/v1/order_pb";
 import { orderPlaces } from "./order-route";
 
 /** What a list of orders can be narrowed by. Empty fields narrow nothing. */
@@ -46,7 +46,7 @@ export function matchesFilter(order: Order, filter: OrderFilter): boolean {
   const wantedStatus = filter.activeOnly ? "active" : (filter.statusFilter ?? "").trim().toLowerCase();
   const statuses = STATUSES[wantedStatus.replace(/^order_status_/, "")];
   if (statuses && !statuses.includes(order.status)) return false;
-  if (filter.originFilter && originOf(order) !== filter.originFilter) return false;
+  if (filter.originFilter && order.origin !== filter.originFilter) return false;
   if (filter.onTour !== undefined && !!order.tourId !== filter.onTour) return false;
   if (filter.unassignedOnly && order.assignment) return false;
   if (filter.unscheduledOnly && order.scheduledTime) return false;
@@ -58,8 +58,6 @@ export function matchesFilter(order: Order, filter: OrderFilter): boolean {
   if (!isBetween(Date.parse(order.scheduledTime), filter.scheduledFrom, filter.scheduledTo)) return false;
   return matchesText(order, filter.q ?? "");
 }
-
-const originOf = ({ origin }: Order) => origin || OrderOrigin.MARKETPLACE;
 
 /** People search by the short reference ("#" and six characters), their own reference, a name or a part of an address. */
 function matchesText(order: Order, text: string): boolean {

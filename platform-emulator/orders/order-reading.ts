@@ -3,6 +3,8 @@ import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
+  CarrierEngagementState,
+  FavoriteTargetKind,
   type Order,
   OrderOrigin,
   type OrderService,
@@ -43,7 +45,9 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
   return {
     listOrders: (request, context) => {
       const caller = callerOf(context);
-      return listFor(caller, (order) => isOwnOrder(order, caller) || isCarriedBy(order, caller), request);
+      const isOffer = ({ carrierEngagement }: Order) => carrierEngagement?.state === CarrierEngagementState.OFFERED;
+      const belongs = (order: Order) => isOwnOrder(order, caller) || (isCarriedBy(order, caller) && !isOffer(order));
+      return listFor(caller, belongs, request);
     },
 
     listInternalOrders: (request, context) => {
@@ -163,7 +167,7 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
           rating,
           canEdit: !!rating,
           favoriteTarget: carrier && {
-            kind: carrier.type === "driver" ? 2 : 1,
+            kind: carrier.type === "driver" ? FavoriteTargetKind.DRIVER : FavoriteTargetKind.FLEET,
             organizationId: carrierId,
             displayName: String(carrier.name),
             alreadyFavorite: !!store.favorites.get(`${caller.organizationId}/${carrierId}`),

@@ -13,10 +13,12 @@ const orders = (person: string) => createClient(OrderService, transports[person]
 
 beforeAll(async () => {
   platform = await startPlatform();
-  for (const person of ["sabine.kessler", "tobias.arndt", "holger.lahn", "karsten.bergmann", "emre.yildiz"]) {
+  const people = ["sabine.kessler", "tobias.arndt", "holger.lahn", "karsten.bergmann", "emre.yildiz"];
+  const signedIn = people.map(async (person) => {
     transports[person] = await transportFor(platform, `${person}@trovela.example`);
-  }
-});
+  });
+  await Promise.all(signedIn);
+}, 30_000);
 afterAll(() => platform.stop());
 
 const cologne = { address: "Industriestraße 14, 50735 Köln", latitude: 50.973, longitude: 6.962 };

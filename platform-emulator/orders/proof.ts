@@ -59,22 +59,27 @@ export function startProof({ store }: Backend, order: Order, override?: ProofOfD
   const fleet = store.fleetSettings.get(order.organizationId)?.proofOfDeliveryPolicy;
   const policy = override ?? fleet ?? usualPolicy();
   const held = store.proofs.get(order.id);
+  const stops = store.routeProgress.get(order.id)?.waypoints ?? [];
   const record = create(ProofOfDeliveryRecordSchema, {
     orderId: order.id,
     policy,
     checkpoints: order.routeWaypoints.map((waypoint) => {
       const kind = checkpointKind(order, waypoint);
       const former = held?.checkpoints.find(({ waypointId }) => waypointId === waypoint.waypointId);
-      const isOpen = !former?.submittedAt && !former?.waiver;
-      const status = isProofRequired(policy, kind)
-        ? ProofOfDeliveryCheckpointStatus.MISSING
-        : ProofOfDeliveryCheckpointStatus.NOT_REQUIRED;
+      // A stop is only finished once it is proven.
+      const submittedAt = former?.submittedAt ?? stops[waypoint.index]?.completedAt;
+      const { COMPLETE, MISSING, NOT_REQUIRED } = ProofOfDeliveryCheckpointStatus;
+      const openStatus = submittedAt ? COMPLETE : MISSING;
       return {
+        recipientName: !submittedAt
+          ? ""
+          : order.waypointDetails.find(({ waypointIndex }) => waypointIndex === waypoint.index)?.contact?.name,
         ...(former && fieldsOf(former)),
         kind,
         waypointIndex: waypoint.index,
         waypointId: waypoint.waypointId,
-        status: isOpen ? status : former?.status,
+        submittedAt,
+        status: former?.waiver ? former.status : isProofRequired(policy, kind) ? openStatus : NOT_REQUIRED,
       };
     }),
   });
@@ -124,7 +129,7 @@ export function createProofInvite(
   const inviteToken = randomUUID();
   const now = clock.now();
   const { requestId: _, expiresInHours, ...wanted } = request;
-  const url = `${origin}/${request.locale || "de"}/pod-upload/${inviteToken}`;
+  const url = `${origin}/${request.locale || "de"}/order-pod/upload?token=${inviteToken}`;
   const invite = create(ProofOfDeliveryUploadInviteSchema, {
     ...wanted,
     id: randomUUID(),

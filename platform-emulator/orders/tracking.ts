@@ -1,19 +1,16 @@
 import { create } from "@bufbuild/protobuf";
-import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type Order, type OrderTrackingSnapshot, OrderTrackingSnapshotSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
 import { orderPlaces } from "./order-route";
-
-const ON_THE_ROAD = [OrderStatus.ACCEPTED, OrderStatus.IN_TRANSIT];
+import { trackedDriver } from "./tracked-driver";
 
 /** Where an order and its driver are, and how far it is to the next stop. */
 export function trackingSnapshot(backend: Backend, order: Order): OrderTrackingSnapshot {
   const { store } = backend;
   const routeProgress = store.routeProgress.get(order.id);
-  const state = store.driverStates.get(order.assignment?.driverUserId ?? "");
-  const isTracked = ON_THE_ROAD.includes(order.status) && !!state?.location && !state.locationRedacted;
-  const position = isTracked ? state.location : undefined;
+  const state = trackedDriver(store, order);
+  const position = state?.location;
   const next = routeProgress?.nextWaypoint;
   const target = orderPlaces(order)[next?.index ?? -1];
   const way = position && target && routeLength([position, target]);

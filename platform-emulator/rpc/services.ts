@@ -1,5 +1,7 @@
 import type { ConnectRouter } from "@connectrpc/connect";
 import { InboxService, NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
+import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
+import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import { FleetCustomerService, OrderService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
@@ -8,12 +10,22 @@ import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
-import { FleetVehicleService, VehicleCatalogService, VehicleService } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import {
+  DriverVehicleService,
+  FleetVehicleDamageService,
+  FleetVehicleDocumentService,
+  FleetVehicleInspectionService,
+  FleetVehicleService,
+  VehicleCatalogService,
+  VehicleService,
+} from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
+import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { facilityMethods } from "../facilities/facility-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
+import { shipmentNotificationMethods } from "../notifications/shipment-notification-service";
 import { orderMethods } from "../orders/order-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
@@ -22,7 +34,9 @@ import { paymentMethods } from "../payments/payment-service";
 import { walletMethods } from "../payments/wallet-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { tourMethods } from "../tours/tour-service";
+import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
+import { damageMethods, inspectionMethods, vehicleDocumentMethods } from "../vehicles/vehicle-care-services";
 import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-service";
 
 /** The services that are built. A new one adds a line here. */
@@ -32,14 +46,20 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(DispatchService, dispatchMethods(backend));
   router.service(TransportCompanyService, transportCompanyMethods(backend));
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
+  router.service(CrmService, crmMethods(backend));
   router.service(FacilityService, facilityMethods(backend));
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
+  router.service(FleetVehicleDamageService, damageMethods(backend));
+  router.service(FleetVehicleInspectionService, inspectionMethods(backend));
+  router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));
+  router.service(DriverVehicleService, driverVehicleMethods(backend));
   router.service(FleetPricingService, fleetPricingMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
   router.service(InvoicingService, invoicingMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
+  router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(InboxService, inboxMethods(backend));
 }

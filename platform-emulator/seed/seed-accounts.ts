@@ -4,10 +4,14 @@ import type { AuthTables } from "../auth/auth-tables";
 import { manyDrivers, SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./accounts";
 import type { SeedSize } from "./seed-store";
 
+/** Slow on purpose, and the same for everyone here. */
+let passwordHash: Promise<string> | undefined;
+
 /** Fills the auth service's tables with the people and organizations that the README lists. */
 export async function seedAccounts(tables: AuthTables, now: Date, size: SeedSize): Promise<void> {
   const dates = { createdAt: now, updatedAt: now };
-  const password = await hashPassword(SEED_PASSWORD);
+  passwordHash ??= hashPassword(SEED_PASSWORD);
+  const password = await passwordHash;
   for (const organization of SEED_ORGANIZATIONS) {
     tables.organization.push({ ...organization, logo: null, metadata: null, createdAt: now });
   }

@@ -1,10 +1,35 @@
 import type { AuthTables } from "../auth/auth-tables";
 import type { Store } from "../store/store";
+import { seedChats } from "./chats";
+import { seedCustomers } from "./customers";
+import { seedFacilities } from "./facilities";
+import { seedFeedback } from "./feedback";
+import { seedFleets } from "./fleet";
+import { seedMoney } from "./money";
+import type { SeedWorld } from "./order-builder";
+import { seedOrders } from "./orders";
+import { createRandom } from "./random";
+import { seedTours } from "./tours";
 import { seedVehicleTypes } from "./vehicle-types";
 
 /** "usual" for daily work, "large" for measuring: 10,000 orders and 300 drivers. */
 export type SeedSize = "usual" | "large";
 
+const ORDER_COUNTS: Record<SeedSize, number> = { usual: 400, large: 10_000 };
+
+/** Fills the store with a transport company's days, counted from today. The same at every start of one day. */
 export function seedStore(store: Store, accounts: AuthTables, now: Date, size: SeedSize): void {
+  const world: SeedWorld = { store, accounts, now, random: createRandom(20_260) };
   seedVehicleTypes(store);
+  const driverIds = accounts.member
+    .filter(({ organizationId, role }) => organizationId === "org-rheinland" && role === "driver")
+    .map(({ userId }) => String(userId));
+  seedFleets(store, now, world.random, driverIds);
+  seedTours(world, driverIds);
+  seedOrders(world, driverIds, ORDER_COUNTS[size]);
+  seedCustomers(world);
+  seedFacilities(world);
+  seedMoney(world);
+  seedChats(world);
+  seedFeedback(world);
 }

@@ -5,8 +5,16 @@ import {
   NotificationPreferenceSchema,
   NotificationSchema,
 } from "#sdk/gen/communications/v1/notifications_pb";
+import {
+  ArrivalNoticeSchema,
+  ShipmentNotificationProfileSchema,
+} from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmAccountSchema, CrmAddressSchema, CrmContactSchema, CrmPlaceSchema } from "#sdk/gen/crm/v1/crm_pb";
-import { DriverStateSchema, OrderActivityEventSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  DriverStateSchema,
+  OperatingAreaSettingsSchema,
+  OrderActivityEventSchema,
+} from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { DocumentSchema } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityBookingSchema, FacilitySchema } from "#sdk/gen/facilities/v1/facilities_pb";
 import {
@@ -99,6 +107,9 @@ export const TABLE_SCHEMAS = {
   /** By the driver's user id. */
   driverStates: DriverStateSchema,
 
+  /** Where and when a carrier wants orders of the marketplace. */
+  operatingAreas: OperatingAreaSettingsSchema,
+
   facilities: FacilitySchema,
   /** Owner: the site. */
   facilityBookings: FacilityBookingSchema,
@@ -121,6 +132,10 @@ export const TABLE_SCHEMAS = {
   notifications: NotificationSchema,
   notificationPreferences: NotificationPreferenceSchema,
   contactPoints: NotificationContactPointSchema,
+  /** By organization, or by organization and customer. */
+  shipmentProfiles: ShipmentNotificationProfileSchema,
+  /** Owner: the order. */
+  arrivalNotices: ArrivalNoticeSchema,
   conversations: ConversationSchema,
   /** Owner: the conversation. */
   messages: MessageSchema,

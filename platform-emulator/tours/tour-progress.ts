@@ -1,5 +1,6 @@
 import { clone, create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { buildFleetToursDispatcherTopic, buildFleetToursDriverTopic } from "#sdk/gateway";
 import { type OrderWaypoint, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourProgressSchema, TourSchema, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
@@ -25,9 +26,9 @@ export function saveTour({ store, clock, events }: Backend, tour: Tour): Tour {
   tour.updatedAt = timestampFromDate(clock.now());
   store.tours.put(tour.id, withProgress(tour), tour.organizationId);
   const payload = { tourId: tour.id, etag: tour.etag };
-  events.publish(`fleet.tours.${tour.organizationId}.dispatcher`, payload);
+  events.publish(buildFleetToursDispatcherTopic(tour.organizationId), payload);
   if (tour.assignedDriverUserId) {
-    events.publish(`fleet.tours.${tour.organizationId}.driver.${tour.assignedDriverUserId}`, payload);
+    events.publish(buildFleetToursDriverTopic(tour.organizationId, tour.assignedDriverUserId), payload);
   }
   return tour;
 }

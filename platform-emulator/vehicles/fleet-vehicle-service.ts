@@ -6,7 +6,6 @@ import {
   type CreateFleetVehicleRequest,
   type FleetSettings,
   type FleetVehicle,
-  type FleetVehiclePatch,
   FleetVehicleSchema,
   type FleetVehicleService,
   FleetVehicleStatus,
@@ -18,10 +17,8 @@ import { callerIn, callerWith } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { assertCurrent, invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { applyPatch, saveVehicle } from "./vehicle-changes";
 import { dispatchEligibility } from "./vehicle-readiness";
-
-/** What people outside the fleet see of a plate: town and last digits. */
-export const maskPlate = (plate: string) => plate.replace(/^(\S+-)(\S+) ?(\d*)(\d{2})(E|H)?$/, "$1•• $4");
 
 /** The vehicles of fleets, their settings and their goods. */
 export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeof FleetVehicleService>> {
@@ -34,15 +31,6 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
     return vehicle;
   }
 
-  function saveVehicle(vehicle: FleetVehicle): FleetVehicle {
-    const model = store.vehicleModels.get(vehicle.modelId);
-    vehicle.brandName = store.vehicleBrands.get(vehicle.brandId)?.name ?? vehicle.brandName;
-    vehicle.modelName = model?.name ?? vehicle.modelName;
-    vehicle.maskedPlate = maskPlate(vehicle.licensePlate);
-    vehicle.updatedAt = timestampFromDate(clock.now());
-    return store.fleetVehicles.put(vehicle.id, vehicle, vehicle.organizationId);
-  }
-
   function changeVehicle(
     context: HandlerContext,
     organizationId: string,
@@ -52,7 +40,7 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
     callerWith(context, "fleetAdministration", organizationId);
     const draft = clone(FleetVehicleSchema, findVehicle(context, organizationId, id));
     change(draft);
-    return { vehicle: saveVehicle(draft) };
+    return { vehicle: saveVehicle(backend, draft) };
   }
 
   function assertPlateFree(organizationId: string, plate: string, exceptId = ""): void {
@@ -73,7 +61,7 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
       status: FleetVehicleStatus.OPERATIONAL,
       createdAt: timestampFromDate(clock.now()),
     });
-    return saveVehicle(vehicle);
+    return saveVehicle(backend, vehicle);
   }
 
   return {
@@ -213,20 +201,4 @@ function changedSettings(request: UpdateFleetSettingsRequest) {
     changed.serviceCatalogConfigured = true;
   }
   return changed;
-}
-
-const camelCase = (path: string) => path.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase());
-
-function applyPatch(draft: FleetVehicle, patch: FleetVehiclePatch): void {
-  const {
-    equipmentIds,
-    clearedFields,
-    photoUploadToken: _photo,
-    secondaryPhotoUploadToken: _second,
-    ...fields
-  } = fieldsOf(patch);
-  const empty = fieldsOf(create(FleetVehicleSchema)) as Record<string, unknown>;
-  for (const path of clearedFields?.paths ?? []) Object.assign(draft, { [camelCase(path)]: empty[camelCase(path)] });
-  Object.assign(draft, Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)));
-  if (equipmentIds) draft.equipmentIds = equipmentIds.ids;
 }

@@ -1,0 +1,136 @@
+import { randomUUID } from "node:crypto";
+import { create } from "@bufbuild/protobuf";
+import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
+import {
+  ArrivalNoticeKind,
+  type ArrivalNoticePreview,
+  ArrivalNoticePreviewSchema,
+  ArrivalNoticeSchema,
+  ArrivalNoticeStatus,
+  ArrivalNoticeTiming,
+  ShipmentNotificationChannel,
+  type ShipmentNotificationProfile,
+  ShipmentNotificationProfileSchema,
+  type ShipmentNotificationService,
+  type ShipmentNotificationSubject,
+  ShipmentStopKind,
+} from "#sdk/gen/communications/v1/shipment_notifications_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "../backend";
+import { findOrder } from "../orders/order-changes";
+import { findWaypoint } from "../orders/order-route";
+import { trackingSnapshot } from "../orders/tracking";
+import { callerOf, callerWith } from "../rpc/caller-context";
+import { assertCurrent, invalid, notFound } from "../rpc/refusal";
+
+/** A stop's contact is written to at most once in so long. */
+const PAUSE_MS = 5 * 60_000;
+
+/** Half an hour ahead by e-mail, while nothing else is set. */
+const usualProfile = () =>
+  create(ShipmentNotificationProfileSchema, {
+    arrivalNotice: {
+      enabled: true,
+      leadMinutes: 30,
+      channels: [ShipmentNotificationChannel.EMAIL],
+      stopKinds: [ShipmentStopKind.DELIVERY],
+    },
+  });
+
+/** What customers and recipients hear of their shipments. */
+export function shipmentNotificationMethods(
+  backend: Backend,
+): Partial<ServiceImpl<typeof ShipmentNotificationService>> {
+  const { store, clock, deliver, origin } = backend;
+
+  const keyOf = (organizationId: string, subject?: ShipmentNotificationSubject) =>
+    subject?.crmAccountId ? `${organizationId}/${subject.crmAccountId}` : organizationId;
+  const versionOf = (key: string) => BigInt(String(store.values.get(`shipment-profile/${key}`) ?? 0));
+  const effective = (organizationId: string): ShipmentNotificationProfile =>
+    store.shipmentProfiles.get(organizationId) ?? usualProfile();
+
+  function previewOf(order: Order, waypointId: string): ArrivalNoticePreview {
+    const waypoint = findWaypoint(order, { waypointId });
+    if (!waypoint) throw notFound("stop");
+    const stop = store.routeProgress.get(order.id)?.waypoints[waypoint.index];
+    const contact = order.waypointDetails.find(({ waypointIndex }) => waypointIndex === waypoint.index)?.contact;
+    if (!order.assignment || stop?.arrivedAt || !(contact?.email || contact?.phone)) {
+      throw new ConnectError("nobody can be told about this stop now", Code.FailedPrecondition);
+    }
+    const { etaMinutes, etaWaypoint } = trackingSnapshot(backend, order);
+    const isNext = etaMinutes !== undefined && etaWaypoint?.index === waypoint.index;
+    const window = order.waypointTimeWindows.find((entry) => entry.waypoint?.index === waypoint.index)?.timeWindow;
+    const { ETA, WINDOW, DAY } = ArrivalNoticeTiming;
+    return create(ArrivalNoticePreviewSchema, {
+      recipientName: contact.name,
+      recipientEmail: contact.email,
+      recipientPhone: contact.phone,
+      timing: isNext ? ETA : window ? WINDOW : DAY,
+      etaAt: isNext ? timestampFromDate(new Date(clock.now().getTime() + etaMinutes * 60_000)) : undefined,
+      windowStart: window?.start,
+      windowEnd: window?.end,
+      trackingUrl: `${origin}/de/tracking/${order.id}`,
+    });
+  }
+
+  return {
+    getShipmentNotificationProfile: ({ subject }, context) => {
+      const { organizationId } = callerOf(context);
+      const key = keyOf(organizationId, subject);
+      const own = store.shipmentProfiles.get(key);
+      return { profile: own ?? effective(organizationId), inheritsDefault: !own, version: versionOf(key) };
+    },
+
+    updateShipmentNotificationProfile: ({ subject, profile, expectedVersion }, context) => {
+      const { organizationId } = callerWith(context, "fleetControl");
+      if (!profile) throw invalid("the profile is missing");
+      const key = keyOf(organizationId, subject);
+      assertCurrent(expectedVersion, versionOf(key), "the profile");
+      const version = versionOf(key) + 1n;
+      store.values.set(`shipment-profile/${key}`, String(version));
+      return { profile: store.shipmentProfiles.put(key, profile, organizationId), version };
+    },
+
+    resetShipmentNotificationProfile: ({ subject }, context) => {
+      const { organizationId } = callerWith(context, "fleetControl");
+      store.shipmentProfiles.delete(keyOf(organizationId, subject));
+      return { effective: effective(organizationId) };
+    },
+
+    listOrderArrivalNotices: ({ orderId }, context) => ({
+      notices: store.arrivalNotices.list(findOrder(backend, callerOf(context), orderId).id),
+    }),
+
+    previewArrivalNotice: ({ orderId, waypointId }, context) => ({
+      preview: previewOf(findOrder(backend, callerOf(context), orderId), waypointId),
+    }),
+
+    sendArrivalNotice: ({ orderId, waypointId, channels }, context) => {
+      const caller = callerWith(context, "fleetControl");
+      const order = findOrder(backend, caller, orderId);
+      const preview = previewOf(order, waypointId);
+      const latest = store.arrivalNotices.list(orderId).findLast((notice) => notice.waypointId === waypointId);
+      if (latest?.at && clock.now().getTime() - timestampMs(latest.at) < PAUSE_MS) {
+        throw new ConnectError("the recipient has just been told", Code.ResourceExhausted);
+      }
+      const notices = channels.map((channel) => {
+        const isEmail = channel === ShipmentNotificationChannel.EMAIL;
+        const to = isEmail ? preview.recipientEmail : preview.recipientPhone;
+        const subject = "Ihre Sendung ist unterwegs";
+        if (to) deliver({ to, kind: isEmail ? "email" : "phone", subject, text: preview.trackingUrl });
+        const notice = create(ArrivalNoticeSchema, {
+          waypointId,
+          channel,
+          status: to ? ArrivalNoticeStatus.SENT : ArrivalNoticeStatus.SKIPPED,
+          recipientName: preview.recipientName,
+          at: timestampFromDate(clock.now()),
+          kind: ArrivalNoticeKind.MANUAL,
+          sentByName: caller.name,
+        });
+        return store.arrivalNotices.put(randomUUID(), notice, orderId);
+      });
+      return { notices };
+    },
+  };
+}

@@ -1,0 +1,35 @@
+import { randomUUID } from "node:crypto";
+import { create } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { RefundSchema, RefundStatus } from "#sdk/gen/payments/v1/checkout_pb";
+import type { Backend } from "../backend";
+
+/** Gives a cancelled order's money back, less the fee that is kept. */
+export function refundOrder({ store, clock }: Backend, order: Order, keptCents: bigint, reason: string): void {
+  const paidCents = order.fareTotal?.amountCents ?? 0n;
+  const now = timestampFromDate(clock.now());
+  const refund = create(RefundSchema, {
+    id: randomUUID(),
+    orderId: order.id,
+    paymentIntentId: order.payment?.paymentId,
+    amount: { amountCents: paidCents - keptCents, currency: order.fareTotal?.currency || "EUR" },
+    reason,
+    status: RefundStatus.SUCCEEDED,
+    createdAt: now,
+    completedAt: now,
+  });
+  store.refunds.put(refund.id, refund, order.id);
+  settleLedger(store, order, keptCents);
+}
+
+/** The reserved part of a balance is spent for an order, and what is left of it is free again. */
+export function settleLedger(store: Backend["store"], order: Order, spentCents: bigint): void {
+  const entry = store.ledgerEntries.get(order.payment?.paymentId ?? "");
+  const totals = store.ledgers.get(order.organizationId);
+  if (entry?.effectiveStatus !== "reserved" || !totals) return;
+  totals.pendingCents -= entry.amountCents;
+  totals.availableCents += entry.amountCents - spentCents;
+  totals.balanceCents -= spentCents;
+  entry.effectiveStatus = spentCents > 0n ? "settled" : "voided";
+}

@@ -1,0 +1,122 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { ItemSizePreset } from "#sdk/gen/common/v1/types_pb";
+import { ItemIdentifierKind, type ShipmentDetailsSchema } from "#sdk/gen/orders/v1/order_pb";
+import type { Random } from "./random";
+
+export type GoodsKind =
+  | "electrical"
+  | "wood"
+  | "medical"
+  | "furniture"
+  | "tiles"
+  | "food"
+  | "paper"
+  | "garden"
+  | "metal"
+  | "textiles"
+  | "kitchen"
+  | "household";
+
+type Line = [description: string, preset: ItemSizePreset, weightKg: number, most: number];
+
+const { SMALL_ITEM, LARGE_ITEM, BULKY_ITEM, EXTRA_LARGE_ITEM, EURO_PALLET } = ItemSizePreset;
+
+const GOODS: Record<GoodsKind, Line[]> = {
+  electrical: [
+    ["Kabeltrommel NYM-J 3x1,5", LARGE_ITEM, 28, 6],
+    ["Schaltschrank", BULKY_ITEM, 64, 2],
+    ["Leuchten, palettiert", EURO_PALLET, 180, 3],
+  ],
+  wood: [
+    ["Eichendielen, gebündelt", EXTRA_LARGE_ITEM, 95, 4],
+    ["Spanplatten auf Palette", EURO_PALLET, 620, 3],
+    ["Türblätter", BULKY_ITEM, 31, 8],
+  ],
+  medical: [
+    ["Verbandmaterial", SMALL_ITEM, 6, 12],
+    ["Pflegebett", EXTRA_LARGE_ITEM, 118, 2],
+    ["Rollstühle", BULKY_ITEM, 19, 4],
+  ],
+  furniture: [
+    ["Schreibtisch, zerlegt", BULKY_ITEM, 42, 6],
+    ["Bürostühle", LARGE_ITEM, 17, 10],
+    ["Regalsystem auf Palette", EURO_PALLET, 310, 2],
+  ],
+  tiles: [
+    ["Bodenfliesen 60x60", EURO_PALLET, 780, 3],
+    ["Wandfarbe 12,5 l", SMALL_ITEM, 17, 16],
+    ["Waschtisch", LARGE_ITEM, 24, 3],
+  ],
+  food: [
+    ["Kaffee in Säcken", LARGE_ITEM, 60, 8],
+    ["Wein, 6er-Kartons", SMALL_ITEM, 9, 40],
+    ["Backwaren, gekühlt", EURO_PALLET, 140, 2],
+  ],
+  paper: [
+    ["Druckbogen auf Palette", EURO_PALLET, 540, 4],
+    ["Broschüren", SMALL_ITEM, 14, 20],
+    ["Versandkartons, gebündelt", LARGE_ITEM, 12, 15],
+  ],
+  garden: [
+    ["Rollrasen auf Palette", EURO_PALLET, 700, 2],
+    ["Heckenpflanzen", LARGE_ITEM, 15, 24],
+    ["Gartenbank", BULKY_ITEM, 38, 3],
+  ],
+  metal: [
+    ["Stahlträger 3 m", EXTRA_LARGE_ITEM, 110, 4],
+    ["Motorenteile in Gitterbox", EURO_PALLET, 430, 2],
+    ["Fräswerkzeuge", SMALL_ITEM, 11, 6],
+  ],
+  textiles: [
+    ["Stoffballen", LARGE_ITEM, 22, 12],
+    ["Arbeitskleidung", SMALL_ITEM, 8, 18],
+    ["Lederhäute auf Palette", EURO_PALLET, 260, 1],
+  ],
+  kitchen: [
+    ["Küchenfronten", BULKY_ITEM, 36, 8],
+    ["Arbeitsplatte 2,4 m", EXTRA_LARGE_ITEM, 58, 2],
+    ["Einbaugeräte auf Palette", EURO_PALLET, 240, 2],
+  ],
+  household: [
+    ["Umzugskartons", LARGE_ITEM, 16, 18],
+    ["Waschmaschine", BULKY_ITEM, 71, 1],
+    ["Sofa", EXTRA_LARGE_ITEM, 64, 1],
+  ],
+};
+
+/** One to three lines of goods, as they stand on a delivery note. */
+export function shipmentOf(
+  orderId: string,
+  kind: GoodsKind,
+  random: Random,
+  reference: string,
+): MessageInitShape<typeof ShipmentDetailsSchema> {
+  const choice = GOODS[kind];
+  const first = random.int(0, choice.length - 1);
+  const lines = Array.from({ length: random.int(1, choice.length) }, (_, index) => {
+    const [description, sizePreset, weightKg, most] = choice[(first + index) % choice.length] as Line;
+    const count = random.int(1, most);
+    return {
+      lineId: `${orderId}-line-${index + 1}`,
+      description,
+      quantity: String(count),
+      unit: "Stück",
+      unitCode: "C62",
+      quantityMilli: BigInt(count * 1000),
+      sizePreset,
+      unitWeightGrams: BigInt(weightKg * 1000),
+      grossWeightKg: String(weightKg * count),
+      identifiers: [
+        { kind: ItemIdentifierKind.BARCODE, value: `40${String(random.int(0, 9_999_999_999)).padStart(11, "0")}` },
+      ],
+    };
+  });
+  const sum = (values: string[]) => values.reduce((total, value) => total + Number(value), 0);
+  return {
+    referenceNumber: reference,
+    cargoDescription: lines.map(({ description }) => description).join(", "),
+    packageCount: sum(lines.map(({ quantity }) => quantity)),
+    grossWeightKg: String(sum(lines.map(({ grossWeightKg }) => grossWeightKg))),
+    lines,
+  };
+}

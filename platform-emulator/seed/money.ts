@@ -1,0 +1,276 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { DocumentFormat, DocumentRenderStatus, DocumentSchema, DocumentType } from "#sdk/gen/documents/v1/documents_pb";
+import {
+  type Order,
+  OrderDocumentAttachmentKind,
+  OrderDocumentAttachmentSchema,
+  OrderOrigin,
+} from "#sdk/gen/orders/v1/order_pb";
+import {
+  FleetInvoiceDeliveryState,
+  FleetInvoiceSchema,
+  FleetInvoiceState,
+} from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import {
+  BillingStatementLineSchema,
+  BillingStatementSchema,
+  OrganizationBillingConfigSchema,
+} from "#sdk/gen/payments/v1/invoicing_pb";
+import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
+import { EInvoiceFormat, InvoiceDocumentKind } from "#sdk/gen/payments/v1/payments_common_pb";
+import { VoucherDiscountType, VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
+import { LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
+import { dateText, dayAt } from "./days";
+import { groupBy } from "./group-by";
+import type { SeedWorld } from "./order-builder";
+
+const TAX_BPS = 1900n;
+const netOf = (grossCents: bigint) => (grossCents * 10_000n) / (10_000n + TAX_BPS);
+const fareOf = (order: Order) => order.fareTotal?.amountCents ?? 0n;
+const sumFares = (orders: readonly Order[]) => orders.reduce((sum, order) => sum + fareOf(order), 0n);
+
+/** How customers pay, and what they were billed. */
+export function seedMoney(world: SeedWorld): void {
+  seedPayers(world);
+  seedInvoices(world);
+  seedStatements(world);
+  seedDocuments(world);
+}
+
+function seedPayers({ store, now }: SeedWorld): void {
+  const config = create(OrganizationBillingConfigSchema, {
+    organizationId: "org-bergmann",
+    defaultBillingMode: "monthly_invoice",
+    allowedBillingModes: ["pay_per_order", "wallet", "monthly_invoice"],
+    invoiceEnabled: true,
+    invoiceCadence: "monthly",
+    statementPaymentTermsDays: 14,
+    statementAttachments: "single_pdf",
+    walletEnabled: true,
+    expenseCodeRequired: true,
+  });
+  store.billingConfigs.put("org-bergmann", config, "org-bergmann");
+
+  const cards = [
+    { organizationId: "org-bergmann", brand: "mastercard", last4: "4444" },
+    { organizationId: "org-hoffmann", brand: "visa", last4: "4242" },
+  ];
+  for (const { organizationId, ...card } of cards) {
+    const expYear = now.getFullYear() + 2;
+    const id = `card-${organizationId}`;
+    const instrument = create(PaymentInstrumentSchema, {
+      ...card,
+      id,
+      type: "card",
+      expMonth: 9,
+      expYear,
+      isDefault: true,
+    });
+    store.paymentInstruments.put(id, instrument, organizationId);
+  }
+
+  const balance = { availableCents: 125_000n, balanceCents: 125_000n, currency: "EUR" };
+  store.ledgers.put("org-bergmann", create(LedgerTotalsSchema, balance), "org-bergmann");
+
+  const expiresAt = timestampFromDate(dayAt(now, 90, 23, 59));
+  const { AMOUNT, PERCENT } = VoucherDiscountType;
+  const vouchers = [
+    { code: "RHEIN10", discountType: PERCENT, discountPercent: 10, maximumDiscountCents: 2_000n, expiresAt },
+    {
+      code: "KUECHE25",
+      discountType: AMOUNT,
+      discountAmountCents: 2_500n,
+      minimumBookingCents: 10_000n,
+      accountType: "business",
+    },
+    {
+      code: "SOMMER5",
+      discountType: AMOUNT,
+      discountAmountCents: 500n,
+      expiresAt: timestampFromDate(dayAt(now, -30, 12)),
+    },
+  ];
+  for (const voucher of vouchers) {
+    const id = `voucher-${voucher.code.toLowerCase()}`;
+    store.vouchers.put(id, create(VoucherSchema, { ...voucher, id, currency: "EUR" }));
+  }
+}
+
+/** The fleet's invoices to its own customers: one for each customer's deliveries that are more than a month old. */
+function seedInvoices({ store, now }: SeedWorld): void {
+  const billedBefore = dayAt(now, -32, 0);
+  const byCustomer = groupBy(
+    store.orders
+      .list("org-rheinland")
+      .filter(({ status, origin }) => status === OrderStatus.COMPLETED && origin === OrderOrigin.FLEET_INTERNAL)
+      .filter(({ updatedAt }) => updatedAt && timestampDate(updatedAt) < billedBefore),
+    ({ crmContext }) => crmContext?.crmAccountId ?? "",
+  );
+  for (const [index, [accountId, orders]] of [...byCustomer].slice(0, 20).entries()) {
+    const account = store.crmAccounts.get(accountId);
+    if (!account) continue;
+    const isDraft = index % 7 === 6;
+    const grossTotalCents = sumFares(orders);
+    const { billingMetadata: billing } = account;
+    const invoice = create(FleetInvoiceSchema, {
+      id: `invoice-${index + 1}`,
+      version: 1n,
+      state: isDraft ? FleetInvoiceState.DRAFT : FleetInvoiceState.ISSUED,
+      documentNumber: isDraft ? "" : `RE-${now.getFullYear()}-${String(480 + index).padStart(4, "0")}`,
+      issuedAt: isDraft ? undefined : timestampFromDate(dayAt(now, -28, 9, index)),
+      grossTotalCents,
+      paidCents: isDraft || index % 3 === 0 ? 0n : grossTotalCents,
+      deliveryState: isDraft ? FleetInvoiceDeliveryState.NOT_SENT : FleetInvoiceDeliveryState.SENT,
+      reminderLevel: !isDraft && index % 6 === 0 ? 1 : 0,
+      draft: {
+        customer: {
+          crmAccountId: accountId,
+          legalName: billing.legal_name,
+          address: {
+            line1: billing.address_line1,
+            postalCode: billing.postal_code,
+            city: billing.city,
+            countryCode: "DE",
+          },
+          email: billing.billing_email,
+          format: EInvoiceFormat.ZUGFERD,
+        },
+        lines: orders.map((order) => ({
+          description: `Transport ${order.internalReference || order.id.slice(0, 6).toUpperCase()}`,
+          quantity: "1",
+          unitNetCents: netOf(fareOf(order)),
+          taxRateBps: Number(TAX_BPS),
+          vatCategoryCode: "S",
+        })),
+        servicePeriodStart: dateText(now, -60),
+        servicePeriodEnd: dateText(now, -32),
+        dueDate: dateText(now, -14),
+        currency: "EUR",
+      },
+    });
+    store.fleetInvoices.put(invoice.id, invoice, "org-rheinland");
+    for (const order of orders) store.values.set(`invoiced/${order.id}`, invoice.id);
+  }
+}
+
+/** What the business owes the platform: last month's statement, and the one that still runs. */
+function seedStatements({ store, now }: SeedWorld): void {
+  const delivered = store.orders
+    .list("org-bergmann")
+    .filter(({ status, billingMode }) => status === OrderStatus.COMPLETED && billingMode === "monthly_invoice");
+  const byMonth = groupBy(delivered, ({ updatedAt }) =>
+    (updatedAt ? timestampDate(updatedAt) : now).toISOString().slice(0, 7),
+  );
+  const currentMonth = now.toISOString().slice(0, 7);
+  for (const [month, orders] of byMonth) {
+    const isOpen = month === currentMonth;
+    const id = `statement-${month}`;
+    const issuedAt = isOpen
+      ? undefined
+      : timestampFromDate(new Date(Date.parse(`${month}-28T08:00:00Z`) + 4 * 86_400_000));
+    const statement = create(BillingStatementSchema, {
+      id,
+      organizationId: "org-bergmann",
+      status: isOpen ? "open" : "issued",
+      statementNumber: isOpen ? "" : `TS-${month}-0117`,
+      issuedAt,
+      paymentMethodKind: "bank_transfer",
+      fundingInstructions: {
+        accountHolderName: "Trovela GmbH",
+        iban: "DE02120300000000202051",
+        bic: "BYLADEM1001",
+        reference: `TS-${month}-0117`,
+      },
+      billingPeriod: month,
+      currency: "EUR",
+      totalAmountCents: sumFares(orders),
+      lineCount: orders.length,
+    });
+    store.billingStatements.put(id, statement, "org-bergmann");
+    for (const order of orders) {
+      const line = create(BillingStatementLineSchema, {
+        id: `${id}-${order.id}`,
+        statementId: id,
+        orderId: order.id,
+        billingPeriod: month,
+        completedAt: order.updatedAt,
+        currency: "EUR",
+        fareTotalCents: fareOf(order),
+        feeTotalCents: order.pricingSnapshot?.customerFee?.amountCents,
+        taxTotalCents: fareOf(order) - netOf(fareOf(order)),
+        totalAmountCents: fareOf(order),
+        expenseCode: order.expenseCode,
+        projectCode: order.projectCode,
+      });
+      store.billingStatementLines.put(line.id, line, id);
+    }
+  }
+}
+
+/** Delivery notes of the fleet's orders, and the tax documents of the platform's. */
+function seedDocuments({ store, accounts }: SeedWorld): void {
+  const nameOf = (id = "") => String(accounts.organization.find((row) => row.id === id)?.name ?? "");
+  let number = 3100;
+  for (const order of store.orders.list()) {
+    if (order.status !== OrderStatus.COMPLETED) continue;
+    if (order.origin !== OrderOrigin.MARKETPLACE) {
+      const attachment = create(OrderDocumentAttachmentSchema, {
+        id: `note-${order.id}`,
+        fileName: `Lieferschein ${order.internalReference || order.id.slice(0, 6).toUpperCase()}.pdf`,
+        kind: OrderDocumentAttachmentKind.DELIVERY_NOTE,
+        contentType: "application/pdf",
+        createdAt: order.createdAt,
+      });
+      store.orderAttachments.put(attachment.id, attachment, order.id);
+      continue;
+    }
+    number += 1;
+    const day = order.updatedAt ? timestampDate(order.updatedAt).toISOString().slice(0, 10) : "";
+    const id = `tax-document-${order.id}`;
+    const gross = fareOf(order);
+    const display = {
+      issuedAt: order.updatedAt,
+      sourceDocumentId: id,
+      servicePeriodStart: day,
+      servicePeriodEnd: day,
+      sourceOrderIds: [order.id],
+      payment: { prepaidAmountCents: gross, amountDueCents: 0n, paymentMethodType: order.payment?.paymentMethodType },
+      invoiceDocumentType: InvoiceDocumentKind.INVOICE,
+      documentNumber: `TR-${number}`,
+      issuerLegalName: nameOf(order.assignment?.organizationId),
+      recipientLegalName: nameOf(order.organizationId),
+      netTotalCents: netOf(gross),
+      taxTotalCents: gross - netOf(gross),
+      grossTotalCents: gross,
+      currency: "EUR",
+    };
+    const document = create(DocumentSchema, {
+      id,
+      kind: DocumentType.CUSTOMER_TAX_INVOICE,
+      sourceResourceType: "order_tax_document",
+      sourceResourceId: order.id,
+      organizationId: order.assignment?.organizationId,
+      recipientOrganizationId: order.organizationId,
+      display,
+      latestRevision: {
+        id: `${id}-1`,
+        revisionNumber: 1,
+        state: DocumentRenderStatus.FINAL,
+        createdAt: order.updatedAt,
+        finalizedAt: order.updatedAt,
+        artifacts: [
+          {
+            id: `${id}-pdf`,
+            format: DocumentFormat.PDF_A3,
+            contentType: "application/pdf",
+            fileName: `TR-${number}.pdf`,
+          },
+        ],
+        display,
+      },
+    });
+    store.documents.put(id, document, document.organizationId);
+  }
+}
