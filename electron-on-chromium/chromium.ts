@@ -20,6 +20,9 @@ const FLAGS = [
   "--disable-sync",
 ];
 
+/** With a display: a window without tabs and address, and without the warning that root gets. */
+const WINDOW_FLAGS = ["--app=data:text/html,", "--test-type"];
+
 let running: Promise<BrowserContext> | null = null;
 let profilePath = "";
 
@@ -44,10 +47,16 @@ async function launch(userDataPath: string): Promise<BrowserContext> {
     executablePath,
     headless: !hasDisplay,
     viewport: null,
+    // People who look at the window get Chromium's protection, which root and some containers cannot have.
+    chromiumSandbox: hasDisplay && process.getuid?.() !== 0,
     handleSIGHUP: false,
     handleSIGINT: false,
     handleSIGTERM: false,
-    args: [...FLAGS, ...(hasDisplay ? [] : ["--disable-gpu"]), ...(isUnderTest ? ["--remote-debugging-port=0"] : [])],
+    args: [
+      ...FLAGS,
+      ...(hasDisplay ? WINDOW_FLAGS : ["--disable-gpu"]),
+      ...(isUnderTest ? ["--remote-debugging-port=0"] : []),
+    ],
   });
 }
 

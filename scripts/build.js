@@ -12,7 +12,7 @@ export async function generateCode() {
   await Promise.all([
     whenStale({
       name: "messages",
-      sources: ["package-lock.json", "buf.yaml", "buf.gen.yaml", "sdk/proto"],
+      sources: ["package-lock.json", "buf.yaml", "buf.gen.yaml", "scripts/protoc-gen-method-paths.js", "sdk/proto"],
       makes: ["sdk/gen"],
       work: () => runPackageProgram("buf", "generate"),
     }),

@@ -1,5 +1,9 @@
 import { spawn } from "node:child_process";
+import { delimiter } from "node:path";
 import { inProject, PROJECT } from "./project.js";
+
+/** The packages' own programs come first, also for those that they call. */
+const PATH = [inProject("node_modules", ".bin"), process.env.PATH].join(delimiter);
 
 /**
  * Runs a program in the project and keeps what it says.
@@ -12,7 +16,7 @@ export function run(program, args, { environment = {}, isShown = false } = {}) {
   return new Promise((resolve) => {
     const child = spawn(program, args, {
       cwd: PROJECT,
-      env: { ...process.env, ...environment },
+      env: { ...process.env, PATH, ...environment },
       stdio: isShown ? "inherit" : ["ignore", "pipe", "pipe"],
       shell: process.platform === "win32",
     });
@@ -33,6 +37,6 @@ export function run(program, args, { environment = {}, isShown = false } = {}) {
  * @param {string[]} args
  */
 export async function runPackageProgram(name, ...args) {
-  const { code, output } = await run(inProject("node_modules", ".bin", name), args);
+  const { code, output } = await run(name, args);
   if (code !== 0) throw new Error(`${name} ${args.join(" ")}\n${output}`);
 }

@@ -1,6 +1,7 @@
 import { spawn } from "node:child_process";
 import { EventEmitter } from "node:events";
-import { isUnderTest, stopChromium } from "../chromium";
+import type { BrowserContext } from "playwright-core";
+import { hasDisplay, isUnderTest, stopChromium } from "../chromium";
 import { deferred } from "../deferred";
 import { hostEvent } from "../host-event";
 import { settings } from "../settings";
@@ -79,11 +80,13 @@ class App
     if (isUnderTest) process.on("disconnect", () => this.exit());
   }
 
-  #start(): void {
+  async #start(): Promise<void> {
+    if (this.#state !== "starting") return;
+    // The first window waits for the browser, and reports when there is none.
+    const browser = prepareBrowser().catch(() => null);
+    if (hasDisplay) settings.displays = await readDisplays(await browser);
     if (this.#state !== "starting") return;
     this.#state = "ready";
-    // The first window waits for the browser, and reports when there is none.
-    prepareBrowser().catch(() => {});
     this.emit("ready", hostEvent({}), {});
     this.#ready.resolve();
   }
@@ -250,6 +253,16 @@ class App
   focus(): void {}
   show(): void {}
   hide(): void {}
+}
+
+/** Only the browser knows how much room the display has. */
+async function readDisplays(browser: BrowserContext | null) {
+  const read = () => {
+    const { availLeft = 0, availTop = 0, availWidth, availHeight } = screen as Screen & Record<string, number>;
+    return { x: availLeft, y: availTop, width: availWidth, height: availHeight };
+  };
+  const display = await browser?.pages()[0]?.evaluate(read);
+  return display ? [display] : settings.displays;
 }
 
 export const app = new App();

@@ -129,7 +129,16 @@ export class TestApplication {
   }
 }
 
-async function targetOf(page: Page): Promise<string> {
+const targets = new WeakMap<Page, Promise<string>>();
+
+/** Asked once for each page: a crashed one no longer answers. */
+function targetOf(page: Page): Promise<string> {
+  const target = targets.get(page) ?? askTarget(page);
+  targets.set(page, target);
+  return target;
+}
+
+async function askTarget(page: Page): Promise<string> {
   const devtools = await page.context().newCDPSession(page);
   const { targetInfo } = await devtools.send("Target.getTargetInfo");
   await devtools.detach();

@@ -43,6 +43,7 @@ export class PageContents extends Contents {
   reload(): void {
     if (this.#crashed) {
       this.#crashed = false;
+      this.#view.then(({ page }) => page.close()).catch(() => {});
       this.#view = this.#open();
       this.loadURL(this.getURL()).catch(() => {});
       return;
@@ -165,12 +166,14 @@ export class PageContents extends Contents {
   #watch(page: Page, devtools: CDPSession): void {
     let mainFrameId = "";
     page.on("popup", (popup) => popup.close().catch(() => {}));
+    let isCrashed = false;
     page.on("crash", () => {
+      isCrashed = true;
       this.#crashed = true;
       this.emit("render-process-gone", hostEvent({}), { reason: "crashed", exitCode: 5 });
     });
     page.on("close", () => {
-      if (this.#crashed || this.destroyed) return;
+      if (isCrashed || this.destroyed) return;
       this.destroyed = true;
       this.emit("destroyed");
     });

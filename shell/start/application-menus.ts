@@ -31,7 +31,9 @@ export function installApplicationMenus(options: ApplicationMenusOptions): () =>
   const { app, Menu, shell } = options.electron;
   const { platform } = process;
   const hasLoginItems = platform === "darwin" || platform === "win32";
-  const openPage = (name: string) => void shell.openExternal(`${PUBLIC_ORIGINS.web}/${language}/${name}`);
+  const openPage = (name: string) => {
+    shell.openExternal(`${PUBLIC_ORIGINS.web}/${language}/${name}`).catch(() => undefined);
+  };
 
   const actions: MenuActions = {
     navigate,

@@ -66,8 +66,12 @@ export function createDashboardWindow({
     });
     // A new document must announce itself; frames inside the page come and go without any effect on it.
     window.webContents.on("did-navigate", relay.pageGone);
+    window.webContents.on("render-process-gone", relay.pageGone);
 
-    await window.loadURL(APP_ORIGIN + startRoute());
+    await window.loadURL(APP_ORIGIN + startRoute()).catch((error: NodeJS.ErrnoException) => {
+      // A reload has taken over before the page was complete.
+      if (error.code !== "ERR_ABORTED") throw error;
+    });
     return window;
   }
 

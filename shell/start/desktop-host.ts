@@ -108,6 +108,7 @@ export function createDesktopHost(electron: HostElectron, folders: HostFolders):
     reason: SessionTransitionReason,
   ): void {
     if (reason === "signed-out") {
+      pageHandlers?.showBadge(0);
       preferences.update({ lastRoute: null });
       store.clearAll();
     } else {

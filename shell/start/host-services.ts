@@ -100,9 +100,11 @@ export async function openHostServices({ electron, folders, prepareInstall }: Op
     feedUrl: updateFeedUrl,
     fetchPolicy: async () =>
       updateFeedUrl && fetchUpdatePolicy((input, init) => policySession.fetch(String(input), init), updateFeedUrl),
+    // The page and the menu follow the status themselves.
     onReady: () => undefined,
-    onUserCheckFinished: (outcome, status) =>
-      void dialog.showMessageBox(describeUserCheckOutcome(outcome, status, texts, app.name)),
+    onUserCheckFinished(outcome, status) {
+      dialog.showMessageBox(describeUserCheckOutcome(outcome, status, texts, app.name)).catch(() => undefined);
+    },
     prepareInstall,
   });
 

@@ -31,6 +31,7 @@ type PageHandlersOptions = {
 export type PageHandlers = {
   /** Ends every request, transfer and connection that the page has open: its session is about to change. */
   cutSession(): void;
+  showBadge(count: number): void;
   dispose(): void;
 };
 
@@ -43,6 +44,8 @@ export function attachPageHandlers(options: PageHandlersOptions): PageHandlers {
   const ipc = createHostChannels(ipcMain);
   const assertSender = createSenderCheck({ window, rendererOrigins: config.rendererOrigins });
   const page = { ipc, assertSender };
+
+  const showBadge = (count: number) => setBadgeCount(count, { app, nativeImage, platform: process.platform, window });
 
   const traffic = [
     createGatewayProxy({
@@ -79,7 +82,7 @@ export function attachPageHandlers(options: PageHandlersOptions): PageHandlers {
     registerNativeBridgeHandlers({
       ...page,
       onNavigationReady: dashboard.pageReady,
-      setBadgeCount: (count) => setBadgeCount(count, { app, nativeImage, platform: process.platform, window }),
+      setBadgeCount: showBadge,
       showNotification: createNotificationPresenter(Notification, ({ target }) =>
         target ? options.openTarget(target) : options.bringToFront(),
       ),
@@ -93,6 +96,7 @@ export function attachPageHandlers(options: PageHandlersOptions): PageHandlers {
   ];
 
   return {
+    showBadge,
     cutSession() {
       for (const bridge of traffic) bridge.reset();
     },

@@ -40,6 +40,8 @@ export function createMainWindow(options: MainWindowOptions): BrowserWindow {
       allowRunningInsecureContent: false,
       contextIsolation: true,
       devTools: !app.isPackaged,
+      // A middle click must not open windows. Newer engines ignore this; there the bridge script sees to it.
+      disableBlinkFeatures: "Auxclick",
       nodeIntegration: false,
       preload: options.bridgeScriptPath,
       sandbox: true,
@@ -86,7 +88,7 @@ function attachContextMenu(
       ...links,
       replaceMisspelling: (word) => contents.replaceMisspelling(word),
       addToDictionary: (word) => contents.session.addWordToSpellCheckerDictionary(word),
-      copyLink: (url) => void clipboard.writeText(url),
+      copyLink: (url) => clipboard.writeText(url),
       copyImage: () => contents.copyImageAt(target.x, target.y),
     });
     if (template.length === 0) return;

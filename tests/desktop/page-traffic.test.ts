@@ -1,19 +1,14 @@
-import { execFileSync } from "node:child_process";
-import { mkdirSync, writeFileSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
-import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { WebSocketServer } from "ws";
 import { TestApplication } from "#electron-on-chromium/testing";
-import { type Platform, SEED_PASSWORD, SEED_PEOPLE, seedEmail, startPlatform } from "#platform";
-import type { DesktopBridge, GatewayHostFrame, HostStreamFrame, SessionChangedEvent } from "#sdk/bridge";
+import { type Platform, startPlatform } from "#platform";
+import type { DesktopBridge, GatewayHostFrame, HostStreamFrame } from "#sdk/bridge";
+import { buildPlainPageHost, platformVariables, signIn } from "./plain-page-host";
 
 declare const trovela: DesktopBridge;
-
-const outDir = join(import.meta.dirname, "../../.build/page-traffic-test");
-const owner = SEED_PEOPLE.find(({ id }) => id === "user-sabine") ?? { firstName: "", lastName: "" };
 
 /** Stands for the platform's storage and gateway. */
 const sockets = new WebSocketServer({ noServer: true });
@@ -30,22 +25,14 @@ let application: TestApplication;
 let page: Page;
 
 beforeAll(async () => {
-  execFileSync(process.execPath, ["scripts/build-host.js", "shell", join(outDir, "host")]);
-  mkdirSync(join(outDir, "renderer/main_window"), { recursive: true });
-  writeFileSync(join(outDir, "renderer/main_window/index.html"), "<!doctype html><title>Page</title>");
+  const main = buildPlainPageHost("page-traffic-test", "<!doctype html><title>Page</title>");
   platform = await startPlatform();
   await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
-  application = new TestApplication({
-    main: join(outDir, "host/main-on-chromium.js"),
-    environment: {
-      TROVELA_DESKTOP_API_URL: platform.origin,
-      TROVELA_DESKTOP_AUTH_URL: platform.origin,
-      TROVELA_DESKTOP_GATEWAY_URL: `ws://127.0.0.1:${port()}/ws`,
-    },
-  });
+  const environment = platformVariables(platform.origin, `http://127.0.0.1:${port()}`);
+  application = new TestApplication({ main, environment });
   page = await application.window();
   await page.waitForFunction(() => "trovela" in globalThis);
-  await signIn();
+  await signIn(application, page);
 });
 
 afterAll(async () => {
@@ -56,18 +43,6 @@ afterAll(async () => {
 });
 
 const port = () => (server.address() as AddressInfo).port;
-
-async function signIn(): Promise<void> {
-  const signedIn = page.evaluate(
-    () => new Promise<SessionChangedEvent>((resolve) => void trovela.auth.onSessionChanged(resolve)),
-  );
-  await page.evaluate(() => trovela.auth.request("en"));
-  const browser = await application.systemBrowser();
-  await browser.fill("#email", seedEmail(owner));
-  await browser.fill("#password", SEED_PASSWORD);
-  await browser.click("button");
-  expect((await signedIn).reason).toBe("authenticated");
-}
 
 /** Connects the page to the gateway until the connection ends or its first message comes. */
 const openGateway = () =>

@@ -2,9 +2,12 @@ import { CSPProvider } from "@base-ui/react/csp-provider";
 import { DirectionProvider } from "@base-ui/react/direction-provider";
 import { createRoot } from "react-dom/client";
 import { IntlProvider } from "use-intl";
-import germanTexts from "#locales/de/shared.json";
-import englishTexts from "#locales/en/shared.json";
+import germanTexts from "#locales/de/dashboard.json";
+import germanPasswordTexts from "#locales/de/features/password-requirements.json";
+import englishTexts from "#locales/en/dashboard.json";
+import englishPasswordTexts from "#locales/en/features/password-requirements.json";
 import { DEFAULT_LOCALE, isSupportedLocale } from "#sdk/locale";
+import { ToastProvider } from "#ui/toast";
 import { BenchPage } from "./bench-page";
 
 const asked = new URLSearchParams(location.search).get("locale");
@@ -13,13 +16,18 @@ const direction = locale === "ar" ? "rtl" : "ltr";
 document.documentElement.lang = locale;
 document.documentElement.dir = direction;
 
+const messages =
+  locale === "de" ? { ...germanTexts, ...germanPasswordTexts } : { ...englishTexts, ...englishPasswordTexts };
+
 const root = document.getElementById("root");
 if (!root) throw new Error("The bench page has no root element");
 createRoot(root).render(
   <CSPProvider disableStyleElements>
     <DirectionProvider direction={direction}>
-      <IntlProvider locale={locale} messages={locale === "de" ? germanTexts : englishTexts} timeZone="Europe/Berlin">
-        <BenchPage />
+      <IntlProvider locale={locale} messages={messages} timeZone="Europe/Berlin">
+        <ToastProvider>
+          <BenchPage />
+        </ToastProvider>
       </IntlProvider>
     </DirectionProvider>
   </CSPProvider>,

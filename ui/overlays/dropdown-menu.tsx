@@ -173,5 +173,12 @@ export function DropdownMenuSeparator({ className, ...props }: HeadlessProps<typ
 }
 
 export function DropdownMenuShortcut({ className, ...props }: ComponentPropsWithRef<"span">) {
-  return <span {...props} className={cn("ms-auto text-trovela-navy/60 text-xs tracking-widest", className)} />;
+  return (
+    <span
+      data-slot="dropdown-menu-shortcut"
+      dir="ltr"
+      {...props}
+      className={cn("ms-auto text-trovela-navy/60 text-xs tracking-widest", className)}
+    />
+  );
 }

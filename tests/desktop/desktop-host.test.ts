@@ -1,37 +1,31 @@
-import { execFileSync } from "node:child_process";
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
 import { TestApplication } from "#electron-on-chromium/testing";
-import { type Platform, SEED_PASSWORD, startPlatform } from "#platform";
+import { type Platform, startPlatform } from "#platform";
 import type { DesktopBridge } from "#sdk/bridge";
+import { buildPlainPageHost, platformVariables, signIn } from "./plain-page-host";
 
-/** What the page of these tests keeps of the host's events. */
 declare const trovela: DesktopBridge;
+/** What the page of these tests keeps of the host's events. */
 declare const heard: { places: unknown[]; sessions: unknown[] };
 
-const builtApp = join(import.meta.dirname, "../../.build/desktop-host-test");
-const main = join(builtApp, "host/main-on-chromium.js");
 const userDataPath = mkdtempSync(join(tmpdir(), "trovela-desktop-host-"));
 
+let main: string;
 let platform: Platform;
 let application: TestApplication;
 let page: Page;
 
 async function start(...args: string[]): Promise<void> {
-  const { origin } = platform;
   application = new TestApplication({
     main,
     userDataPath,
     args,
     settings: { preferredLanguages: ["de-DE"] },
-    environment: {
-      TROVELA_DESKTOP_API_URL: origin,
-      TROVELA_DESKTOP_AUTH_URL: origin,
-      TROVELA_DESKTOP_GATEWAY_URL: `${origin.replace("http", "ws")}/ws`,
-    },
+    environment: platformVariables(platform.origin),
   });
   page = await application.window();
   await page.waitForFunction(() => document.title === "Test page");
@@ -52,11 +46,8 @@ const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 15
 const places = () => page.evaluate(() => heard.places);
 
 beforeAll(async () => {
-  execFileSync(process.execPath, ["scripts/build-host.js", "shell", join(builtApp, "host")]);
-  const pages = join(builtApp, "renderer/main_window");
-  mkdirSync(pages, { recursive: true });
-  const links = `<a href="https://www.trovela.example/" target="_blank">site</a>`;
-  writeFileSync(join(pages, "index.html"), `<title>Test page</title><script>heard = 1</script>${links}`);
+  const link = `<a href="https://www.trovela.example/" target="_blank">site</a>`;
+  main = buildPlainPageHost("desktop-host-test", `<title>Test page</title><script>heard = 1</script>${link}`);
   platform = await startPlatform();
   await start();
 });
@@ -118,12 +109,7 @@ it("opens the place that a second start, a menu or a notification names", async 
 });
 
 it("signs in through the browser and stays signed in, without a secret in sight", async () => {
-  await page.evaluate(() => trovela.auth.request("de"));
-  const browser = await application.systemBrowser();
-  await browser.fill("input[type=email]", "sabine.kessler@trovela.example");
-  await browser.fill("input[type=password]", SEED_PASSWORD);
-  await browser.keyboard.press("Enter");
-  await eventually(() => page.evaluate(() => heard.sessions)).toEqual([{ epoch: 1, reason: "authenticated" }]);
+  expect(await signIn(application, page)).toEqual({ epoch: 1, reason: "authenticated" });
   const identity = await page.evaluate(() => trovela.auth.getSessionIdentity());
   expect(identity).toMatchObject({ subject: "user-sabine" });
   await page.evaluate(() => trovela.storage.set("order-draft-storage", "Klavier", 1));

@@ -1,0 +1,47 @@
+import { spawn } from "node:child_process";
+import { createServer } from "node:net";
+import { PROJECT } from "./project.js";
+
+const USUAL_PORT = 4310;
+const READY = /The platform answers at (\S+)/;
+
+/**
+ * Starts the platform's back end on this machine and waits until it answers.
+ * @param {string[]} args
+ */
+export async function startPlatform(args) {
+  const port = process.env.TROVELA_PLATFORM_PORT ?? ((await isFree(USUAL_PORT)) ? USUAL_PORT : 0);
+  const child = spawn(process.execPath, ["--import", "tsx", "platform-emulator/main.ts", ...args], {
+    cwd: PROJECT,
+    env: { ...process.env, TROVELA_PLATFORM_PORT: String(port) },
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const ended = new Promise((resolve) => child.once("exit", resolve));
+  const origin = await new Promise((resolve, reject) => {
+    let output = "";
+    child.stdout.on("data", (text) => {
+      process.stdout.write(text);
+      output += text;
+      const [, address] = READY.exec(output) ?? [];
+      if (address) resolve(address);
+    });
+    ended.then(() => reject(new Error("The platform did not start.")));
+  });
+  return {
+    /** @type {string} */
+    origin,
+    async stop() {
+      child.kill("SIGTERM");
+      await ended;
+    },
+  };
+}
+
+/** @param {number} port */
+function isFree(port) {
+  return new Promise((resolve) => {
+    const server = createServer();
+    server.once("error", () => resolve(false));
+    server.listen(port, "127.0.0.1", () => server.close(() => resolve(true)));
+  });
+}

@@ -1,0 +1,233 @@
+import { readFileSync } from "node:fs";
+import { createRequire } from "node:module";
+import { type Browser, chromium, type Page } from "playwright-core";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { buildBench, serveBench } from "./bench-server";
+
+const axeSource = readFileSync(createRequire(import.meta.url).resolve("axe-core/axe.min.js"), "utf8");
+
+let browser: Browser;
+let bench: Awaited<ReturnType<typeof serveBench>>;
+
+beforeAll(async () => {
+  await buildBench();
+  bench = await serveBench();
+  browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+});
+
+afterAll(async () => {
+  await browser?.close();
+  bench?.close();
+});
+
+type BenchView = { locale?: string; width?: number };
+
+/** Opens the bench and collects what the browser refuses or reports as an error. */
+async function openBench({ locale = "en", width = 1440 }: BenchView = {}) {
+  const context = await browser.newContext({ viewport: { width, height: 900 }, reducedMotion: "reduce" });
+  const page = await context.newPage();
+  const complaints: string[] = [];
+  page.on("pageerror", (error) => complaints.push(error.message));
+  page.on("console", (message) => {
+    if (message.type() === "error" && !message.text().includes("404")) complaints.push(message.text());
+  });
+  await page.goto(`${bench.url}?locale=${locale}`);
+  await page.getByRole("heading", { level: 1 }).waitFor();
+  return { page, complaints, close: () => context.close() };
+}
+
+const trigger = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+
+const popups = [
+  { name: "Dialog", role: "dialog" },
+  { name: "Alert dialog", role: "alertdialog" },
+  { name: "Drawer", role: "dialog" },
+  { name: "Details, ready", role: "dialog" },
+  { name: "Details, error", role: "dialog" },
+  { name: "Bottom sheet", role: "dialog" },
+  { name: "Menu", role: "menu" },
+  { name: "Popover", role: "dialog" },
+  { name: "Info popover", role: "dialog" },
+  { name: "Price breakdown", role: "dialog" },
+] as const;
+
+it("opens, closes and gives back the focus by keyboard alone", async () => {
+  const { page, complaints, close } = await openBench();
+  for (const { name, role } of popups) {
+    const button = trigger(page, name);
+    await button.focus();
+    await page.keyboard.press("Enter");
+    const popup = page.getByRole(role);
+    await popup.waitFor();
+    await expect
+      .poll(() => popup.evaluate((element) => element.contains(document.activeElement)), { message: name })
+      .toBe(true);
+    await page.keyboard.press("Escape");
+    await popup.waitFor({ state: "detached" });
+    await expect
+      .poll(() => button.evaluate((element) => element === document.activeElement), { message: name })
+      .toBe(true);
+  }
+  expect(complaints).toEqual([]);
+  await close();
+});
+
+it("closes a dialog above a drawer first", async () => {
+  const { page, close } = await openBench();
+  await trigger(page, "Drawer").press("Enter");
+  const question = page.getByRole("dialog").getByRole("button", { name: "Alert dialog" });
+  await question.press("Enter");
+  await page.getByRole("alertdialog").waitFor();
+
+  await page.keyboard.press("Escape");
+  await page.getByRole("alertdialog").waitFor({ state: "detached" });
+  expect(await page.getByRole("dialog").isVisible()).toBe(true);
+  await expect.poll(() => question.evaluate((element) => element === document.activeElement)).toBe(true);
+
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await close();
+});
+
+it("keeps the page closed while an update is required", async () => {
+  const { page, close } = await openBench();
+  await trigger(page, "Update, required").press("Enter");
+  const dialog = page.getByRole("alertdialog", { name: "Update required" });
+  await dialog.waitFor();
+  await page.keyboard.press("Escape");
+  await page.mouse.click(5, 5);
+  await page.waitForTimeout(300);
+  expect(await dialog.isVisible()).toBe(true);
+  await close();
+});
+
+it("stacks four toasts above an open dialog and spreads them under the pointer", async () => {
+  const { page, close } = await openBench();
+  await trigger(page, "Dialog").press("Enter");
+  const raise = page.getByRole("dialog").getByRole("button", { name: "Toast" });
+  for (let count = 0; count < 4; count++) await raise.press("Enter");
+
+  const visible = page.locator(".toast:not([data-limited])");
+  await expect.poll(() => visible.count()).toBe(3);
+  const boxes = () =>
+    visible.evaluateAll((toasts) =>
+      toasts.map((toast) => toast.getBoundingClientRect()).map(({ top, width, height }) => ({ top, width, height })),
+    );
+  const [front, second, third] = await boxes();
+  if (!front || !second || !third) throw new Error("Three toasts should be visible");
+  expect(second.width / front.width).toBeCloseTo(0.95);
+  expect(third.width / front.width).toBeCloseTo(0.9);
+  expect(front.top - second.top).toBeCloseTo(8);
+  expect(front.top - third.top).toBeCloseTo(16);
+
+  expect(
+    await visible
+      .nth(1)
+      .locator(".toast-content")
+      .evaluate((edge) => getComputedStyle(edge).opacity),
+  ).toBe("1");
+
+  const frontToast = visible.first();
+  await frontToast.hover();
+  await expect
+    .poll(async () => (await boxes()).map(({ top }) => Math.round(front.top - top)))
+    .toEqual([0, Math.round(front.height + 8), Math.round(2 * (front.height + 8))]);
+
+  // Reaching for a toast is no click beside the dialog.
+  await frontToast.getByRole("button", { name: "Close" }).click();
+  await page.waitForTimeout(300);
+  expect(await page.getByRole("dialog", { name: "Company" }).isVisible()).toBe(true);
+  await close();
+});
+
+it("forms an international number from what is typed and the chosen country", async () => {
+  const { page, close } = await openBench({ locale: "de" });
+  const field = page.getByLabel("Mobilnummer").first();
+  const international = page.getByRole("status").filter({ hasText: /^\+/ }).first();
+  await field.click();
+  await page.locator(".phone-field .iti__selected-country").first().waitFor();
+  await field.pressSequentially("01712345678");
+  await expect.poll(() => international.textContent()).toBe("+491712345678");
+
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Enter");
+  await page.getByPlaceholder("Suchen").first().pressSequentially("Österreich");
+  await page.locator(".iti__highlight", { hasText: "Österreich" }).waitFor();
+  await page.keyboard.press("Enter");
+  await expect.poll(() => international.textContent()).toBe("+431712345678");
+  await close();
+});
+
+/**
+ * Colors that are fixed for the labelled fields although they miss a contrast of 4.5:1:
+ * helper and error texts, label hints, resting and invalid floating labels, placeholders. So do a menu's shortcuts.
+ */
+const fixedColors = [
+  ".standard-input-helper",
+  ".standard-input-hint",
+  ".floating-input-description",
+  ".floating-input > label",
+  ".phone-field > label",
+  "[data-slot=dropdown-menu-shortcut]",
+];
+
+async function accessibilityFaults(page: Page, part = "html"): Promise<string[]> {
+  return page.evaluate(
+    async ([part, excluded]) => {
+      const { axe } = window as unknown as { axe: typeof import("axe-core") };
+      const { violations } = await axe.run(part, {
+        resultTypes: ["violations"],
+        // What floats above the page belongs to none of its landmarks.
+        rules: { region: { enabled: part === "html" } },
+      });
+      return violations.flatMap(({ id, nodes }) =>
+        nodes
+          .filter(({ target }) => {
+            const element = document.querySelector(String(target[0]));
+            return !(id === "color-contrast" && element?.matches(excluded));
+          })
+          .map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)} ${failureSummary}`),
+      );
+    },
+    [part, fixedColors.join(",")] as const,
+  );
+}
+
+it.each(["en", "de", "ar"])(
+  "has no accessibility faults in %s, each popup open once",
+  { timeout: 120_000 },
+  async (locale) => {
+    const { page, complaints, close } = await openBench({ locale });
+    await page.evaluate(axeSource);
+    expect(await accessibilityFaults(page)).toEqual([]);
+    for (const { name, role } of popups) {
+      await trigger(page, name).press("Enter");
+      await page.getByRole(role).waitFor();
+      expect(await accessibilityFaults(page, `[role=${role}]`), name).toEqual([]);
+      await page.keyboard.press("Escape");
+      await page.getByRole(role).waitFor({ state: "detached" });
+    }
+    for (const variant of ["success", "error", "warning", "info"])
+      await trigger(page, `Toast, ${variant}`).press("Enter");
+    await page.locator(".toast").first().hover();
+    expect(await accessibilityFaults(page, ".toast-viewport"), "toasts").toEqual([]);
+    expect(complaints).toEqual([]);
+    await close();
+  },
+);
+
+it.each([
+  { locale: "en", width: 1440 },
+  { locale: "en", width: 390 },
+  { locale: "de", width: 1440 },
+  { locale: "de", width: 390 },
+])("cuts nothing off in $locale at $width px", async (view) => {
+  const { page, close } = await openBench(view);
+  const cutOff = await page.evaluate(() =>
+    [...document.querySelectorAll("main *")]
+      .filter((element) => element.getBoundingClientRect().right > innerWidth + 1 && !element.closest(".overflow-auto"))
+      .map((element) => element.outerHTML.slice(0, 160)),
+  );
+  expect(cutOff).toEqual([]);
+  await close();
+});
