@@ -4,6 +4,7 @@ import type { Identify, IdentifyPerson } from "./auth/caller";
 import type { Clock } from "./clock";
 import type { EventBus } from "./events";
 import type { FileStorage } from "./storage/file-storage";
+import type { ImageStorage } from "./storage/image-storage";
 import type { Store } from "./store/store";
 
 /** What every part of the platform works with: RPC services, REST routes, gateway and storage. */
@@ -19,4 +20,5 @@ export type Backend = {
   /** Takes what the platform would send by e-mail or to a phone. */
   deliver: (message: OutgoingMessage) => void;
   storage: FileStorage;
+  images: ImageStorage;
 };

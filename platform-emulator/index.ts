@@ -1,4 +1,5 @@
 export type { Fault } from "./faults";
+export { serveMapFrame } from "./maps/map-frame-server";
 export { type Platform, type PlatformOptions, startPlatform } from "./platform";
 export { rpcFault } from "./rpc/rpc-fault";
 export { SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./seed/accounts";

@@ -10,15 +10,18 @@ import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
 import { createGateway, type Gateway } from "./gateway/gateway";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
+import { answerMapFrame } from "./maps/map-frame-page";
 import { answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
 import { admitDesktop, seedAccounts } from "./seed/seed-accounts";
 import { type SeedSize, seedStore } from "./seed/seed-store";
 import { createFileStorage } from "./storage/file-storage";
+import { createImageStorage } from "./storage/image-storage";
 import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
+import { answerWebPage } from "./web/web-pages";
 
 export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
   /** Where everything is served: sign-in, API, gateway, storage, and the dashboard for any browser. */
@@ -61,6 +64,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
   const auth = createAuthServer({ origin, tables, deliver });
   const contents = readContents(stateFile);
   const storage = createFileStorage({ origin, clock, store, contents });
+  const images = createImageStorage({ origin, clock, storage });
   const identifyPerson = createIdentifyPerson(origin, tables, auth);
   const backend: Backend = {
     origin,
@@ -72,6 +76,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     identifyPerson,
     deliver,
     storage,
+    images,
   };
   const answerAuth = createAuthRoutes(auth, outbox);
   const gateway = createGateway(backend, faults);
@@ -88,7 +93,10 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
       (await answerAuth(request)) ??
       (await answerRest(request)) ??
       (await storage.answer(request)) ??
+      (await images.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
+      (await answerMapFrame(request)) ??
+      (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });
     await sendWebResponse(response, target);
   }

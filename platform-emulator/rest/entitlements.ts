@@ -20,7 +20,7 @@ const MODULES = [
 
 export type EntitlementModule = (typeof MODULES)[number];
 
-const PLATFORM_MODULES: readonly EntitlementModule[] = ["platform_orders", "marketplace_dispatch"];
+export const PLATFORM_MODULES: readonly EntitlementModule[] = ["platform_orders", "marketplace_dispatch"];
 
 const USUAL_MODULES: Record<OrganizationType, readonly EntitlementModule[]> = {
   personal: ["platform_orders", "payments"],

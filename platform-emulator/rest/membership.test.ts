@@ -51,6 +51,24 @@ it("lets somebody into a workspace by invitation", async () => {
   expect((await jana("POST", `/api/membership/invitations/${source}/${id}/accept`)).status).toBe(404);
 });
 
+it("invites people by their mobile number", async () => {
+  const [holger, emre] = await Promise.all(
+    ["holger.lahn", "emre.yildiz"].map((name) => restFor(platform, `${name}@trovela.example`)),
+  );
+  if (!holger || !emre) throw new Error("Nobody is there");
+  const request = { phone: "+49 221 55501008", role: "driver", channels: ["sms"], language: "de" };
+  const { invite } = (await holger("POST", "/api/fleet/phone-membership-invites", request)).body;
+  expect(invite).toMatchObject({ status: "pending", deliveryStatus: { sms: "delivered", whatsapp: "not_requested" } });
+  expect(platform.outbox.at(-1)).toMatchObject({ to: "+4922155501008", subject: "Lahn Kurier GmbH lädt Sie ein" });
+  const resend = () => holger("POST", `/api/fleet/phone-membership-invites/${invite.id}/resend`);
+  expect(await resend()).toMatchObject({ status: 429, body: { code: "rate_limited" } });
+
+  const [invitation] = (await emre("GET", "/api/membership")).body.invitations;
+  expect(invitation).toMatchObject({ source: "phone", organizationName: "Lahn Kurier GmbH" });
+  expect((await emre("POST", `/api/membership/invitations/phone/${invitation.id}/accept`)).status).toBe(200);
+  expect((await holger("GET", "/api/fleet/phone-membership-invites")).body.invitations).toEqual([]);
+});
+
 it("lets a driver into a fleet whose link he has opened, once the fleet agrees", async () => {
   const [holger, sabine, anton] = await Promise.all(
     ["holger.lahn", "sabine.kessler", "anton.weber"].map((name) => restFor(platform, `${name}@trovela.example`)),

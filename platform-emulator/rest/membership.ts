@@ -1,10 +1,10 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
 import type { OrganizationRole } from "#auth-config";
-import type { Row } from "../auth/auth-tables";
 import type { Backend } from "../backend";
 import { hasPermission } from "../rpc/caller-context";
 import { closeAccessRequest, listAccessRequests, requestAccess } from "./access-requests";
+import { type Invitation, invitationsTo } from "./invitations";
 import { fleetOfJoinCode } from "./join-link";
 import { describeOrganization } from "./onboarding-status";
 import {
@@ -26,9 +26,9 @@ export function membershipRoutes(backend: Backend): RestRoute[] {
   const { accounts } = backend;
   const organization = (id: unknown) => accounts.organization.find((row) => row.id === id);
 
-  const describeInvitation = ({ id, organizationId }: Row) => {
+  const describeInvitation = ({ source, id, organizationId }: Invitation) => {
     const { name, type } = describeOrganization(organization(organizationId) ?? {});
-    return { source: "email", id, organizationName: name, organizationType: type };
+    return { source, id, organizationName: name, organizationType: type };
   };
 
   /** The organization that an id, a short name or a join code names; private ones can't be joined. */
@@ -42,9 +42,11 @@ export function membershipRoutes(backend: Backend): RestRoute[] {
 
   const answerInvitation = (request: RestRequest, status: "accepted" | "rejected") => {
     const { source, id } = request.params;
-    const invitation = invitationsTo(backend, request.person.userId).find((row) => source === "email" && row.id === id);
+    const invitation = invitationsTo(backend, request.person.userId).find(
+      (entry) => entry.source === source && entry.id === id,
+    );
     if (!invitation) throw notFound("invitation");
-    invitation.status = status;
+    invitation.answer(status);
     return invitation;
   };
 
@@ -82,7 +84,7 @@ export function membershipRoutes(backend: Backend): RestRoute[] {
 
     route("POST", "/api/membership/invitations/{source}/{id}/accept", (request) => {
       const { organizationId, role } = answerInvitation(request, "accepted");
-      addMember(backend, request.person.userId, String(organizationId), String(role ?? "member"));
+      addMember(backend, request.person.userId, organizationId, role);
       return { organizationId, organizationType: organization(organizationId)?.type, success: true };
     }),
 
@@ -125,17 +127,6 @@ const lastSegment = (reference: string) =>
     .split("/")
     .filter(Boolean)
     .at(-1) ?? "";
-
-/** The open invitations that went to a user's address. */
-function invitationsTo({ accounts, clock }: Backend, userId: string): Row[] {
-  const email = String(accounts.user.find((row) => row.id === userId)?.email).toLowerCase();
-  return accounts.invitation.filter(
-    (row) =>
-      row.status === "pending" &&
-      String(row.email).toLowerCase() === email &&
-      new Date(row.expiresAt as Date) > clock.now(),
-  );
-}
 
 function addMember({ accounts, clock }: Backend, userId: string, organizationId: string, role: string): void {
   if (accounts.member.some((row) => row.userId === userId && row.organizationId === organizationId)) return;

@@ -19,6 +19,8 @@ export type RestRoute = {
   method: string;
   path: RegExp;
   bodySchema?: z.ZodType;
+  /** Answers strangers too; they have no user id. */
+  isPublic?: boolean;
   /** Answers the JSON that is sent back. */
   answer: (request: RestRequest<never>) => unknown;
 };

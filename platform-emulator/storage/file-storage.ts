@@ -8,6 +8,8 @@ const URL_LIFETIME_MS = 15 * 60_000;
 const MAX_FILE_BYTES = 104_857_600;
 
 type AnnouncedFile = {
+  /** Chosen by the storage when missing. */
+  id?: string;
   fileName: string;
   contentType: string;
   sizeBytes?: number | bigint;
@@ -28,6 +30,7 @@ export type FileStorage = {
   };
   /** Where a file can be fetched for a while; nothing until it has arrived. */
   download: (uploadId: string) => { url: string; contentType: string; expiresAt: Date } | undefined;
+  describe: (uploadId: string) => Pick<AnnouncedFile, "fileName" | "contentType"> | undefined;
   /** The bytes of a file that has arrived. */
   read: (uploadId: string) => Uint8Array | undefined;
   /** Keeps a file that the platform has made itself. */
@@ -51,8 +54,7 @@ export function createFileStorage({ origin, clock, store, contents }: Options): 
     return { url: signer.sign(method, new URL(STORAGE_PATH + id, origin), URL_LIFETIME_MS), expiresAt };
   }
 
-  function announce({ fileName, contentType, sizeBytes, checksumSha256 }: AnnouncedFile) {
-    const id = randomUUID();
+  function announce({ id = randomUUID(), fileName, contentType, sizeBytes, checksumSha256 }: AnnouncedFile) {
     const file: StoredFile = {
       fileName,
       contentType,
@@ -90,6 +92,7 @@ export function createFileStorage({ origin, clock, store, contents }: Options): 
       const file = find(id);
       return file?.hasArrived ? { ...address("GET", id), contentType: file.contentType } : undefined;
     },
+    describe: find,
     read: (id) => contents.get(id),
     write: (announced, bytes) => {
       const { id, file } = announce(announced);
