@@ -29,10 +29,9 @@ export function HeaderTabStrip({ tabs }: { tabs: HeaderTab[] }) {
     >
       {tabs.map(({ id, href, label, isActive, isDisabled, count, countLabel }) =>
         isDisabled ? (
-          // biome-ignore lint/a11y/useAriaPropsSupportedByRole: a link without an address is a closed one.
-          <a key={id} role="link" aria-disabled="true" className={cn(tabLook, "cursor-default opacity-50")}>
+          <button key={id} type="button" disabled className={cn(tabLook, "cursor-default opacity-50")}>
             {label}
-          </a>
+          </button>
         ) : (
           <DashboardLink
             key={id}
