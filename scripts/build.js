@@ -60,10 +60,8 @@ function buildPages(mode, outDir) {
     name: `pages-${mode}`,
     sources: PAGE_SOURCES,
     makes: [outDir],
-    async work() {
-      const { build } = await import("vite");
-      await build({ root: inProject("renderer"), mode, logLevel: "warn", build: { outDir: inProject(outDir) } });
-    },
+    // A process of its own: whoever asks for the pages may run in another mode, and React would follow it.
+    work: () => runPackageProgram("vite", "build", "renderer", "--mode", mode, "--outDir", inProject(outDir)),
   });
 }
 

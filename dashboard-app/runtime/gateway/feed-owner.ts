@@ -14,7 +14,7 @@ type FeedOwnerEvents = {
   onAttemptFailed(error: unknown, attempt: number): void;
 };
 
-type FollowedTopic = { stop?: () => void; isAcknowledged: boolean; state?: TopicState };
+type FollowedTopic = { stop?: () => void; isAcknowledged: boolean; hasFailed: boolean; state?: TopicState };
 
 /** Follows the topics of all tabs over one connection, until the signal fires. */
 export class FeedOwner {
@@ -62,14 +62,18 @@ export class FeedOwner {
       this.#topics.delete(topic);
     }
     for (const topic of wanted) {
-      if (!this.#topics.has(topic)) this.#topics.set(topic, { isAcknowledged: false });
+      if (!this.#topics.has(topic)) this.#topics.set(topic, { isAcknowledged: false, hasFailed: false });
       this.#ensure(topic);
     }
     this.#reportStates();
   }
 
   stateOf(topic: string): TopicState {
-    if (this.#hasLease && this.#isOpen && this.#topics.get(topic)?.isAcknowledged) return "live";
+    const followed = this.#topics.get(topic);
+    if (this.#hasLease && this.#isOpen) {
+      if (followed?.isAcknowledged) return "live";
+      return followed?.hasFailed ? "offline" : "connecting";
+    }
     return this.#hasFailed || this.#hasLease ? "offline" : "connecting";
   }
 
@@ -102,8 +106,9 @@ export class FeedOwner {
     if (!followed || followed.stop || !this.#hasLease || this.#signal.aborted) return;
     const { getOrderStreamToken } = this.#options;
     const order = parseOrderTopic(topic);
-    const setAcknowledged = (isAcknowledged: boolean) => {
+    const note = (isAcknowledged: boolean, hasFailed: boolean) => {
       followed.isAcknowledged = isAcknowledged;
+      followed.hasFailed = !isAcknowledged && (hasFailed || followed.hasFailed);
       this.#reportState(topic);
     };
     followed.stop = subscribeTopicWithRetry(
@@ -123,9 +128,9 @@ export class FeedOwner {
             // Whatever happened before the gateway began to tell us.
             this.#events.onRefresh(topic);
           }
-          setAcknowledged(state === "subscribed");
+          note(state === "subscribed", state === "failed");
         },
-        retry: { onAttemptFailed: () => setAcknowledged(false) },
+        retry: { onAttemptFailed: () => note(false, true) },
       },
     );
   }

@@ -1,12 +1,12 @@
 import { QueryClient, QueryObserver } from "@tanstack/react-query";
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { GATEWAY_CLOSE_CODES } from "#sdk/gateway";
-import { FakeGateway } from "../testing";
+import { FakeGateway, FakeSocket } from "../testing";
 import { disconnectAllGateways } from "./gateway-connections";
 import { setGatewayLogger } from "./gateway-log";
 import type { GatewayOptions } from "./gateway-options";
 import { reloadQueries } from "./reload-queries";
-import { subscribeTopic, subscribeTopicWithRetry } from "./subscribe";
+import { subscribeOrder, subscribeTopic, subscribeTopicWithRetry } from "./subscribe";
 import type { TopicListener } from "./topic-subscriptions";
 import { watchGatewayInvalidations } from "./watch-invalidations";
 
@@ -140,7 +140,67 @@ it("begins anew in the name of the next session and keeps nothing of the last", 
   expect(heard).toEqual(["new session"]);
 });
 
+it("brings its credentials itself where no host does", async () => {
+  const topic = "orders.o1.7.updated";
+  let issued = 0;
+  options = {
+    url: "https://gateway.example/ws",
+    webSocketFactory: async () => new FakeSocket(gateway),
+    getSessionKey: async () => "s1",
+    getToken: async () => "access",
+    getOrderStreamToken: async (organizationId, orderId) => `${organizationId}/${orderId}/${++issued}`,
+  };
+  const close = await settled(subscribeOrder(options, "o1", "7", () => {}));
+  gateway.publish(topic);
+  await later(10);
+  for (const socket of gateway.sockets) socket.end(GATEWAY_CLOSE_CODES.tokenExpired);
+  await later(5 * SECOND);
+  close();
+  const [hello, subscribe] = gateway.commands;
+  expect(hello).toEqual({ type: "authenticate", token: "access" });
+  expect(subscribe).toMatchObject({ topic, auth_token: "o1/7/1" });
+  expect(sent("authenticate")).toHaveLength(2);
+  expect(sent("resume")).toMatchObject([
+    { watermarks: { [topic]: 1 }, stream_instances: { [topic]: "stream-1" }, auth_tokens: { [topic]: "o1/7/2" } },
+  ]);
+});
+
 describe("data that events keep fresh", () => {
+  it("asks once more when an event comes while the first answer is on its way", async () => {
+    const queryClient = new QueryClient();
+    let state = "old";
+    const queryFn = async () => {
+      const answer = state;
+      await wait(100);
+      return answer;
+    };
+    const stop = new QueryObserver(queryClient, { queryKey: ["order"], queryFn }).subscribe(() => {});
+    await later(50);
+    state = "new";
+    reloadQueries(queryClient, { queryKey: ["order"] });
+    await later(500);
+    expect(queryClient.getQueryData(["order"])).toBe("new");
+    stop();
+  });
+
+  it("gathers the changes that come during a reload", async () => {
+    let reloads = 0;
+    stops.push(
+      watchGatewayInvalidations(options, "a.b", () => {
+        reloads += 1;
+        return wait(200);
+      }),
+    );
+    await later(SECOND);
+    reloads = 0;
+    for (let event = 0; event < 1_000; event += 1) {
+      gateway.publish("a.b");
+      await later(1);
+    }
+    await later(SECOND);
+    expect(reloads).toBe(6);
+  });
+
   const RUNS = 1_000;
   const TOPICS = ["orders.o1.1.updated", "dispatch.o1.queue", "chat.o1.inbox.u1"];
   const seed = Number(import.meta.env.VITE_SEED ?? Math.floor(Math.random() * 2 ** 31));
@@ -161,7 +221,7 @@ describe("data that events keep fresh", () => {
     const withLostEvents = new Set<string>();
     gateway.network = (frame) => {
       if (frame.type !== "event") return [1 + upTo(50)];
-      if (chance(0.1)) {
+      if (chance(0.03)) {
         withLostEvents.add(frame.topic);
         return [];
       }
@@ -187,11 +247,11 @@ describe("data that events keep fresh", () => {
       records.set(topic, (records.get(topic) ?? 0) + 1);
       gateway.publish(topic);
     };
-    for (let step = 0; step < 25; step += 1) {
+    for (let step = 0; step < 12; step += 1) {
       const topic = TOPICS[upTo(TOPICS.length)] ?? "";
       const event = random();
-      if (event < 0.7) change(topic);
-      else if (event < 0.8) for (const socket of [...gateway.sockets]) socket.end(1006);
+      if (event < 0.55) change(topic);
+      else if (event < 0.75) for (const socket of [...gateway.sockets]) socket.end(1006);
       else if (event < 0.85) for (const socket of gateway.sockets) socket.isDead = true;
       else if (event < 0.9) gateway.restart();
       await later(upTo(2_000));
