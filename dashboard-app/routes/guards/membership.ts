@@ -8,6 +8,7 @@ import {
   resolveFleetAccess,
   resolveFleetControlDefaultRoute,
   resolveFleetControlRedirectForPath,
+  workspaceKeys,
 } from "#app/session";
 import { normalizeRoleList } from "#auth-config";
 import { type GuardInput, leadTo, leadToAccountSelection } from "./guard-input";
@@ -20,7 +21,7 @@ import {
 
 /** The user's roles in the open organization, or nothing for somebody who is no member of it. */
 async function lookUpRoles(
-  { lookup }: GuardInput,
+  { lookup, queryClient }: GuardInput,
   organizationId: string,
   workspace: "business" | "fleet",
 ): Promise<string[] | null> {
@@ -34,6 +35,7 @@ async function lookUpRoles(
       if (data.organizationId !== organizationId) {
         throw new Error(`The active organization changed while loading ${workspace} membership`);
       }
+      queryClient.setQueryData(workspaceKeys.activeMemberRoles(organizationId), normalizeRoleList(data.role));
       return data;
     },
     staleTime: MEMBERSHIP_FRESH_MS,

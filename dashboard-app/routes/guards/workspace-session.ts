@@ -3,6 +3,7 @@ import {
   authClient,
   type DashboardPlatform,
   fetchOnboardingStatus,
+  ONBOARDING_STATUS_QUERY_KEY,
   type OnboardingStatus,
   routeBootstrapKeys,
 } from "#app/runtime";
@@ -41,12 +42,17 @@ async function readSession({ auth }: DashboardPlatform): Promise<SignedIn | null
 }
 
 export const lookUpOnboardingStatus = (
-  { lookup }: GuardInput,
+  { lookup, queryClient }: GuardInput,
   { user, organizationId }: SignedIn,
 ): Promise<OnboardingStatus> =>
   lookup({
     queryKey: routeBootstrapKeys.onboardingStatus(user.id, organizationId),
-    queryFn: ({ signal }) => fetchOnboardingStatus(signal),
+    async queryFn({ signal }) {
+      const status = await fetchOnboardingStatus(signal);
+      // The page that opens next reads it there and is complete at once.
+      queryClient.setQueryData(ONBOARDING_STATUS_QUERY_KEY, status);
+      return status;
+    },
     staleTime: STATUS_FRESH_MS,
   });
 
