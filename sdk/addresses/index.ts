@@ -7,6 +7,8 @@ export const PUBLIC_ORIGINS = Object.freeze({
   api: publicOrigin("api"),
   auth: publicOrigin("auth"),
   dashboard: publicOrigin("dashboard"),
+  /** Pictures that users have uploaded. */
+  images: publicOrigin("images"),
   maps: publicOrigin("maps"),
   releases: publicOrigin("releases"),
   storage: publicOrigin("storage"),
@@ -14,6 +16,8 @@ export const PUBLIC_ORIGINS = Object.freeze({
 });
 
 export const PUBLIC_GATEWAY_URL = `wss://gateway.${PUBLIC_BASE_DOMAIN}/ws`;
+
+export const SUPPORT_EMAIL = `support@${PUBLIC_BASE_DOMAIN}`;
 
 /** The protocol of links into the desktop application. */
 export const DESKTOP_LINK_PROTOCOL = "com.trovela.dashboard";

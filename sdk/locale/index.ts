@@ -1,1 +1,3 @@
+export * from "./catalog-files";
 export * from "./locales";
+export * from "./merge-catalog";

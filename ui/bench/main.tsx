@@ -6,10 +6,12 @@ import germanTexts from "#locales/de/dashboard.json";
 import germanPasswordTexts from "#locales/de/features/password-requirements.json";
 import englishTexts from "#locales/en/dashboard.json";
 import englishPasswordTexts from "#locales/en/features/password-requirements.json";
+import { DEFAULT_LOCALE, isSupportedLocale } from "#sdk/locale";
 import { ToastProvider } from "#ui/toast";
 import { BenchPage } from "./bench-page";
 
-const locale = new URLSearchParams(location.search).get("locale") ?? "en";
+const asked = new URLSearchParams(location.search).get("locale");
+const locale = isSupportedLocale(asked) ? asked : DEFAULT_LOCALE;
 const direction = locale === "ar" ? "rtl" : "ltr";
 document.documentElement.lang = locale;
 document.documentElement.dir = direction;

@@ -1,2 +1,3 @@
 export { useFormatter, useLocale, useTimeZone, useTranslations } from "use-intl";
+export * from "./messages";
 export * from "./surface";

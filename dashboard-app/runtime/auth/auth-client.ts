@@ -9,8 +9,8 @@ import {
 import { createAuthClient } from "better-auth/react";
 import { accessControl, ORGANIZATION_ROLES } from "#auth-config";
 import { DESKTOP_SENTINELS } from "#sdk/addresses";
-import { DEFAULT_LOCALE, isSupportedLocale } from "#sdk/locale";
 import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
+import { resolveDocumentLocale, setLocaleHeaders } from "../locale/resolve-locale";
 import { getDashboardPlatform } from "../platform/platform-registry";
 import { getCorrelationId } from "../session-state/correlation";
 import { registerSessionCache } from "../session-state/session-clean-up";
@@ -51,7 +51,7 @@ async function fetchAuth(input: RequestInfo | URL, init: RequestInit = {}): Prom
   new Headers(init.headers).forEach((value, name) => {
     headers.set(name, value);
   });
-  for (const name of ["X-Locale", "Accept-Language"]) if (!headers.has(name)) headers.set(name, currentPageLocale());
+  setLocaleHeaders(headers, resolveDocumentLocale());
   headers.set("X-Correlation-Id", getCorrelationId());
 
   const { auth, surface } = getDashboardPlatform();
@@ -78,11 +78,6 @@ async function fetchAuth(input: RequestInfo | URL, init: RequestInit = {}): Prom
     ? phoneOtpChallengeHandler(desktopFetch, runRegisteredPhoneChallenge, { challengeOrigin })
     : desktopFetch;
   return send(input, { ...init, headers });
-}
-
-function currentPageLocale(): string {
-  const candidates = [globalThis.location?.pathname.split("/")[1], globalThis.document?.documentElement.lang];
-  return candidates.find(isSupportedLocale) ?? DEFAULT_LOCALE;
 }
 
 type StoreValue = { data?: unknown; error?: unknown; refetch?: (query?: { query?: object }) => Promise<unknown> };

@@ -1,15 +1,11 @@
-import { PUBLIC_ORIGINS } from "#sdk/addresses";
-import { getDashboardRuntimeConfig, isDashboardRuntimeConfigured } from "../config/dashboard-runtime-config";
+import { isDashboardRuntimeConfigured } from "../config/dashboard-runtime-config";
+import { resolveAuthOrigin } from "../links/public-origins";
 
 type LoginOptions = {
   locale?: string;
   app?: string;
   extraParams?: Record<string, string | number | boolean | null | undefined>;
 };
-
-export function resolveAuthOrigin(): string {
-  return isDashboardRuntimeConfigured() ? getDashboardRuntimeConfig().authOrigin : PUBLIC_ORIGINS.auth;
-}
 
 /** The platform's own sign-in page, which leads back to where the user was. */
 export function buildHostedLoginUrl(

@@ -1,1 +1,7 @@
-export {};
+export * from "./avatar-image-url";
+export * from "./countries";
+export * from "./csv";
+export * from "./csv-import";
+export * from "./distance";
+export * from "./names";
+export * from "./organization-metadata";

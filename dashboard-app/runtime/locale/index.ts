@@ -1,1 +1,3 @@
-export {};
+export * from "./intl-provider";
+export * from "./load-catalog";
+export * from "./resolve-locale";

@@ -1,1 +1,3 @@
-export {};
+export * from "./currencies";
+export * from "./format-money";
+export * from "./money-input";

@@ -1,1 +1,2 @@
+export * from "./fake-gateway";
 export * from "./fake-host";

@@ -1,0 +1,77 @@
+import type { GatewayEvent } from "#sdk/gateway";
+import { gatewayConnectionKey, gatewaySessionSignal } from "./gateway-connections";
+import { describeGatewayError, gatewayLog } from "./gateway-log";
+import type { GatewayOptions } from "./gateway-options";
+import { GatewayInvalidationFeed, type InvalidationWatcher } from "./invalidation-feed";
+import { watchGatewaySubscription } from "./subscribe";
+import type { TopicState } from "./tab-coordination";
+
+export type WatchInvalidationsOptions = {
+  signal?: AbortSignal;
+  /** Each event itself. Only the tab that holds the connection hears of it. */
+  onEvent?(event: GatewayEvent): void;
+  onStateChange?(state: TopicState): void;
+  onAttemptFailed?(error: unknown, attempt: number): void;
+};
+
+const feeds = new Map<string, GatewayInvalidationFeed>();
+
+function feedFor(key: string, options: GatewayOptions): GatewayInvalidationFeed {
+  const feed = feeds.get(key) ?? new GatewayInvalidationFeed(key, options, () => feeds.delete(key));
+  feeds.set(key, feed);
+  return feed;
+}
+
+/**
+ * Calls `invalidate` whenever data of a topic has changed, or may have changed unseen. Returns the function that ends it.
+ */
+export function watchGatewayInvalidations(
+  options: GatewayOptions,
+  topic: string,
+  invalidate: () => void,
+  { signal, onEvent, onStateChange, onAttemptFailed }: WatchInvalidationsOptions = {},
+): () => void {
+  const name = topic.trim();
+  if (!name) throw new Error("Gateway invalidation topic is required");
+
+  let isActive = true;
+  const guarded =
+    <Arguments extends unknown[]>(problem: string, callback?: (...args: Arguments) => void) =>
+    (...args: Arguments) => {
+      if (!isActive || signal?.aborted) return;
+      try {
+        callback?.(...args);
+      } catch (error) {
+        gatewayLog("warn", problem, describeGatewayError(error));
+      }
+    };
+  const watcher: InvalidationWatcher = {
+    topic: name,
+    invalidate: guarded("feed invalidation failed", invalidate),
+    onEvent: guarded("feed event callback failed", onEvent),
+    onStateChange: guarded("feed state callback failed", onStateChange),
+    onAttemptFailed: guarded("invalidation feed onAttemptFailed callback failed", onAttemptFailed),
+  };
+
+  const cancel = watchGatewaySubscription(
+    async () => {
+      const session = gatewaySessionSignal();
+      const key = gatewayConnectionKey(options, await options.getSessionKey());
+      if (session.aborted) throw session.reason;
+      return feedFor(`trovela:gateway-invalidation:v3:${key}`, options).attach(watcher);
+    },
+    () => {},
+    {
+      ...options.establishRetry,
+      signal,
+      onAttemptFailed(error, attempt) {
+        watcher.onStateChange("offline");
+        watcher.onAttemptFailed(error, attempt);
+      },
+    },
+  );
+  return () => {
+    isActive = false;
+    cancel();
+  };
+}

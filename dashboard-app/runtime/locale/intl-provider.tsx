@@ -1,0 +1,54 @@
+import type { ReactNode } from "react";
+import { type IntlError, IntlProvider } from "use-intl";
+import type { Catalog, Locale } from "#sdk/locale";
+import type { DashboardMessages } from "#ui/environment";
+import { DISPLAY_TIME_ZONE } from "../time/display-time-zone";
+
+const converted = new WeakMap<Catalog, DashboardMessages>();
+
+/** Some texts write an argument as {{name}}; the formatter knows {name} only. */
+function withSingleBraces(catalog: Catalog): Catalog {
+  return Object.fromEntries(
+    Object.entries(catalog).map(([key, value]) => {
+      if (typeof value === "string") return [key, value.replace(/\{\{\s*(\w+)\s*\}\}/g, "{$1}")];
+      if (typeof value === "object" && value !== null && !Array.isArray(value)) return [key, withSingleBraces(value)];
+      throw new Error(`Invalid dashboard message at ${key}`);
+    }),
+  );
+}
+
+export function toMessages(catalog: Catalog): DashboardMessages {
+  let messages = converted.get(catalog);
+  if (!messages) {
+    // A test of the texts holds every language to the keys of the English one.
+    messages = withSingleBraces(catalog) as DashboardMessages;
+    converted.set(catalog, messages);
+  }
+  return messages;
+}
+
+const reported = new Set<string>();
+
+/** A text that is missing or cannot be formatted fails tests; in use it is reported once and its key is shown. */
+function reportTextProblem(error: IntlError): void {
+  if (import.meta.env.MODE === "test") throw error;
+  if (reported.has(error.message)) return;
+  reported.add(error.message);
+  console.error(error);
+}
+
+type DashboardIntlProviderProps = { locale: Locale; messages: Catalog; children: ReactNode };
+
+/** Gives the screens below it their texts. */
+export function DashboardIntlProvider({ locale, messages, children }: DashboardIntlProviderProps) {
+  return (
+    <IntlProvider
+      locale={locale}
+      messages={toMessages(messages)}
+      timeZone={DISPLAY_TIME_ZONE}
+      onError={reportTextProblem}
+    >
+      {children}
+    </IntlProvider>
+  );
+}

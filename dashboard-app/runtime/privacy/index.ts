@@ -1,0 +1,3 @@
+export * from "./consent-cookie";
+export * from "./safe-local-storage";
+export * from "./scrub-analytics-event";
