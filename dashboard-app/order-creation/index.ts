@@ -45,3 +45,4 @@ export * from "./rules/voucher-rejection";
 export * from "./state/order-draft-store";
 export * from "./state/place-order-form-store";
 export * from "./state/use-place-order-form";
+export { useStoreHydration } from "./state/session-drafts";
