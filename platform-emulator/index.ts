@@ -1,5 +1,8 @@
 export type { Fault } from "./faults";
+export { serveMapFrame } from "./maps/map-frame-server";
 export { type Platform, type PlatformOptions, startPlatform } from "./platform";
 export { rpcFault } from "./rpc/rpc-fault";
 export { SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./seed/accounts";
+export { openGateway } from "./testing/gateway";
+export { restFor } from "./testing/rest";
 export { serviceToken, signInOnDesktop, transportFor } from "./testing/sign-in";

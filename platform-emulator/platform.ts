@@ -3,18 +3,25 @@ import type { AddressInfo } from "node:net";
 import { createAuthRoutes } from "./auth/auth-routes";
 import { createAuthServer, type OutgoingMessage } from "./auth/auth-server";
 import { emptyAuthTables } from "./auth/auth-tables";
-import { createIdentify } from "./auth/caller";
+import { createIdentify, createIdentifyPerson } from "./auth/caller";
 import type { Backend } from "./backend";
 import { createClock } from "./clock";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
+import { createGateway, type Gateway } from "./gateway/gateway";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
+import { answerMapFrame } from "./maps/map-frame-page";
 import { answerPaymentPage } from "./payments/payment-page";
+import { createRestHandler } from "./rest/rest-handler";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
 import { admitDesktop, seedAccounts } from "./seed/seed-accounts";
 import { type SeedSize, seedStore } from "./seed/seed-store";
+import { createFileStorage } from "./storage/file-storage";
+import { createImageStorage } from "./storage/image-storage";
+import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
+import { answerWebPage } from "./web/web-pages";
 
 export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
   /** Where everything is served: sign-in, API, gateway, storage, and the dashboard for any browser. */
@@ -22,6 +29,8 @@ export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
   faults: Faults;
   /** What would have been sent by e-mail or to phones. */
   outbox: OutgoingMessage[];
+  /** The connections of the realtime gateway, at `/ws`. */
+  gateway: Pick<Gateway, "drop" | "size">;
   stop: () => Promise<void>;
 };
 
@@ -53,16 +62,25 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
   admitDesktop(tables, origin, clock.now());
   const deliver = (message: OutgoingMessage) => void outbox.push(message);
   const auth = createAuthServer({ origin, tables, deliver });
+  const contents = readContents(stateFile);
+  const storage = createFileStorage({ origin, clock, store, contents });
+  const images = createImageStorage({ origin, clock, storage });
+  const identifyPerson = createIdentifyPerson(origin, tables, auth);
   const backend: Backend = {
     origin,
     clock,
     store,
     events: createEventBus(),
     accounts: tables,
-    identify: createIdentify(origin, tables, auth),
+    identify: createIdentify(tables, identifyPerson),
+    identifyPerson,
     deliver,
+    storage,
+    images,
   };
   const answerAuth = createAuthRoutes(auth, outbox);
+  const gateway = createGateway(backend, faults);
+  const answerRest = createRestHandler(backend);
   const answerRpc = createRpcHandler(backend);
 
   async function answer(message: IncomingMessage, target: ServerResponse): Promise<void> {
@@ -73,7 +91,12 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     const request = toWebRequest(message, origin);
     const response =
       (await answerAuth(request)) ??
+      (await answerRest(request)) ??
+      (await storage.answer(request)) ??
+      (await images.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
+      (await answerMapFrame(request)) ??
+      (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });
     await sendWebResponse(response, target);
   }
@@ -85,6 +108,13 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     });
   });
 
+  server.on("upgrade", (message, socket, head) => {
+    gateway.upgrade(message, socket, head).catch((error) => {
+      console.error("[platform]", message.url, error);
+      socket.destroy();
+    });
+  });
+
   return {
     origin,
     clock,
@@ -92,10 +122,13 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     events: backend.events,
     faults,
     outbox,
+    gateway,
     stop: () =>
       new Promise((resolve) => {
+        gateway.stop();
         server.close(() => {
           writeState(stateFile, tables, store);
+          writeContents(stateFile, contents);
           resolve();
         });
         server.closeAllConnections();

@@ -19,9 +19,9 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     if (request.method !== "GET") return null;
     // A browser's page reads its authorization here: it can follow a redirect, but not see where it leads.
     if (url.pathname === OAUTH_CALLBACK_PATH) return Response.json(Object.fromEntries(url.searchParams));
-    const language = /^\/(de|en)\/login$/.exec(url.pathname)?.[1];
-    if (language) return html(signInPage(language === "de" ? "de" : "en", url.searchParams));
-    if (url.pathname === "/login") return Response.redirect(new URL(`/en/login${url.search}`, url), 302);
+    const [, locale, page] = /^(?:\/(\w\w(?:-\w+)?))?\/(login|signup)$/.exec(url.pathname) ?? [];
+    // The hosted pages are written in two languages; everyone else reads the English one.
+    if (page) return html(signInPage({ page: page as "login", language: locale === "de" ? "de" : "en", url }));
     if (url.pathname === "/auth/phone-challenge") return html(phoneChallengePage(url.searchParams));
     if (url.pathname === "/outbox") return html(outboxPage(outbox));
     return null;

@@ -104,7 +104,9 @@ export function createAuthServer({ origin, tables, deliver }: AuthServerOptions)
         silenceWarnings: { oauthAuthServerConfig: true, openidConfig: true },
         postLogin: {
           page: "/organization",
-          shouldRedirect: ({ session }) => !session.activeOrganizationId,
+          // Whoever has no organization yet gets a token too: with it he founds one or joins one.
+          shouldRedirect: ({ session, user }) =>
+            !session.activeOrganizationId && tables.member.some(({ userId }) => userId === user.id),
           consentReferenceId: ({ session }) => session.activeOrganizationId as string | undefined,
         },
         customAccessTokenClaims: ({ referenceId }) => ({ organization_id: referenceId }),

@@ -15,10 +15,15 @@ export type Caller = {
   roles: string[];
 };
 
+/** A signed-in person, who may not belong to any organization yet. */
+export type Person = { userId: string; organizationId?: string };
+
+export type IdentifyPerson = (headers: Headers) => Promise<Person | undefined>;
+
 export type Identify = (headers: Headers) => Promise<Caller | undefined>;
 
 /** Tells who sent a request: by service token (desktop) or by session cookie (web). Nobody when neither holds. */
-export function createIdentify(origin: string, tables: AuthTables, auth: AuthServer): Identify {
+export function createIdentifyPerson(origin: string, tables: AuthTables, auth: AuthServer): IdentifyPerson {
   const jwksFetch = async () => ({
     keys: tables.jwks.map((row) => ({
       ...JSON.parse(String(row.publicKey)),
@@ -32,7 +37,7 @@ export function createIdentify(origin: string, tables: AuthTables, auth: AuthSer
     if (authorization === null) {
       const session = headers.has("cookie") ? await auth.api.getSession({ headers }) : null;
       return session
-        ? describeCaller(tables, session.user.id, session.session.activeOrganizationId ?? undefined)
+        ? { userId: session.user.id, organizationId: session.session.activeOrganizationId ?? undefined }
         : undefined;
     }
     const [, token] = /^Bearer (\S+)$/i.exec(authorization) ?? [];
@@ -43,10 +48,18 @@ export function createIdentify(origin: string, tables: AuthTables, auth: AuthSer
         verifyOptions: { audience: origin, issuer: `${origin}/auth`, typ: "at+jwt" },
       });
       if (!String(claims.scope).split(" ").includes(API_ACCESS_SCOPE)) return undefined;
-      return describeCaller(tables, claims.sub, claims.organization_id as string | undefined);
+      return { userId: String(claims.sub), organizationId: claims.organization_id as string | undefined };
     } catch {
       return undefined;
     }
+  };
+}
+
+/** Tells for whom a request is done: the services know members only. */
+export function createIdentify(tables: AuthTables, identifyPerson: IdentifyPerson): Identify {
+  return async (headers) => {
+    const person = await identifyPerson(headers);
+    return describeCaller(tables, person?.userId, person?.organizationId);
   };
 }
 

@@ -1,58 +1,78 @@
 import { DESKTOP_AUTH_CALLBACK } from "#sdk/addresses";
-import { pageFrame, scriptValue } from "./page-frame";
+import { escapeHtml, pageFrame, scriptValue } from "./page-frame";
 
 const words = {
   en: {
-    title: "Sign in to Trovela",
+    login: { title: "Sign in to Trovela", submit: "Sign in", other: "Create an account" },
+    signup: { title: "Create your Trovela account", submit: "Create account", other: "I have an account" },
+    firstName: "First name",
+    lastName: "Last name",
     email: "E-mail",
     password: "Password",
-    submit: "Sign in",
     failed: "E-mail and password don't match.",
     done: "You are signed in. You can go back to the Trovela Dashboard.",
   },
   de: {
-    title: "Bei Trovela anmelden",
+    login: { title: "Bei Trovela anmelden", submit: "Anmelden", other: "Konto anlegen" },
+    signup: { title: "Trovela-Konto anlegen", submit: "Konto anlegen", other: "Ich habe schon ein Konto" },
+    firstName: "Vorname",
+    lastName: "Nachname",
     email: "E-Mail",
     password: "Passwort",
-    submit: "Anmelden",
     failed: "E-Mail und Passwort passen nicht zusammen.",
     done: "Sie sind angemeldet und können zum Trovela Dashboard zurückkehren.",
   },
 };
 
+export type SignInPage = { page: "login" | "signup"; language: "de" | "en"; url: URL };
+
 /**
- * The hosted sign-in. The desktop application opens it with a code challenge and gets a one-time record back through its
- * link protocol; a browser page just gets its cookie and goes on to where it wanted to be.
+ * The hosted sign-in and sign-up. The desktop application opens them with a code challenge and gets a one-time record back
+ * through its link protocol; a browser page just gets its cookie and goes on to where it wanted to be.
  */
-export function signInPage(language: "de" | "en", query: URLSearchParams): string {
+export function signInPage({ page, language, url: { searchParams: query, search, origin } }: SignInPage): string {
   const text = words[language];
+  const isNew = page === "signup";
   const settings = {
+    path: isNew ? "/sign-up/email" : "/sign-in/email",
+    language,
     state: query.get("state"),
     challenge: query.get("code_challenge"),
-    returnTo: safeReturn(query.get("returnTo")) ?? `/${language}`,
+    returnTo: safeReturn(query.get("returnTo"), origin) ?? `/${language}`,
     callback: DESKTOP_AUTH_CALLBACK,
     failed: text.failed,
     done: text.done,
   };
+  const field = (name: "firstName" | "lastName" | "email" | "password", type: string, autocomplete: string) =>
+    `<label for="${name}">${text[name]}</label>
+<input id="${name}" name="${name}" type="${type}" autocomplete="${autocomplete}" required>`;
+  const names = isNew ? field("firstName", "text", "given-name") + field("lastName", "text", "family-name") : "";
   return pageFrame({
     language,
-    title: text.title,
-    body: `<form>
-<label for="email">${text.email}</label><input id="email" name="email" type="email" autocomplete="username" required autofocus>
-<label for="password">${text.password}</label>
-<input id="password" name="password" type="password" autocomplete="current-password" required>
-<p role="alert"></p><button>${text.submit}</button></form>
+    title: text[page].title,
+    body: `<form>${names}
+${field("email", "email", "username")}
+${field("password", "password", isNew ? "new-password" : "current-password")}
+<p role="alert"></p><button>${text[page].submit}</button></form>
+<p><a href="/${language}/${isNew ? "login" : "signup"}${escapeHtml(search)}">${text[page].other}</a></p>
 <script>
 const settings = ${scriptValue(settings)};
 const form = document.querySelector("form");
+form.querySelector("input").focus();
 const post = (path, body) => fetch("/auth/api" + path, {
   method: "POST", headers: { "content-type": "application/json" }, body: JSON.stringify(body),
 });
 form.addEventListener("submit", async (event) => {
   event.preventDefault();
-  const { email, password } = Object.fromEntries(new FormData(form));
-  const answer = await post("/sign-in/email", { email, password });
-  if (!answer.ok) { document.querySelector("[role=alert]").textContent = settings.failed; return; }
+  const fields = Object.fromEntries(new FormData(form));
+  if (fields.firstName) Object.assign(fields, { name: fields.firstName + " " + fields.lastName, locale: settings.language });
+  const answer = await post(settings.path, fields);
+  if (!answer.ok) {
+    const { code, message } = await answer.json().catch(() => ({}));
+    const isKnown = code === "INVALID_EMAIL_OR_PASSWORD";
+    document.querySelector("[role=alert]").textContent = isKnown ? settings.failed : message ?? settings.failed;
+    return;
+  }
   if (!settings.challenge) { location.assign(settings.returnTo); return; }
   const handOver = await post("/electron/hand-over", { state: settings.state, code_challenge: settings.challenge });
   const { identifier } = await handOver.json();
@@ -65,6 +85,9 @@ form.addEventListener("submit", async (event) => {
   });
 }
 
-function safeReturn(path: string | null): string | null {
-  return path && /^\/(?![/\\])[^\\\s]*$/.test(path) ? path : null;
+/** Leads back only to pages of the platform itself. */
+function safeReturn(address: string | null, origin: string): string | null {
+  if (!address || !URL.canParse(address, origin)) return null;
+  const target = new URL(address, origin);
+  return target.origin === origin ? target.pathname + target.search + target.hash : null;
 }

@@ -14,6 +14,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { assertCurrent, notFound } from "../rpc/refusal";
 import { canSeeOrder, carrierIds } from "./order-access";
+import { orderPolyline } from "./order-route";
 import { startProgress } from "./route-progress";
 import { trackedDriver } from "./tracked-driver";
 
@@ -77,6 +78,7 @@ export function publishOrder({ store, events, accounts }: Backend, order: Order)
     paymentStatus: order.payment?.status ?? PaymentStatus.UNSPECIFIED,
     routeProgress: store.routeProgress.get(order.id),
     driverLocation: placeOf(driver?.location),
+    routePolyline: orderPolyline(order),
     driverLocationRecordedAt: driver?.lastSeenAt,
     driverHeadingDegrees: driver?.headingDegrees,
     updatedAt: order.updatedAt,

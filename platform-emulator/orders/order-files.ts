@@ -15,10 +15,6 @@ import { ownInternalOrder } from "./own-order";
 
 /** Reserves a place in the storage, for a file that belongs to an order or will. */
 export function prepareUpload({ storage }: Backend, fileName: string, contentType: string) {
-  if (!storage) {
-    const reason = "ORDER_DOCUMENT_ATTACHMENT_UPLOAD_UNAVAILABLE";
-    throw refusal(Code.FailedPrecondition, reason, "document attachment upload is unavailable");
-  }
   const { expiresAt, ...upload } = storage.prepareUpload({ fileName, contentType });
   return { ...upload, expiresAt: timestampFromDate(expiresAt) };
 }
@@ -28,7 +24,7 @@ export function orderFileMethods(backend: Backend): Partial<ServiceImpl<typeof O
   const { store, clock, storage } = backend;
 
   const withDownload = (attachment: OrderDocumentAttachment) => {
-    const download = storage?.download(attachment.id);
+    const download = storage.download(attachment.id);
     if (!download) return attachment;
     attachment.downloadUrl = download.url;
     attachment.downloadUrlExpiresAt = timestampFromDate(download.expiresAt);

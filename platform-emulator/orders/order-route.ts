@@ -7,6 +7,7 @@ import {
   StopActivity,
   WaypointKind,
 } from "#sdk/gen/orders/v1/order_pb";
+import { encodePolyline, roadPath } from "../maps/roads";
 
 /** The waypoints of a route with so many stops between pickup and drop-off. Known stops keep their ids. */
 export function routeWaypoints(orderId: string, stopCount: number, knownIds: readonly string[] = []): OrderWaypoint[] {
@@ -23,6 +24,9 @@ export function routeWaypoints(orderId: string, stopCount: number, knownIds: rea
 /** Every place of the route, from pickup to drop-off. */
 export const orderPlaces = ({ pickup, stops, dropoff }: Pick<Order, "pickup" | "stops" | "dropoff">): Location[] =>
   [pickup, ...stops, dropoff].filter((place) => place !== undefined);
+
+/** The way that the driver takes, as maps draw it. */
+export const orderPolyline = (order: Order): string => encodePolyline(roadPath(orderPlaces(order)));
 
 /** The waypoint that a request means: by its id, else by its position. */
 export function findWaypoint(order: Order, wanted?: Partial<OrderWaypoint>): OrderWaypoint | undefined {

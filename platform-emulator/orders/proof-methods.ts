@@ -202,7 +202,7 @@ function artifactOf({ store, storage, clock }: Backend, uploadId: string, index:
   return create(ProofOfDeliveryArtifactSchema, {
     artifactId: uploadId,
     kind: Number(upload.kind),
-    downloadUrl: storage?.download(uploadId)?.url,
+    downloadUrl: storage.download(uploadId)?.url,
     contentType: String(upload.contentType),
     fileName: String(upload.fileName),
     displayOrder: index,

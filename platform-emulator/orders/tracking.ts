@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { type Order, type OrderTrackingSnapshot, OrderTrackingSnapshotSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
-import { orderPlaces } from "./order-route";
+import { orderPlaces, orderPolyline } from "./order-route";
 import { trackedDriver } from "./tracked-driver";
 
 /** Where an order and its driver are, and how far it is to the next stop. */
@@ -26,6 +26,7 @@ export function trackingSnapshot(backend: Backend, order: Order): OrderTrackingS
     etaMinutes: way && way.durationSeconds / 60,
     etaWaypoint: way && next,
     distanceMeters: way?.distanceMeters,
+    routePolyline: orderPolyline(order),
     routeProgress,
     sequence: BigInt(order.etag),
     updatedAt: order.updatedAt,

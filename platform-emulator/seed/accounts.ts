@@ -10,7 +10,7 @@ type SeedPerson = {
   lastName: string;
   phoneNumber: string;
   locale?: "de" | "en";
-  /** Organization and roles; the first is the one a session begins in. */
+  /** Organization and roles; the first is the one a session begins in. Somebody new has none. */
   memberships: [organizationId: string, roles: OrganizationRole | `${OrganizationRole},${OrganizationRole}`][];
 };
 
@@ -89,6 +89,13 @@ export const SEED_PEOPLE: SeedPerson[] = [
     lastName: "Yildiz",
     phoneNumber: "+4922155501008",
     memberships: [["org-yildiz", "owner"]],
+  },
+  {
+    id: "user-nora",
+    firstName: "Nora",
+    lastName: "Lindner",
+    phoneNumber: "+4922155501009",
+    memberships: [],
   },
   ...fleetDrivers.map(([firstName, lastName], index): SeedPerson => {
     const number = String(index + 1).padStart(2, "0");

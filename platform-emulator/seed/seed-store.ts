@@ -5,6 +5,7 @@ import { seedCustomers } from "./customers";
 import { seedFacilities } from "./facilities";
 import { seedFeedback } from "./feedback";
 import { seedFleets } from "./fleet";
+import { seedMemberships } from "./memberships";
 import { seedMoney } from "./money";
 import type { SeedWorld } from "./order-builder";
 import { seedOrders } from "./orders";
@@ -32,4 +33,5 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedMoney(world);
   seedChats(world);
   seedFeedback(world);
+  seedMemberships(world);
 }

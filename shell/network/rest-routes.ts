@@ -86,6 +86,7 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("PATCH", "/api/fleet/platform-features", json("fleetPlatformFeatures")),
   route("GET", "/api/fleet/company-rules"),
   route("PUT", "/api/fleet/company-rules", json("fleetCompanyRules")),
+  route("GET", "/api/fleet/customer-agreements"),
   route("GET", "/api/fleet/customer-agreements/{id}"),
   route("PUT", "/api/fleet/customer-agreements/{id}", json("fleetCustomerAgreement")),
   route("DELETE", "/api/fleet/customer-agreements/{id}", withQuery("expectedVersion")),

@@ -183,6 +183,24 @@ describe("data that events keep fresh", () => {
     stop();
   });
 
+  it("gathers the changes that come during a reload", async () => {
+    let reloads = 0;
+    stops.push(
+      watchGatewayInvalidations(options, "a.b", () => {
+        reloads += 1;
+        return wait(200);
+      }),
+    );
+    await later(SECOND);
+    reloads = 0;
+    for (let event = 0; event < 1_000; event += 1) {
+      gateway.publish("a.b");
+      await later(1);
+    }
+    await later(SECOND);
+    expect(reloads).toBe(6);
+  });
+
   const RUNS = 1_000;
   const TOPICS = ["orders.o1.1.updated", "dispatch.o1.queue", "chat.o1.inbox.u1"];
   const seed = Number(import.meta.env.VITE_SEED ?? Math.floor(Math.random() * 2 ** 31));

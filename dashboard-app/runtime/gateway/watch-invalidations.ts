@@ -23,12 +23,14 @@ function feedFor(key: string, options: GatewayOptions): GatewayInvalidationFeed 
 }
 
 /**
- * Calls `invalidate` whenever data of a topic has changed, or may have changed unseen. Returns the function that ends it.
+ * Calls `invalidate` whenever data of a topic has changed, or may have changed unseen. While the promise that it returns is
+ * pending, changes are gathered and lead to one more call: a busy topic could otherwise break off every reload with the
+ * next. Returns the function that ends it.
  */
 export function watchGatewayInvalidations(
   options: GatewayOptions,
   topic: string,
-  invalidate: () => void,
+  invalidate: () => unknown,
   { signal, onEvent, onStateChange, onAttemptFailed }: WatchInvalidationsOptions = {},
 ): () => void {
   const name = topic.trim();
@@ -45,9 +47,25 @@ export function watchGatewayInvalidations(
         gatewayLog("warn", problem, describeGatewayError(error));
       }
     };
+  let isReloading = false;
+  let hasChangedAgain = false;
+  async function reload(): Promise<void> {
+    hasChangedAgain = true;
+    if (isReloading) return;
+    isReloading = true;
+    while (hasChangedAgain && isActive) {
+      hasChangedAgain = false;
+      try {
+        await invalidate();
+      } catch (error) {
+        gatewayLog("warn", "feed invalidation failed", describeGatewayError(error));
+      }
+    }
+    isReloading = false;
+  }
   const watcher: InvalidationWatcher = {
     topic: name,
-    invalidate: guarded("feed invalidation failed", invalidate),
+    invalidate: guarded("feed invalidation failed", reload),
     onEvent: guarded("feed event callback failed", onEvent),
     onStateChange: guarded("feed state callback failed", onStateChange),
     onAttemptFailed: guarded("invalidation feed onAttemptFailed callback failed", onAttemptFailed),

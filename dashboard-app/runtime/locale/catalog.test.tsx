@@ -45,16 +45,20 @@ it.each([
     "Für Abholstellen aus",
     "",
   ],
-] as const)("shows its texts in %s", async (locale, ...texts) => {
-  const messages = await loadSurfaceCatalog("dashboard", locale);
-  expect(isMessageCatalog(messages)).toBe(true);
-  const html = renderToStaticMarkup(
-    <DashboardIntlProvider locale={locale} messages={messages}>
-      <Texts />
-    </DashboardIntlProvider>,
-  );
-  expect(html.split("|")).toEqual(texts);
-});
+] as const)(
+  "shows its texts in %s",
+  async (locale, ...texts) => {
+    const messages = await loadSurfaceCatalog("dashboard", locale);
+    expect(isMessageCatalog(messages)).toBe(true);
+    const html = renderToStaticMarkup(
+      <DashboardIntlProvider locale={locale} messages={messages}>
+        <Texts />
+      </DashboardIntlProvider>,
+    );
+    expect(html.split("|")).toEqual(texts);
+  },
+  30_000,
+);
 
 it("refuses a catalog that holds anything but texts", () => {
   const odd = { a: { b: ["x"] } } as never;

@@ -7,23 +7,19 @@ import {
   mergeLocaleNamespaces,
 } from "#sdk/locale";
 
-const localeFiles = Object.fromEntries(
-  Object.entries(import.meta.glob("#locales/**/*.json", { import: "default" })).map(([path, load]) => [
-    path.replace(/^.*\/locales\//, ""),
-    load,
-  ]),
-);
-
-async function loadLocaleFile(locale: Locale, name: string): Promise<Catalog> {
-  // Some files speak English in every language but German, and are there only once.
-  const load = localeFiles[`${locale}/${name}.json`] ?? localeFiles[`en/${name}.json`];
-  return assertLocaleFileObject(await load?.(), name);
-}
+/** All files of a language come together: they are read at every start, and a request for each would take longer. */
+const languages = import.meta.glob<Record<string, unknown>>("#locales/*/index.ts", { import: "default" });
 
 /** All texts of a program in one language. */
 export async function loadSurfaceCatalog(surface: CatalogSurface, locale: Locale): Promise<Catalog> {
-  const names = LOCALE_NAMESPACES_BY_SURFACE[surface];
-  return mergeLocaleNamespaces(surface, await Promise.all(names.map((name) => loadLocaleFile(locale, name))));
+  const load = Object.entries(languages).find(([path]) => path.endsWith(`/${locale}/index.ts`))?.[1];
+  if (!load) throw new Error(`There are no texts for the locale "${locale}"`);
+  const files = await load();
+  const catalogs = LOCALE_NAMESPACES_BY_SURFACE[surface].map((name) => {
+    // A language may take a file from the English texts as it is.
+    return assertLocaleFileObject(files[`./${name}.json`] ?? files[`../en/${name}.json`], name);
+  });
+  return mergeLocaleNamespaces(surface, catalogs);
 }
 
 /** Whether a value holds nothing but texts, nested as deep as it likes. */

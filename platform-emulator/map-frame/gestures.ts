@@ -1,0 +1,77 @@
+import type { DesktopMapPosition } from "#sdk/map-frame";
+import type { MapView, Pixel } from "./view";
+
+type Listeners = {
+  /** The view has changed. */
+  onMove: () => void;
+  /** The user let go after a change. */
+  onRest: () => void;
+  /** The user pointed at the map beside the markers. */
+  onSelect: (position: DesktopMapPosition) => void;
+};
+
+const CLICK_TOLERANCE = 4;
+const REST_MS = 200;
+const KEY_STEP = 80;
+
+const KEY_MOVES: Record<string, [x: number, y: number]> = {
+  ArrowLeft: [-KEY_STEP, 0],
+  ArrowRight: [KEY_STEP, 0],
+  ArrowUp: [0, -KEY_STEP],
+  ArrowDown: [0, KEY_STEP],
+};
+
+/** Lets the user move the map with pointer, wheel, keys and the two buttons. */
+export function followGestures(body: HTMLElement, view: MapView, { onMove, onRest, onSelect }: Listeners): void {
+  let held: { start: Pixel; last: Pixel; isDrag: boolean } | undefined;
+  let rest: number | undefined;
+
+  const moved = () => {
+    onMove();
+    window.clearTimeout(rest);
+    rest = window.setTimeout(onRest, REST_MS);
+  };
+  const zoom = (steps: number, point: Pixel = { x: view.width / 2, y: view.height / 2 }) => {
+    view.zoomAt(point, steps);
+    moved();
+  };
+
+  body.addEventListener("pointerdown", ({ clientX: x, clientY: y, target, pointerId }) => {
+    if ((target as Element).closest("button")) return;
+    held = { start: { x, y }, last: { x, y }, isDrag: false };
+    body.setPointerCapture(pointerId);
+  });
+  body.addEventListener("pointermove", ({ clientX: x, clientY: y }) => {
+    if (!held) return;
+    held.isDrag ||= Math.hypot(x - held.start.x, y - held.start.y) > CLICK_TOLERANCE;
+    if (!held.isDrag) return;
+    view.pan(held.last.x - x, held.last.y - y);
+    held.last = { x, y };
+    moved();
+  });
+  body.addEventListener("pointerup", ({ clientX: x, clientY: y }) => {
+    if (held && !held.isDrag) onSelect(view.toPosition({ x, y }));
+    held = undefined;
+  });
+  body.addEventListener("pointercancel", () => {
+    held = undefined;
+  });
+  body.addEventListener(
+    "wheel",
+    (event) => {
+      event.preventDefault();
+      zoom(-event.deltaY / 300, { x: event.clientX, y: event.clientY });
+    },
+    { passive: false },
+  );
+  body.addEventListener("keydown", ({ key }) => {
+    const move = KEY_MOVES[key];
+    if (move) {
+      view.pan(...move);
+      moved();
+    } else if (key === "+" || key === "-") zoom(key === "+" ? 1 : -1);
+  });
+  for (const button of document.querySelectorAll<HTMLElement>("[data-zoom]")) {
+    button.addEventListener("click", () => zoom(Number(button.dataset.zoom)));
+  }
+}

@@ -1,0 +1,96 @@
+import {
+  DESKTOP_MAP_CAPABILITIES,
+  DESKTOP_MAP_CHANNEL,
+  DESKTOP_MAP_VERSION,
+  type DesktopMapFrameMessage,
+  type DesktopMapRenderPayload,
+  isDesktopMapHostMessage,
+} from "#sdk/map-frame";
+import { drawMap } from "./draw-map";
+import { followGestures } from "./gestures";
+import type { MapData } from "./map-data";
+import { placeMarkers, showMarkers } from "./markers";
+import { MapView } from "./view";
+
+const PIN_ZOOM = 16;
+
+type Body<Message> = Message extends unknown ? Omit<Message, "channel" | "version" | "source"> : never;
+
+/** The dashboard's map: shows each state that it is told and reports what the user does. */
+async function startMap(): Promise<void> {
+  const canvas = document.querySelector("canvas") as HTMLCanvasElement;
+  const layer = document.querySelector("#markers") as HTMLElement;
+  const view = new MapView();
+  let state: DesktopMapRenderPayload = {};
+
+  // Whoever embeds the frame is not known beforehand; the messages hold nothing but positions on the map.
+  const tell = (message: Body<DesktopMapFrameMessage>) =>
+    window.parent.postMessage(
+      { channel: DESKTOP_MAP_CHANNEL, version: DESKTOP_MAP_VERSION, source: "frame", ...message },
+      "*",
+    );
+  const draw = () => {
+    drawMap(canvas, view, data, state.routePath ?? []);
+    placeMarkers(layer, state.markers ?? [], view);
+  };
+  const frameContent = () => {
+    const { center, zoom, markers = [], routePath = [], fitToContent, pin } = state;
+    if (pin) view.show(pin.position, Math.max(view.zoom, PIN_ZOOM));
+    else if (fitToContent) view.fit([...markers.map(({ position }) => position), ...routePath]);
+    else if (center) view.show(center, zoom);
+    else if (zoom) view.show(view.center, zoom);
+  };
+
+  function render(payload: DesktopMapRenderPayload, requestId?: string): void {
+    // The pin follows the map; a state that only repeats where it is must not move the map again.
+    const isSamePin = payload.pin !== undefined && payload.pin.id === state.pin?.id;
+    state = payload;
+    showMarkers(layer, payload.markers ?? [], (markerId) =>
+      tell({ type: "map.marker-selected", payload: { markerId } }),
+    );
+    if (!isSamePin) frameContent();
+    draw();
+    tell({ type: "map.rendered", ...(requestId ? { requestId } : {}) });
+  }
+
+  window.addEventListener("message", ({ data: message, source }) => {
+    if (source !== window.parent) return;
+    if (!isDesktopMapHostMessage(message)) {
+      tell({ type: "map.error", payload: { code: "invalid_message", message: "The message is not understood" } });
+      return;
+    }
+    try {
+      render(message.type === "map.render" ? message.payload : {}, message.requestId);
+    } catch (error) {
+      tell({ type: "map.error", payload: { code: "render_failed", message: String(error).slice(0, 500) } });
+    }
+  });
+
+  const answer = await fetch("/v1/map.json");
+  if (!answer.ok) {
+    tell({ type: "map.error", payload: { code: "maps_unavailable", message: "The map can't be loaded" } });
+    return;
+  }
+  const data: MapData = await answer.json();
+
+  new ResizeObserver(([entry]) => {
+    if (!entry) return;
+    const isFirst = view.width === 1;
+    view.width = entry.contentRect.width;
+    view.height = entry.contentRect.height;
+    if (isFirst || state.fitToContent) frameContent();
+    draw();
+  }).observe(document.body);
+
+  followGestures(document.body, view, {
+    onMove: draw,
+    onSelect: (position) => tell({ type: "map.background-selected", payload: { position } }),
+    onRest: () => {
+      if (!state.pin) return;
+      tell({ type: "map.pin-moved", payload: { pinId: state.pin.id, position: view.center } });
+    },
+  });
+  tell({ type: "map.ready", payload: { capabilities: [...DESKTOP_MAP_CAPABILITIES] } });
+}
+
+startMap();

@@ -1,0 +1,45 @@
+import type { DesktopMapMarker, DesktopMapMarkerKind } from "#sdk/map-frame";
+import type { MapView } from "./view";
+
+const KIND_COLORS: Record<DesktopMapMarkerKind, string> = {
+  pickup: "#12233f",
+  dropoff: "#b3471e",
+  stop: "#3d6ba8",
+  driver: "#1e7a4c",
+  vehicle: "#5a6577",
+};
+
+/** Shows markers as buttons, so that they can be reached by keyboard too. */
+export function showMarkers(
+  layer: HTMLElement,
+  markers: readonly DesktopMapMarker[],
+  onSelect: (markerId: string) => void,
+): void {
+  layer.replaceChildren(
+    ...markers.map(({ id, kind = "stop", circle }) => {
+      const button = document.createElement("button");
+      button.type = "button";
+      button.className = "marker";
+      button.dataset.markerId = id;
+      button.textContent = circle?.label ?? "";
+      button.setAttribute("aria-label", [kind, circle?.label].filter(Boolean).join(" "));
+      const size = `${circle?.size ?? 18}px`;
+      Object.assign(button.style, {
+        width: size,
+        height: size,
+        background: circle?.bgColor ?? KIND_COLORS[kind],
+        fontSize: circle?.fontSize ?? "11px",
+      });
+      button.addEventListener("click", () => onSelect(id));
+      return button;
+    }),
+  );
+}
+
+export function placeMarkers(layer: HTMLElement, markers: readonly DesktopMapMarker[], view: MapView): void {
+  for (const [index, { position }] of markers.entries()) {
+    const { x, y } = view.toPixel(position);
+    const button = layer.children[index] as HTMLElement;
+    button.style.transform = `translate(-50%, -50%) translate(${x}px, ${y}px)`;
+  }
+}

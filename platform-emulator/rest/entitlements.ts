@@ -1,0 +1,49 @@
+import type { OrganizationType } from "#auth-config";
+import type { Caller } from "../auth/caller";
+import type { Backend } from "../backend";
+
+/** What an organization can have switched on. */
+const MODULES = [
+  "platform_orders",
+  "marketplace_dispatch",
+  "internal_orders",
+  "customer_portal",
+  "customer_accounts",
+  "fleet_tariffs",
+  "native_pod",
+  "fleet_operations",
+  "fleet_management",
+  "facility_operations",
+  "ai_agent",
+  "payments",
+] as const;
+
+export type EntitlementModule = (typeof MODULES)[number];
+
+export const PLATFORM_MODULES: readonly EntitlementModule[] = ["platform_orders", "marketplace_dispatch"];
+
+const USUAL_MODULES: Record<OrganizationType, readonly EntitlementModule[]> = {
+  personal: ["platform_orders", "payments"],
+  business: ["platform_orders", "facility_operations", "payments"],
+  driver: [...PLATFORM_MODULES, "native_pod", "payments"],
+  fleet: MODULES,
+};
+
+export const entitlementsKey = (organizationId: string) => `entitlements/${organizationId}`;
+
+export const platformFeaturesKey = (organizationId: string) => `platform-features/${organizationId}`;
+
+/** Whether a fleet takes part in the platform's marketplace. */
+export const usesPlatform = ({ store }: Pick<Backend, "store">, organizationId: string) =>
+  store.values.get(platformFeaturesKey(organizationId)) !== false;
+
+/** The modules of the caller's organization: those of its plan, else those that its kind usually has. */
+export function entitlementsOf(backend: Pick<Backend, "store">, { organizationId, organizationType }: Caller) {
+  const planned = backend.store.values.get(entitlementsKey(organizationId)) as EntitlementModule[] | undefined;
+  const modules = planned ?? USUAL_MODULES[organizationType];
+  const isOffPlatform = organizationType === "fleet" && !usesPlatform(backend, organizationId);
+  return MODULES.map((module) => ({
+    module,
+    enabled: modules.includes(module) && !(isOffPlatform && PLATFORM_MODULES.includes(module)),
+  }));
+}

@@ -1,0 +1,74 @@
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { classifyStopExclusion, type ServiceAreaConfig, versionedCompanyRulesSchema } from "#sdk/forms";
+import { type Platform, startPlatform } from "../index";
+import { restFor } from "../testing/rest";
+
+type Call = Awaited<ReturnType<typeof restFor>>;
+
+let platform: Platform;
+let owner: Call;
+let driver: Call;
+beforeAll(async () => {
+  platform = await startPlatform();
+  owner = await restFor(platform, "sabine.kessler@trovela.example");
+  driver = await restFor(platform, "anton.weber@trovela.example");
+});
+afterAll(() => platform.stop());
+
+it("shows a fleet its drivers and where they are", async () => {
+  const { drivers } = (await owner("GET", "/api/fleet/drivers")).body;
+  expect(drivers).toHaveLength(18);
+  const moving = drivers.find(({ status }: { status: string }) => status === "busy");
+  expect(moving).toMatchObject({ presenceHealth: "fresh", location: { latitude: expect.any(Number) } });
+  expect((await owner("GET", `/api/fleet/drivers/by-id/${moving.userId}`)).body.driver).toEqual(moving);
+  expect((await owner("GET", "/api/fleet/drivers/by-id/user-jana")).status).toBe(404);
+  expect((await driver("GET", "/api/fleet/drivers")).status).toBe(403);
+});
+
+it("keeps company rules and refuses changes of an older version", async () => {
+  const { rules, version } = versionedCompanyRulesSchema.parse((await owner("GET", "/api/fleet/company-rules")).body);
+  const blocked = { ...rules, blockedDrivers: [{ driverId: "user-driver-01", reason: "Pause" }] };
+  const write = () => owner("PUT", "/api/fleet/company-rules", { rules: blocked, expectedVersion: version });
+  const saved = versionedCompanyRulesSchema.parse((await write()).body);
+  expect(saved.rules.blockedDrivers[0]?.since).toMatch(/^\d{4}-\d\d-\d\d$/);
+  expect(await write()).toMatchObject({ status: 409, body: { code: "version_conflict" } });
+});
+
+it("closes the marketplace to a fleet that leaves it", async () => {
+  const isOpen = async () => {
+    const { organizationEntitlements } = (await owner("GET", "/api/users/me/onboarding")).body;
+    return organizationEntitlements.find(({ module }: { module: string }) => module === "marketplace_dispatch").enabled;
+  };
+  expect(await isOpen()).toBe(true);
+  expect((await owner("PATCH", "/api/fleet/platform-features", { enabled: false })).body.enabled).toBe(false);
+  expect(await isOpen()).toBe(false);
+});
+
+it("keeps a user's name, language and picture", async () => {
+  expect((await driver("PUT", "/api/users/profile", { first_name: "Toni" })).status).toBe(400);
+  const change = { first_name: "Toni", last_name: "Weber", language: "en", e_receipt_enabled: true };
+  expect((await driver("PUT", "/api/users/profile", change)).body).toMatchObject({ ...change, name: "Toni Weber" });
+
+  const request = { contentLength: 4, contentType: "image/png" };
+  const { uploadUrl, imageUrl } = (await driver("POST", "/api/users/avatar/upload-url", request)).body;
+  const form = new FormData();
+  form.set("file", new File(["\x89PNG"], "me.png", { type: "image/png" }));
+  expect((await fetch(uploadUrl, { method: "POST", body: form })).status).toBe(200);
+  expect((await fetch(imageUrl)).headers.get("content-type")).toBe("image/png");
+  expect((await driver("GET", "/api/users/profile")).body.avatar_url).toBe(imageUrl);
+});
+
+it("tells anybody where it picks up and delivers", async () => {
+  const { data } = (await (await fetch(`${platform.origin}/api/config/service-areas?locale=de`)).json()) as {
+    data: ServiceAreaConfig;
+  };
+  const cologne = { latitude: 50.94, longitude: 6.96 };
+  const leipzig = { latitude: 51.34, longitude: 12.37 };
+  const heligoland = { latitude: 54.18, longitude: 7.89 };
+  const reason = (from: typeof cologne, to: typeof cologne) => classifyStopExclusion(data, from, to).reasonCode;
+  expect([reason(cologne, leipzig), reason(leipzig, cologne), reason(cologne, heligoland)]).toEqual([
+    "",
+    "OUTSIDE_PICKUP",
+    "EXCLUDED",
+  ]);
+});

@@ -1,0 +1,43 @@
+import type { Row } from "../auth/auth-tables";
+import type { Backend } from "../backend";
+import { listPhoneInvites } from "./phone-invites";
+
+/** Somebody's open invitation into an organization, however it reached him. */
+export type Invitation = {
+  source: "email" | "phone";
+  id: string;
+  organizationId: string;
+  role: string;
+  answer: (status: "accepted" | "rejected") => void;
+};
+
+type Sent = { id: unknown; organizationId: unknown; role?: unknown; status: unknown; expiresAt: unknown };
+
+/** The open invitations that went to a user's address or to his own number. */
+export function invitationsTo(backend: Backend, userId: string): Invitation[] {
+  const { accounts, clock } = backend;
+  const { email, phoneNumber, phoneNumberVerified }: Row = accounts.user.find((row) => row.id === userId) ?? {};
+  const byMail = accounts.invitation.filter((row) => String(row.email).toLowerCase() === String(email).toLowerCase());
+  const byPhone = listPhoneInvites(backend).filter(
+    (invite) => phoneNumberVerified && invite.phoneNumber === phoneNumber,
+  );
+
+  const open = (source: Invitation["source"], sent: Sent): Invitation[] =>
+    sent.status === "pending" && new Date(sent.expiresAt as Date | string) > clock.now()
+      ? [
+          {
+            source,
+            id: String(sent.id),
+            organizationId: String(sent.organizationId),
+            role: String(sent.role ?? "member"),
+            answer: (status) => {
+              sent.status = status;
+            },
+          },
+        ]
+      : [];
+  return [
+    ...byMail.flatMap((row) => open("email", row as Sent)),
+    ...byPhone.flatMap((invite) => open("phone", invite)),
+  ];
+}

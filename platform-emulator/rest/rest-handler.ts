@@ -1,0 +1,74 @@
+import { describeCaller } from "../auth/caller";
+import type { Backend } from "../backend";
+import { companyRulesRoutes } from "./company-rules";
+import { customerAgreementRoutes } from "./customer-agreements";
+import { fleetDriverRoutes } from "./fleet-drivers";
+import { gettingStartedRoutes } from "./getting-started";
+import { joinLinkRoutes } from "./join-link";
+import { mapRoutes } from "./maps";
+import { membershipRoutes } from "./membership";
+import { onboardingRoutes } from "./onboarding-status";
+import { phoneInviteRoutes } from "./phone-invites";
+import { platformFeatureRoutes } from "./platform-features";
+import { profileRoutes } from "./profile";
+import { RestRefusal, type RestRequest, type RestRoute } from "./rest-route";
+import { serviceAreaRoutes } from "./service-areas";
+
+/** Answers the platform's REST routes. Nothing for other paths. A new group of routes adds a line here. */
+export function createRestHandler(backend: Backend): (request: Request) => Promise<Response | undefined> {
+  const routes = [
+    ...onboardingRoutes(backend),
+    ...membershipRoutes(backend),
+    ...joinLinkRoutes(backend),
+    ...phoneInviteRoutes(backend),
+    ...profileRoutes(backend),
+    ...fleetDriverRoutes(backend),
+    ...platformFeatureRoutes(backend),
+    ...companyRulesRoutes(backend),
+    ...customerAgreementRoutes(backend),
+    ...gettingStartedRoutes(backend),
+    ...serviceAreaRoutes(),
+    ...mapRoutes(backend),
+  ];
+
+  return async (request) => {
+    const { pathname } = new URL(request.url);
+    if (!pathname.startsWith("/api/")) return undefined;
+    try {
+      return Response.json(await answer(backend, routes, request));
+    } catch (error) {
+      if (!(error instanceof RestRefusal)) throw error;
+      return Response.json({ code: error.code, message: error.message }, { status: error.status });
+    }
+  };
+}
+
+async function answer(backend: Backend, routes: readonly RestRoute[], request: Request): Promise<unknown> {
+  const { pathname, searchParams: query } = new URL(request.url);
+  const route = routes.find(({ method, path }) => method === request.method && path.test(pathname));
+  const person = (await backend.identifyPerson(request.headers)) ?? (route?.isPublic ? { userId: "" } : undefined);
+  if (!person) throw new RestRefusal(401, "unauthenticated", "the service token is missing or invalid");
+  if (!route) {
+    throw new RestRefusal(501, "not_implemented", `${request.method} ${pathname} is not built on this platform yet`);
+  }
+  const params = Object.entries(route.path.exec(pathname)?.groups ?? {});
+  return (
+    (await route.answer({
+      params: Object.fromEntries(params.map(([name, value]) => [name, decodeURIComponent(value)])),
+      query,
+      body: (await readBody(route, request)) as never,
+      language: request.headers.get("accept-language")?.toLowerCase().startsWith("en") ? "en" : "de",
+      person,
+      caller: describeCaller(backend.accounts, person.userId, person.organizationId),
+    } satisfies RestRequest<never>)) ?? null
+  );
+}
+
+async function readBody({ bodySchema }: RestRoute, request: Request): Promise<unknown> {
+  if (!bodySchema) return undefined;
+  const sent = await request.json().catch(() => undefined);
+  const checked = bodySchema.safeParse(sent);
+  if (checked.success) return checked.data;
+  const [issue] = checked.error.issues;
+  throw new RestRefusal(400, "invalid_request", [issue?.path.join("."), issue?.message].filter(Boolean).join(": "));
+}
