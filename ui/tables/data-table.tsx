@@ -1,10 +1,11 @@
-import { type RowData, useTable } from "@tanstack/react-table";
-import { type ComponentPropsWithoutRef, Fragment, type KeyboardEvent, type MouseEvent, type ReactNode } from "react";
+import { flexRender, type RowData, useTable } from "@tanstack/react-table";
+import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
 import { cn } from "#ui/foundation";
 import { type DataTableBehavior, type DataTableRow, dataTableOptions } from "./data-table-options";
 import { isInteractiveRowTarget } from "./row-activation";
 import { SortButton } from "./sort-button";
 import {
+  TABLE_CHECKBOX_CELL_CLASS,
   Table,
   TableBody,
   TableCell,
@@ -13,6 +14,8 @@ import {
   TableHeader,
   TableRow,
   type TableRowProps,
+  tableCellVariants,
+  tableRowVariants,
 } from "./table";
 
 export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
@@ -53,6 +56,7 @@ export function DataTable<Data extends RowData>({
   const administration = appearance === "administration";
   const rows = table.getRowModel().rows;
   const rowClassName = cn(
+    tableRowVariants({ tone }),
     administration && [
       "group/row data-[state=selected]:shadow-[inset_3px_0_var(--color-trovela-navy)]",
       "rtl:data-[state=selected]:shadow-[inset_-3px_0_var(--color-trovela-navy)]",
@@ -61,21 +65,32 @@ export function DataTable<Data extends RowData>({
       "cursor-pointer focus-visible:outline-2 focus-visible:outline-trovela-navy focus-visible:-outline-offset-2",
   );
 
+  // A long table draws a thousand cells, so what a column's cells have in common is put together once.
+  const visibleColumns = table.getVisibleLeafColumns().map((column) => ({
+    id: column.id,
+    template: column.columnDef.cell,
+    className: cn(
+      tableCellVariants({ size }),
+      behavior.enableRowSelection && TABLE_CHECKBOX_CELL_CLASS,
+      column.columnDef.meta?.className,
+    ),
+  }));
+
   const renderRow = (row: DataTableRow<Data>) => {
     const { className, onClick, onKeyDown, tabIndex, ...rowProps } = getRowProps?.(row) ?? {};
+    const cells = row.getAllCellsByColumnId();
     return (
-      <TableRow
-        tone={tone}
+      <tr
         className={className ? cn(rowClassName, className) : rowClassName}
         data-state={row.getIsSelected() ? "selected" : undefined}
         aria-selected={behavior.enableRowSelection ? row.getIsSelected() : undefined}
         tabIndex={onRowActivate ? 0 : tabIndex}
-        onClick={(event: MouseEvent<HTMLTableRowElement>) => {
+        onClick={(event) => {
           onClick?.(event);
           if (event.defaultPrevented || isInteractiveRowTarget(event.currentTarget, event.target)) return;
           onRowActivate?.(row);
         }}
-        onKeyDown={(event: KeyboardEvent<HTMLTableRowElement>) => {
+        onKeyDown={(event) => {
           onKeyDown?.(event);
           if (event.defaultPrevented || !onRowActivate || event.target !== event.currentTarget) return;
           if (event.key !== "Enter" && event.key !== " ") return;
@@ -84,12 +99,15 @@ export function DataTable<Data extends RowData>({
         }}
         {...rowProps}
       >
-        {row.getVisibleCells().map((cell) => (
-          <TableCell key={cell.id} size={size} className={cell.column.columnDef.meta?.className}>
-            <table.FlexRender cell={cell} />
-          </TableCell>
-        ))}
-      </TableRow>
+        {visibleColumns.map(({ id, template, className }) => {
+          const cell = cells[id];
+          return (
+            <td key={id} className={className}>
+              {cell && flexRender(template, cell.getContext())}
+            </td>
+          );
+        })}
+      </tr>
     );
   };
 
@@ -97,7 +115,7 @@ export function DataTable<Data extends RowData>({
     <TableRow tone={tone}>
       <TableCell
         size={size}
-        colSpan={Math.max(1, table.getVisibleLeafColumns().length)}
+        colSpan={Math.max(1, visibleColumns.length)}
         className="py-8 text-center text-muted-foreground text-sm"
       >
         No results
