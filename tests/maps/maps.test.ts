@@ -78,6 +78,8 @@ it("keeps what was typed when no places come, and searches again with the next l
   await page.keyboard.press("Escape");
   await page.getByRole("option").first().waitFor({ state: "detached" });
   expect(await field().inputValue()).toBe("venloer s");
+  await page.keyboard.press("ArrowDown");
+  await page.getByRole("option").first().waitFor();
 });
 
 it("places a stop under the pin by keyboard, also after a spot without an address", async () => {
