@@ -45,7 +45,9 @@ it("shows each member what the role opens", async () => {
   dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
   const { application, page } = dashboard;
   await expectPath(page, "/de/fleet/platform");
-  await expect.poll(() => tabs(page)).toEqual(["Plattform", "Disposition", "Aufträge", "Posteingang", "Verwaltung", "Finanzen"]);
+  await expect
+    .poll(() => tabs(page))
+    .toEqual(["Plattform", "Disposition", "Aufträge", "Posteingang", "Verwaltung", "Finanzen"]);
   await open(page, "/de/fleet/invoices");
   await page.getByText("Diese Personen können Ihnen das Recht geben: Sabine Kessler.").waitFor();
 
