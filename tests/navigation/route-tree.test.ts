@@ -35,9 +35,11 @@ const walkRouteTree = () =>
     for (const [routeId, { fullPath }] of Object.entries(__TSR_ROUTER__.routesById)) {
       if (!fullPath.startsWith("/$locale/") || fullPath.endsWith("/") || routeId.includes("/sign-in")) continue;
       const path = fullPath.replace("/$locale", "").replace(/\{-\$\w+\}|\$\w*/g, "some-id");
-      const href = `/en${path}`;
+      const pathname = `/en${path}`;
+      // Left alone, the choice of a workspace leads on by itself.
+      const href = path === "/account-select" ? `${pathname}?mode=select` : pathname;
       let matches = await __TSR_ROUTER__.preloadRoute({ href });
-      if (matches?.at(-1)?.pathname === href) {
+      if (matches?.at(-1)?.pathname === pathname) {
         await __TSR_ROUTER__.navigate({ href });
         matches = __TSR_ROUTER__.state.matches;
       }
@@ -65,7 +67,7 @@ it.each<{ person: string; workspace: "_personal" | "business" | "driver" | "flee
   {
     person: "sabine.kessler",
     workspace: "fleet",
-    ways: [[/^\/onboarding\/fleet/, "/fleet/platform"], ...fleetControl],
+    ways: [[/^\/(onboarding\/fleet|fleet\/access-denied)/, "/fleet/platform"], ...fleetControl],
   },
   { person: "tobias.arndt", workspace: "fleet", ways: [...noInvoices, ...fleetControl] },
   {
