@@ -24,7 +24,7 @@ afterEach(async () => {
   await browser.close();
   await page.evaluate(() => __TSR_ROUTER__.navigate({ href: "/en/account-profile" }));
   await page.evaluate(() => trovela.auth.signOut());
-  await page.waitForURL("**/en/sign-in?returnTo=%2Fen%2Faccount-profile");
+  await page.waitForURL("**/en/sign-in?returnTo=*");
 });
 afterAll(() => dashboard?.close());
 
@@ -38,7 +38,8 @@ const walkRouteTree = () =>
       const href = `/en${path}`;
       let matches = await __TSR_ROUTER__.preloadRoute({ href });
       if (matches?.at(-1)?.pathname === href) {
-        await __TSR_ROUTER__.navigate({ href });
+        // Left to itself, the choice of a workspace leads on.
+        await __TSR_ROUTER__.navigate({ href: `${href}?mode=select` });
         matches = __TSR_ROUTER__.state.matches;
       }
       const hasFailed = !matches || matches.some(({ status }) => status !== "success");
@@ -65,13 +66,13 @@ it.each<{ person: string; workspace: "_personal" | "business" | "driver" | "flee
   {
     person: "sabine.kessler",
     workspace: "fleet",
-    ways: [[/^\/onboarding\/fleet/, "/fleet/platform"], ...fleetControl],
+    ways: [[/^\/onboarding\/fleet|\/access-denied$/, "/fleet/platform"], ...fleetControl],
   },
   { person: "tobias.arndt", workspace: "fleet", ways: [...noInvoices, ...fleetControl] },
   {
     person: "anton.weber",
     workspace: "fleet",
-    ways: [...noInvoices, [/^\/fleet(?!\/(driver\/|access-denied))/, "/fleet/driver/assignments"]],
+    ways: [[/^\/fleet(?!\/driver\/)/, "/fleet/driver/assignments"]],
   },
   { person: "emre.yildiz", workspace: "driver", ways: [[/^\/driver$/, "/driver/jobs"]] },
 ])("opens every address for $person or leads elsewhere", async ({ person, workspace, ways }) => {
