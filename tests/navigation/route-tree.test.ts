@@ -24,7 +24,7 @@ afterEach(async () => {
   await browser.close();
   await page.evaluate(() => __TSR_ROUTER__.navigate({ href: "/en/account-profile" }));
   await page.evaluate(() => trovela.auth.signOut());
-  await page.waitForURL("**/en/sign-in?returnTo=*");
+  await page.waitForURL("**/en/sign-in?returnTo=%2Fen%2Faccount-profile");
 });
 afterAll(() => dashboard?.close());
 
@@ -35,11 +35,12 @@ const walkRouteTree = () =>
     for (const [routeId, { fullPath }] of Object.entries(__TSR_ROUTER__.routesById)) {
       if (!fullPath.startsWith("/$locale/") || fullPath.endsWith("/") || routeId.includes("/sign-in")) continue;
       const path = fullPath.replace("/$locale", "").replace(/\{-\$\w+\}|\$\w*/g, "some-id");
-      const href = `/en${path}`;
+      const pathname = `/en${path}`;
+      // Left alone, the choice of a workspace leads on by itself.
+      const href = path === "/account-select" ? `${pathname}?mode=select` : pathname;
       let matches = await __TSR_ROUTER__.preloadRoute({ href });
-      if (matches?.at(-1)?.pathname === href) {
-        // Left to itself, the choice of a workspace leads on.
-        await __TSR_ROUTER__.navigate({ href: `${href}?mode=select` });
+      if (matches?.at(-1)?.pathname === pathname) {
+        await __TSR_ROUTER__.navigate({ href });
         matches = __TSR_ROUTER__.state.matches;
       }
       const hasFailed = !matches || matches.some(({ status }) => status !== "success");
@@ -66,13 +67,13 @@ it.each<{ person: string; workspace: "_personal" | "business" | "driver" | "flee
   {
     person: "sabine.kessler",
     workspace: "fleet",
-    ways: [[/^\/onboarding\/fleet|\/access-denied$/, "/fleet/platform"], ...fleetControl],
+    ways: [[/^\/(onboarding\/fleet|fleet\/access-denied)/, "/fleet/platform"], ...fleetControl],
   },
   { person: "tobias.arndt", workspace: "fleet", ways: [...noInvoices, ...fleetControl] },
   {
     person: "anton.weber",
     workspace: "fleet",
-    ways: [[/^\/fleet(?!\/driver\/)/, "/fleet/driver/assignments"]],
+    ways: [...noInvoices, [/^\/fleet(?!\/(driver\/|access-denied))/, "/fleet/driver/assignments"]],
   },
   { person: "emre.yildiz", workspace: "driver", ways: [[/^\/driver$/, "/driver/jobs"]] },
 ])("opens every address for $person or leads elsewhere", async ({ person, workspace, ways }) => {

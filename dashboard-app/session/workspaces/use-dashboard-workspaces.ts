@@ -2,9 +2,9 @@ import { useRef, useState } from "react";
 import { authClient, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { registerReferral } from "../referrals/register-referral";
 import { switchActiveOrganization } from "../scope/switch-active-organization";
 import { workspaceEntryPath } from "../scope/workspace-entry";
-import { registerReferral } from "./register-referral";
 import { listWorkspaces, toWorkspace } from "./workspace";
 
 const SWITCH_FAILED_TOAST = "account-select-workspace-switch-failed";
