@@ -1,6 +1,6 @@
 import { Bot } from "lucide-react";
 import { useContext } from "react";
-import { DashboardLink, useOnboardingStatus } from "#app/runtime";
+import { DashboardLink, useOnboardingStatus, usePathname } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Hint } from "#ui/overlays";
@@ -14,6 +14,7 @@ import { isAgentPageEnabled } from "./use-dashboard-tabs";
 /** Opens the agent beside the page; where there is only its own page, leads there; else it is not there. */
 export function HeaderAgentEntry() {
   const t = useTranslations("fleetHeader.tabs");
+  const isAgentPage = usePathname().startsWith("/fleet/ai");
   const panel = useContext(AgentPanelToggleContext);
   const { agentAttention = 0 } = useContext(HeaderCountsContext);
   const entitlements = useOnboardingStatus().data?.organizationEntitlements;
@@ -32,7 +33,7 @@ export function HeaderAgentEntry() {
   const entry = panel ? (
     <button type="button" aria-label={label} aria-pressed={panel.isOpen || panel.isPage} onClick={panel.toggle} />
   ) : (
-    <DashboardLink href="/fleet/ai" aria-label={label} />
+    <DashboardLink href="/fleet/ai" aria-label={label} aria-current={isAgentPage ? "page" : undefined} />
   );
   return (
     <Hint label={label} render={entry} className={className}>

@@ -10,6 +10,7 @@ import { headerButton } from "./header-button";
 import { HeaderMenu } from "./header-menu";
 import { HeaderTabStrip } from "./header-tab-strip";
 import { HeaderWorkspaceSwitcher } from "./header-workspace-switcher";
+import { LiveUpdatesNotice } from "./live-updates-notice";
 import { useDashboardTabs } from "./use-dashboard-tabs";
 
 /** The bar at the top of every workspace. */
@@ -37,6 +38,7 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
       </DashboardLink>
       <HeaderTabStrip tabs={tabs} />
       <div className="ms-auto flex shrink-0 items-center gap-2 ps-2">
+        <LiveUpdatesNotice />
         {activeRole === "fleet" && <HeaderAgentEntry />}
         <Hint
           label={t("tabs.settings")}

@@ -2,9 +2,9 @@ import { useRef, useState } from "react";
 import { authClient, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { readPendingReferral } from "../referrals/pending-referral";
 import { switchActiveOrganization } from "../scope/switch-active-organization";
 import { workspaceEntryPath } from "../scope/workspace-entry";
-import { readPendingReferral } from "./pending-referral";
 import { listWorkspaces, toWorkspace } from "./workspace";
 
 const SWITCH_FAILED_TOAST = "account-select-workspace-switch-failed";
@@ -40,7 +40,7 @@ export function useDashboardWorkspaces() {
       await switchActiveOrganization({ organizationId: id, expectedType: target.type });
       // Few have been recommended, so the code for it comes only for them.
       if (readPendingReferral()) {
-        const { registerReferral } = await import("./register-referral");
+        const { registerReferral } = await import("../referrals/register-referral");
         await registerReferral({ failureMessage: t("referralApply.failed") });
       }
       await router.replace(workspaceEntryPath(locale, target.type));
