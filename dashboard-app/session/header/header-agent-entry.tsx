@@ -3,7 +3,7 @@ import { useContext } from "react";
 import { DashboardLink, useOnboardingStatus, usePathname } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
-import { Tooltip, TooltipContent, TooltipTrigger } from "#ui/overlays";
+import { Hint } from "#ui/overlays";
 import { fleetModuleEnabled } from "../access/entitlements";
 import { AgentPanelToggleContext } from "../fleet-panels/agent-session-host";
 import { CountBadge } from "./count-badge";
@@ -36,11 +36,8 @@ export function HeaderAgentEntry() {
     <DashboardLink href="/fleet/ai" aria-label={label} aria-current={isAgentPage ? "page" : undefined} />
   );
   return (
-    <Tooltip>
-      <TooltipTrigger render={entry} className={className}>
-        {content}
-      </TooltipTrigger>
-      <TooltipContent>{label}</TooltipContent>
-    </Tooltip>
+    <Hint label={label} render={entry} className={className}>
+      {content}
+    </Hint>
   );
 }

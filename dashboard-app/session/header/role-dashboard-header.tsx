@@ -3,7 +3,7 @@ import { DashboardLink, usePathname } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Logo } from "#ui/media";
-import { Tooltip, TooltipContent, TooltipTrigger } from "#ui/overlays";
+import { Hint } from "#ui/overlays";
 import { DASHBOARD_HOME_PATHS, DASHBOARD_SETTINGS_PATHS, type DashboardHeaderRole } from "./dashboard-tabs";
 import { HeaderAgentEntry } from "./header-agent-entry";
 import { headerButton } from "./header-button";
@@ -40,21 +40,19 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
       <div className="ms-auto flex shrink-0 items-center gap-2 ps-2">
         <LiveUpdatesNotice />
         {activeRole === "fleet" && <HeaderAgentEntry />}
-        <Tooltip>
-          <TooltipTrigger
-            render={
-              <DashboardLink
-                href={settingsHref}
-                aria-label={t("tabs.settings")}
-                aria-current={isInSettings ? "page" : undefined}
-              />
-            }
-            className={cn(headerButton, "hidden lg:flex")}
-          >
-            <Settings aria-hidden="true" className="size-4.5" />
-          </TooltipTrigger>
-          <TooltipContent>{t("tabs.settings")}</TooltipContent>
-        </Tooltip>
+        <Hint
+          label={t("tabs.settings")}
+          render={
+            <DashboardLink
+              href={settingsHref}
+              aria-label={t("tabs.settings")}
+              aria-current={isInSettings ? "page" : undefined}
+            />
+          }
+          className={cn(headerButton, "hidden lg:flex")}
+        >
+          <Settings aria-hidden="true" className="size-4.5" />
+        </Hint>
         <HeaderWorkspaceSwitcher />
         <HeaderMenu tabs={tabs} settingsHref={settingsHref} />
       </div>

@@ -1,19 +1,19 @@
-import { z } from "zod";
+import * as z from "zod/mini";
 
 const STORAGE_KEY = "tr_lifecycle_clicks_v1";
 const MAX_CLICKS = 20;
 const LIFETIME_MS = 86_400_000;
 
-const key = z.string().regex(/^[a-z0-9_.-]{1,100}$/);
+const key = z.string().check(z.regex(/^[a-z0-9_.-]{1,100}$/));
 
 const lifecycleClickSchema = z.object({
-  id: z.string().min(1),
+  id: z.string().check(z.minLength(1)),
   programKey: key,
   stepKey: key,
   source: z.enum(["email", "sms"]),
   capturedAt: z.number(),
   /** The platform has it. */
-  sent: z.boolean().optional(),
+  sent: z.optional(z.boolean()),
 });
 
 type StoredClick = z.output<typeof lifecycleClickSchema>;
