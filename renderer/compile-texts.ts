@@ -11,7 +11,7 @@ export function compileTexts(): Plugin {
     // Before the texts become a module.
     enforce: "pre",
     transform: {
-      filter: { id: /\/locales\/[^/]+\/.*\.json$/ },
+      filter: { id: /\/locales\/.*\.json$/ },
       handler: (code) => JSON.stringify(compileAll(JSON.parse(code))),
     },
   };
