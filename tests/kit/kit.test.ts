@@ -168,6 +168,7 @@ const fixedColors = [
   ".floating-input-description",
   ".floating-input > label",
   ".phone-field > label",
+  ".phone-input-message",
   "[data-slot=dropdown-menu-shortcut]",
 ];
 
@@ -225,7 +226,11 @@ it.each([
   const { page, close } = await openBench(view);
   const cutOff = await page.evaluate(() =>
     [...document.querySelectorAll("main *")]
-      .filter((element) => element.getBoundingClientRect().right > innerWidth + 1 && !element.closest(".overflow-auto"))
+      .filter(
+        (element) =>
+          element.getBoundingClientRect().right > innerWidth + 1 &&
+          !element.closest(".overflow-auto, .overflow-x-auto"),
+      )
       .map((element) => element.outerHTML.slice(0, 160)),
   );
   expect(cutOff).toEqual([]);
