@@ -25,7 +25,9 @@ export function PlacePredictionList({
 }: PlacePredictionListProps) {
   const active = useRef<HTMLButtonElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another entry has become the active one.
-  useEffect(() => active.current?.scrollIntoView({ block: "nearest" }), [activeIndex]);
+  useEffect(() => {
+    active.current?.scrollIntoView({ block: "nearest" });
+  }, [activeIndex]);
 
   return (
     <div className="absolute inset-x-0 top-full z-(--layer-popup) mt-1 max-h-72 overflow-y-auto rounded-lg bg-white p-1 shadow-float">
@@ -47,8 +49,8 @@ export function PlacePredictionList({
               onMouseDown={(event) => event.preventDefault()}
               onClick={() => onPick(entry)}
               className={cn(
-                "block w-full rounded-md px-3 py-2 text-start hover:bg-surface",
-                index === activeIndex && "bg-surface",
+                "block w-full rounded-md px-3 py-2 text-start hover:bg-trovela-creme",
+                index === activeIndex && "bg-trovela-creme",
               )}
             >
               <span className="block truncate font-medium text-sm text-trovela-navy">{entry.title}</span>
