@@ -23,6 +23,7 @@ export * from "./rules/goods-lines";
 export * from "./rules/internal-order-create";
 export * from "./rules/internal-order-error";
 export * from "./rules/internal-pricing";
+export * from "./rules/invite-targets";
 export * from "./rules/item-catalog";
 export * from "./rules/order-crm-context";
 export * from "./rules/order-draft";
