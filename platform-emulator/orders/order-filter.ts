@@ -46,7 +46,7 @@ export function matchesFilter(order: Order, filter: OrderFilter): boolean {
   const wantedStatus = filter.activeOnly ? "active" : (filter.statusFilter ?? "").trim().toLowerCase();
   const statuses = STATUSES[wantedStatus.replace(/^order_status_/, "")];
   if (statuses && !statuses.includes(order.status)) return false;
-  if (filter.originFilter && order.origin !== filter.originFilter) return false;
+  if (filter.originFilter !== undefined && order.origin !== filter.originFilter) return false;
   if (filter.onTour !== undefined && !!order.tourId !== filter.onTour) return false;
   if (filter.unassignedOnly && order.assignment) return false;
   if (filter.unscheduledOnly && order.scheduledTime) return false;

@@ -1,7 +1,8 @@
 import { useQuery } from "@connectrpc/connect-query";
+import { keepPreviousData } from "@tanstack/react-query";
 import { dispatchTransport, QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { OrderOrigin, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { type OrderOrigin, OrderService } from "#sdk/gen/orders/v1/order_pb";
 
 // The screens that show an order say themselves what is wrong.
 const meta = { silent: true };
@@ -50,7 +51,13 @@ export type OrdersQueryParams = {
 export function useOrdersQuery(params: OrdersQueryParams | undefined) {
   const { page = 1, pageSize: limit = 10, scope = "customer", statusFilter = "", organizationId = "" } = params ?? {};
   const offset = Math.max(0, (page - 1) * limit);
-  const options = { transport, meta, staleTime: QUERY_STALE_TIMES.DYNAMIC, refetchOnWindowFocus: true };
+  const options = {
+    transport,
+    meta,
+    staleTime: QUERY_STALE_TIMES.DYNAMIC,
+    refetchOnWindowFocus: true,
+    placeholderData: keepPreviousData,
+  };
   const placed = useQuery(
     OrderService.method.listOrders,
     {
@@ -61,7 +68,7 @@ export function useOrdersQuery(params: OrdersQueryParams | undefined) {
       from: params?.from ?? "",
       to: params?.to ?? "",
       packageExceptionsOnly: params?.packageExceptionsOnly ?? false,
-      originFilter: params?.originFilter ?? OrderOrigin.UNSPECIFIED,
+      originFilter: params?.originFilter,
       onTour: params?.onTour,
       includeLinkedGuestBookings: params?.includeLinkedGuestBookings ?? false,
     },

@@ -1,4 +1,10 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { OrdersDashboardSurface } from "#app/order-detail/pages";
+import { ordersSearch, useSearchValues } from "../search";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/orders")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/orders")({ component: FleetOrdersPage });
+
+function FleetOrdersPage() {
+  const path = "/fleet/orders";
+  return <OrdersDashboardSurface view={useSearchValues(ordersSearch)} detailBase={path} closePath={path} />;
+}

@@ -1,0 +1,149 @@
+import { useMemo } from "react";
+import { applyStreamOverlay, currentOrderRouteStops, type LiveOrder } from "#app/order-detail";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { cn, Skeleton } from "#ui/foundation";
+import { DataTable, type DataTableColumn } from "#ui/tables";
+import { OriginBadge } from "../origin-badge";
+import { OrderDriverCell } from "./order-driver-cell";
+import { OrderStatusCell } from "./order-status-cell";
+import { OrderTimeCell } from "./order-time-cell";
+import { OrderVehicleTypeCell } from "./order-vehicle-type-cell";
+import { RouteStopsSummary } from "./route-stops-summary";
+
+type OrdersTableProps = {
+  /** Nothing while the first page loads. */
+  orders: readonly Order[] | undefined;
+  /** What has been heard of the orders since. */
+  events: Readonly<Record<string, LiveOrder>>;
+  organizationId: string;
+  openOrderId?: string | undefined;
+  copiedId?: string | undefined;
+  showOrigin: boolean;
+  /** The formatted total of an order; nothing where prices are not shown. */
+  totalOf?: ((order: Order) => string) | undefined;
+  onCopy: (orderId: string) => void;
+  onOpen: (orderId: string) => void;
+};
+
+type Row = { order: Order; live: LiveOrder | undefined };
+
+const WIDE_ONLY = "max-xl:hidden";
+const PLACEHOLDER_ROWS = 12;
+
+/** The orders of one page. A row opens its order. */
+export function OrdersTable({
+  orders,
+  events,
+  organizationId,
+  openOrderId,
+  copiedId,
+  showOrigin,
+  totalOf,
+  onCopy,
+  onOpen,
+}: OrdersTableProps) {
+  const t = useTranslations("ordersList");
+  const rows = useMemo(
+    () =>
+      (orders ?? []).map(
+        (order): Row => ({ order: applyStreamOverlay(order, events[order.id]), live: events[order.id] }),
+      ),
+    [orders, events],
+  );
+  const columns = useMemo(() => {
+    const all: (DataTableColumn<Row> | false)[] = [
+      {
+        id: "status",
+        header: t("columns.status"),
+        cell: ({ row: { original } }) => (
+          <OrderStatusCell
+            {...original}
+            organizationId={organizationId}
+            isCopied={original.order.id === copiedId}
+            onCopy={onCopy}
+          />
+        ),
+      },
+      {
+        id: "time",
+        header: t("columns.pickup"),
+        cell: ({ row: { original } }) => <OrderTimeCell order={original.order} />,
+      },
+      {
+        id: "route",
+        header: t("columns.route"),
+        // The route takes the room that the others leave, and no more.
+        meta: { className: "w-full max-w-0" },
+        cell: ({ row: { original } }) => <RouteStopsSummary stops={currentOrderRouteStops(original.order)} />,
+      },
+      {
+        id: "vehicle",
+        header: t("columns.type"),
+        cell: ({ row: { original } }) => (
+          <OrderVehicleTypeCell vehicleTypeId={original.order.vehicleTypeId} nameClassName="max-xl:sr-only" />
+        ),
+      },
+      {
+        id: "driver",
+        header: t("columns.driver"),
+        meta: { className: "max-w-48 whitespace-nowrap" },
+        cell: ({ row: { original } }) => <OrderDriverCell order={original.order} />,
+      },
+      showOrigin && {
+        id: "origin",
+        header: t("columns.origin"),
+        meta: { className: WIDE_ONLY, headerClassName: WIDE_ONLY },
+        cell: ({ row: { original } }) => (
+          <OriginBadge origin={original.order.origin} bookingProduct={original.order.bookingProduct} size="sm" />
+        ),
+      },
+      totalOf !== undefined && {
+        id: "total",
+        header: t("columns.price"),
+        meta: {
+          className: "whitespace-nowrap text-end font-semibold tabular-nums",
+          headerClassName: "text-end",
+        },
+        cell: ({ row: { original } }) => totalOf(original.order),
+      },
+    ];
+    return all.filter((column) => column !== false);
+  }, [t, organizationId, copiedId, showOrigin, totalOf, onCopy]);
+
+  return (
+    <DataTable
+      ariaLabel={t("title")}
+      columns={columns}
+      data={rows}
+      getRowId={({ order }) => order.id}
+      size="compact"
+      tone="brand"
+      isLoading={!orders}
+      loadingContent={<PlaceholderRows columnCount={columns.length} />}
+      onRowActivate={({ original }) => onOpen(original.order.id)}
+      getRowProps={({ original: { order } }) => ({
+        "aria-current": order.id === openOrderId || undefined,
+        className: cn(
+          "h-14 text-sm",
+          order.id === openOrderId && "bg-trovela-surface shadow-[inset_3px_0_var(--color-trovela-navy)]",
+        ),
+      })}
+      headerRowClassName="text-xs"
+    />
+  );
+}
+
+function PlaceholderRows({ columnCount }: { columnCount: number }) {
+  return Array.from({ length: PLACEHOLDER_ROWS }, (_, row) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
+    <tr key={row} className="h-14 border-trovela-creme border-b">
+      {Array.from({ length: columnCount }, (_, column) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
+        <td key={column} className="px-4">
+          <Skeleton className={cn("h-4", column === 2 ? "w-3/4" : "w-16")} />
+        </td>
+      ))}
+    </tr>
+  ));
+}
