@@ -1,8 +1,12 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { OrdersDashboardSurface } from "#app/order-detail/pages";
+import { loadOrders } from "../screens/load-orders";
 import { ordersSearch, useSearchValues } from "../search";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/orders")({ component: FleetOrdersPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/orders")({
+  loader: loadOrders(),
+  component: FleetOrdersPage,
+});
 
 function FleetOrdersPage() {
   const path = "/fleet/orders";

@@ -131,7 +131,7 @@ export function LiveTrackingMap({
 
   return (
     <div className={cn("flex flex-col gap-1.5", className)}>
-      <div className="h-36 overflow-hidden rounded-lg border">
+      <div className="h-40 overflow-hidden rounded-lg border bg-trovela-surface">
         <DesktopMapFrame payload={payload} title="Live order tracking map" className="[&_iframe]:min-h-0" />
       </div>
       {isTracked && (

@@ -1,6 +1,6 @@
 import { Share2 } from "lucide-react";
 import { useState } from "react";
-import { isOpenOrderStatus, orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/order-detail";
+import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/order-detail";
 import { useDashboardPlatform } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -33,7 +33,7 @@ export function OrderActions({ order, isInternal, canShareTracking, canCancelOrd
   const { mutateAsync: createLink, isPending } = useTrackingLink();
   const [isCancelling, setCancelling] = useState(false);
   // Goods that are on the road are returned, not cancelled.
-  const isCancellable = canCancelOrder && isOpenOrderStatus(order.status);
+  const isCancellable = canCancelOrder && ["pending", "accepted"].includes(orderStatusKeyOfEnum(order.status));
   if (!canShareTracking && !isCancellable) return null;
 
   const share = async () => {

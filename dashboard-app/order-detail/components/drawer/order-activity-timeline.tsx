@@ -103,6 +103,7 @@ export function OrderActivityTimeline({
                         timeZone: DISPLAY_TIME_ZONE,
                         hour: "2-digit",
                         minute: "2-digit",
+                        hourCycle: "h23",
                       })}
                     </time>
                   ) : (

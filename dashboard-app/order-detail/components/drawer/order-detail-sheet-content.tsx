@@ -13,7 +13,7 @@ import {
   useOrderRouteStops,
 } from "#app/order-detail";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
-import { type Order, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, type ShipmentDetails, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { buttonVariants, cn, Skeleton } from "#ui/foundation";
 import { DrawerClose, DrawerErrorState, DrawerTitle } from "#ui/overlays";
@@ -176,7 +176,7 @@ function OrderBody({
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
-              shipment={order.shipmentDetails}
+              shipment={withoutRepeatedCargo(order.shipmentDetails)}
               labels={labels}
               locale={locale}
               className="border-0 pt-0 [&>h4]:sr-only"
@@ -238,6 +238,13 @@ function OrderBody({
       </div>
     </VehicleTypesProvider>
   );
+}
+
+/** The goods without a description that only lists their lines once more. */
+function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
+  const { lines, cargoDescription: cargo } = shipment;
+  const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
+  return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
 }
 
 /** How the search for a driver stands, for the customer who waits for one. */
@@ -313,11 +320,13 @@ function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
     currentUserEmail: viewer.userEmail,
   });
   const contact = [booker.bookingContactName, booker.contactDetail].filter(Boolean).join(" · ");
-  if (!booker.primaryName && !contact) return null;
+  // Nobody needs to read that his own company has ordered.
+  const name = booker.isCurrentAccount ? undefined : booker.primaryName;
+  if (!name && !contact) return null;
   return (
     <OrderSheetRow label={t("customer")}>
-      <p className="font-medium">{booker.primaryName ?? contact}</p>
-      {booker.primaryName && contact && <p className="text-trovela-grey">{contact}</p>}
+      <p className="font-medium">{name ?? contact}</p>
+      {name && contact && <p className="text-trovela-grey">{contact}</p>}
     </OrderSheetRow>
   );
 }

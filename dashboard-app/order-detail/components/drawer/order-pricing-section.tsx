@@ -49,7 +49,7 @@ function Line({ label, value, hint, className }: LineProps) {
     <div className={cn("flex items-baseline justify-between gap-4", className)}>
       <dt className="min-w-0">
         {label}
-        {hint && <span className="block text-trovela-grey text-xs">{hint}</span>}
+        {hint && <span className="block font-normal text-trovela-grey text-xs">{hint}</span>}
       </dt>
       <dd className="shrink-0 tabular-nums">{value}</dd>
     </div>
@@ -258,7 +258,7 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
           />
         )}
       </dl>
-      {showPayment && (
+      {showPayment && payment.methodKey !== "other" && (
         <p className="flex items-center gap-2 pt-3 text-trovela-grey">
           <PaymentBrandIcon brand={payment.methodKey} displayName={paymentLine} decorative />
           {paymentLine}

@@ -66,7 +66,7 @@ export function OrderRouteStops({ stops, doneIndexes, chips }: OrderRouteStopsPr
                 </p>
               )}
             </div>
-            <div className="max-w-36 shrink-0 text-end tabular-nums">
+            <div className="max-w-40 shrink-0 text-balance text-end tabular-nums">
               <p className={cn("font-semibold leading-5", arrival && arrivalTones[arrival.tone])}>
                 {stop.timeWindowLabel}
               </p>

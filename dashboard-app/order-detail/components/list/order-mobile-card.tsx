@@ -1,5 +1,5 @@
 import { Truck } from "lucide-react";
-import { currentOrderRouteStops, type LiveOrder } from "#app/order-detail";
+import { currentOrderRouteStops } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { OriginBadge } from "../origin-badge";
@@ -10,7 +10,6 @@ import { StopNumber } from "./route-stops-summary";
 
 type OrderMobileCardProps = {
   order: Order;
-  live?: LiveOrder | undefined;
   organizationId: string;
   showOrigin: boolean;
   /** The formatted total; nothing where prices are not shown. */
@@ -19,7 +18,7 @@ type OrderMobileCardProps = {
 };
 
 /** An order in narrow windows. The whole card opens it. */
-export function OrderMobileCard({ order, live, organizationId, showOrigin, total, onOpen }: OrderMobileCardProps) {
+export function OrderMobileCard({ order, organizationId, showOrigin, total, onOpen }: OrderMobileCardProps) {
   const t = useTranslations("ordersList.card");
   const moment = useOrderTime(order);
   return (
@@ -29,7 +28,7 @@ export function OrderMobileCard({ order, live, organizationId, showOrigin, total
       className="flex w-full flex-col gap-2.5 rounded-xl bg-white p-3 text-start text-sm outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
     >
       <span className="flex items-center justify-between gap-2">
-        <OrderStatusBadge order={order} live={live} organizationId={organizationId} />
+        <OrderStatusBadge order={order} organizationId={organizationId} />
         <span className="font-semibold tabular-nums">{moment ? `${moment.day}, ${moment.time}` : "—"}</span>
       </span>
       {currentOrderRouteStops(order).map(({ name, address }, position) => (

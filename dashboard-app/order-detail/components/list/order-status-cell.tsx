@@ -1,36 +1,22 @@
-import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { Check, Copy } from "lucide-react";
 import {
   formatOrderReference,
   isFleetInternalOrder,
   isOpenOrderStatus,
-  type LiveOrder,
   useOrderDispatchStatus,
-  useOrderStatus,
 } from "#app/order-detail";
-import type { GetOrderStatusResponse, Order } from "#sdk/gen/orders/v1/order_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
 import { orderState, useOrderStateLabel } from "../use-order-state";
 
-/** The order with a status that was read after it. */
-function withReportedStatus(order: Order, reported: GetOrderStatusResponse | undefined): Order {
-  if (!reported?.updatedAt || !order.updatedAt) return order;
-  if (timestampMs(reported.updatedAt) <= timestampMs(order.updatedAt)) return order;
-  return { ...order, status: reported.status, trackingStage: reported.trackingStage };
-}
+type OrderStatusBadgeProps = { order: Order; organizationId: string };
 
-type OrderStatusBadgeProps = { order: Order; live?: LiveOrder | undefined; organizationId: string };
-
-/** Where an order stands now. Only open orders are asked about again. */
-export function OrderStatusBadge({ order, live, organizationId }: OrderStatusBadgeProps) {
-  const isInternal = isFleetInternalOrder(order);
-  const isOpen = isOpenOrderStatus(order.status);
-  const { data: reported } = useOrderStatus(order.id, isOpen && !isInternal && !live);
-  const { data: dispatch } = useOrderDispatchStatus(order.id, organizationId, isOpen && isInternal, {
-    summaryOnly: true,
-  });
-  const state = orderState(live ? order : withReportedStatus(order, reported), organizationId, dispatch?.internalOrder);
+/** Where an order stands now. Of a fleet's own open orders, the dispatch knows more. */
+export function OrderStatusBadge({ order, organizationId }: OrderStatusBadgeProps) {
+  const isDispatched = isFleetInternalOrder(order) && isOpenOrderStatus(order.status);
+  const { data } = useOrderDispatchStatus(order.id, organizationId, isDispatched, { summaryOnly: true });
+  const state = orderState(order, organizationId, data?.internalOrder);
   const labelOf = useOrderStateLabel();
   return (
     <Badge className={cn(state.presentation.badgeClass)} data-status={state.presentation.status}>

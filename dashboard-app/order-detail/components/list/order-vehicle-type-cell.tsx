@@ -33,7 +33,9 @@ export function OrderVehicleTypeCell({ vehicleTypeId, nameClassName }: OrderVehi
   if (!name) return "—";
   return (
     <span className="flex items-center gap-2 whitespace-nowrap" title={name}>
-      {card && <SafeImage src={vehicleTypeIconSrc(card)} alt="" className="h-5 w-9 shrink-0 object-contain" />}
+      {card && (
+        <SafeImage src={vehicleTypeIconSrc(card)} alt="" loading="eager" className="h-5 w-9 shrink-0 object-contain" />
+      )}
       <span className={cn(nameClassName)}>{name}</span>
     </span>
   );

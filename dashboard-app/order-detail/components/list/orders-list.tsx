@@ -1,15 +1,17 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { CircleAlert, PackageSearch } from "lucide-react";
-import { useCallback, useMemo } from "react";
+import { useCallback, useEffect, useEffectEvent } from "react";
 import {
   filteredAddress,
   hasOrderFilters,
   type OrderDetailContext,
   type OrderStatusFilter,
+  type OrdersQueryParams,
   type OrdersView,
   orderAddress,
   ordersQueryOf,
+  prefetchOrders,
   unfilteredAddress,
-  useOrderStream,
   useOrdersQuery,
 } from "#app/order-detail";
 import { formatMoney, useDashboardRouter, useIsDesktopBreakpoint, useSearchParams } from "#app/runtime";
@@ -25,12 +27,15 @@ import { VehicleTypesProvider } from "./order-vehicle-type-cell";
 import { OrdersPagination } from "./orders-pagination";
 import { OrdersTable } from "./orders-table";
 import { OrdersToolbar } from "./orders-toolbar";
+import { useLiveOrders } from "./use-live-orders";
 
 /** The rows scroll under the names of their columns, so the frames in between may not scroll by themselves. */
 const STICKY_HEAD = [
   "[&_[data-appearance]]:overflow-visible [&_[data-appearance]>div]:overflow-visible",
-  "[&_th]:sticky [&_th]:top-0 [&_th]:z-1 [&_th]:bg-white [&_th]:shadow-[inset_0_-1px_var(--color-trovela-creme)]",
+  "[&_th]:sticky [&_th]:top-0 [&_th]:z-1 [&_th]:whitespace-nowrap [&_th]:bg-white [&_th]:shadow-[inset_0_-1px_var(--color-trovela-creme)]",
 ];
+
+const PREFETCH_DELAY_MS = 100;
 
 export type OrdersListProps = {
   view: OrdersView;
@@ -61,25 +66,16 @@ export function OrdersList({
   const { copiedId, copy } = useCopiedReference();
   const showsTable = useIsDesktopBreakpoint("(min-width: 640px)");
 
-  const query = ordersQueryOf(view, defaultStatus);
-  const { data, error, refetch, isFetching } = useOrdersQuery({
-    ...query,
+  const query = {
+    ...ordersQueryOf(view, defaultStatus),
     scope,
     organizationId: viewer.organizationId,
     includeLinkedGuestBookings: context === "personal",
-  });
-  const orders = data?.orders;
-  const { events } = useOrderStream(
-    useMemo(() => orders?.map(({ id }) => id) ?? [], [orders]),
-    {
-      organizationId: viewer.organizationId,
-      orderOrganizationIds: useMemo(
-        () => Object.fromEntries(orders?.map(({ id, organizationId }) => [id, organizationId]) ?? []),
-        [orders],
-      ),
-    },
-  );
-
+  };
+  const { data, error, refetch, isFetching, isPlaceholderData } = useOrdersQuery(query);
+  const orders = useLiveOrders(data?.orders, viewer.organizationId);
+  const hasNextPage = data !== undefined && !isPlaceholderData && query.page * query.pageSize < data.total;
+  usePrefetchedPage({ ...query, page: query.page + 1 }, hasNextPage);
   const totalOf = useCallback(
     (order: Order) => {
       const { totalCents, currency, mode } = pricing(order);
@@ -92,7 +88,7 @@ export function OrdersList({
     router[replace ? "replace" : "push"](filteredAddress(detailBase, search, change), { scroll: false });
 
   const isFleet = context === "fleet";
-  const shared = { events, organizationId: viewer.organizationId, showOrigin: isFleet, onOpen: open };
+  const shared = { organizationId: viewer.organizationId, showOrigin: isFleet, onOpen: open };
   const isEmpty = orders?.length === 0;
 
   return (
@@ -136,7 +132,6 @@ export function OrdersList({
                 key={order.id}
                 {...shared}
                 order={order}
-                live={events[order.id]}
                 total={showPrice ? totalOf(order) : undefined}
               />
             ))}
@@ -154,6 +149,19 @@ export function OrdersList({
       </div>
     </VehicleTypesProvider>
   );
+}
+
+/** People who look for an order turn the pages quickly, so the next one is there before they ask. */
+function usePrefetchedPage(query: OrdersQueryParams, enabled: boolean): void {
+  const queryClient = useQueryClient();
+  const prefetch = useEffectEvent(() => prefetchOrders(queryClient, query));
+  const key = JSON.stringify(query);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each page.
+  useEffect(() => {
+    if (!enabled) return;
+    const timer = setTimeout(prefetch, PREFETCH_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [key, enabled]);
 }
 
 function RetryButton({ isPending, onRetry }: { isPending: boolean; onRetry: () => void }) {

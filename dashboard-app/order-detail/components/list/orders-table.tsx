@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { applyStreamOverlay, currentOrderRouteStops, type LiveOrder } from "#app/order-detail";
+import { currentOrderRouteStops } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
@@ -14,8 +14,6 @@ import { RouteStopsSummary } from "./route-stops-summary";
 type OrdersTableProps = {
   /** Nothing while the first page loads. */
   orders: readonly Order[] | undefined;
-  /** What has been heard of the orders since. */
-  events: Readonly<Record<string, LiveOrder>>;
   organizationId: string;
   openOrderId?: string | undefined;
   copiedId?: string | undefined;
@@ -26,15 +24,13 @@ type OrdersTableProps = {
   onOpen: (orderId: string) => void;
 };
 
-type Row = { order: Order; live: LiveOrder | undefined };
-
 const WIDE_ONLY = "max-xl:hidden";
+const NO_ORDERS: Order[] = [];
 const PLACEHOLDER_ROWS = 12;
 
 /** The orders of one page. A row opens its order. */
 export function OrdersTable({
   orders,
-  events,
   organizationId,
   openOrderId,
   copiedId,
@@ -44,23 +40,16 @@ export function OrdersTable({
   onOpen,
 }: OrdersTableProps) {
   const t = useTranslations("ordersList");
-  const rows = useMemo(
-    () =>
-      (orders ?? []).map(
-        (order): Row => ({ order: applyStreamOverlay(order, events[order.id]), live: events[order.id] }),
-      ),
-    [orders, events],
-  );
   const columns = useMemo(() => {
-    const all: (DataTableColumn<Row> | false)[] = [
+    const all: (DataTableColumn<Order> | false)[] = [
       {
         id: "status",
         header: t("columns.status"),
         cell: ({ row: { original } }) => (
           <OrderStatusCell
-            {...original}
+            order={original}
             organizationId={organizationId}
-            isCopied={original.order.id === copiedId}
+            isCopied={original.id === copiedId}
             onCopy={onCopy}
           />
         ),
@@ -68,34 +57,34 @@ export function OrdersTable({
       {
         id: "time",
         header: t("columns.pickup"),
-        cell: ({ row: { original } }) => <OrderTimeCell order={original.order} />,
+        cell: ({ row: { original } }) => <OrderTimeCell order={original} />,
       },
       {
         id: "route",
         header: t("columns.route"),
         // The route takes the room that the others leave, and no more.
         meta: { className: "w-full max-w-0" },
-        cell: ({ row: { original } }) => <RouteStopsSummary stops={currentOrderRouteStops(original.order)} />,
+        cell: ({ row: { original } }) => <RouteStopsSummary stops={currentOrderRouteStops(original)} />,
       },
       {
         id: "vehicle",
         header: t("columns.type"),
         cell: ({ row: { original } }) => (
-          <OrderVehicleTypeCell vehicleTypeId={original.order.vehicleTypeId} nameClassName="max-xl:sr-only" />
+          <OrderVehicleTypeCell vehicleTypeId={original.vehicleTypeId} nameClassName="max-xl:sr-only" />
         ),
       },
       {
         id: "driver",
         header: t("columns.driver"),
         meta: { className: "max-w-48 whitespace-nowrap" },
-        cell: ({ row: { original } }) => <OrderDriverCell order={original.order} />,
+        cell: ({ row: { original } }) => <OrderDriverCell order={original} />,
       },
       showOrigin && {
         id: "origin",
         header: t("columns.origin"),
         meta: { className: WIDE_ONLY, headerClassName: WIDE_ONLY },
         cell: ({ row: { original } }) => (
-          <OriginBadge origin={original.order.origin} bookingProduct={original.order.bookingProduct} size="sm" />
+          <OriginBadge origin={original.origin} bookingProduct={original.bookingProduct} size="sm" />
         ),
       },
       totalOf !== undefined && {
@@ -105,7 +94,7 @@ export function OrdersTable({
           className: "whitespace-nowrap text-end font-semibold tabular-nums",
           headerClassName: "text-end",
         },
-        cell: ({ row: { original } }) => totalOf(original.order),
+        cell: ({ row: { original } }) => totalOf(original),
       },
     ];
     return all.filter((column) => column !== false);
@@ -115,14 +104,14 @@ export function OrdersTable({
     <DataTable
       ariaLabel={t("title")}
       columns={columns}
-      data={rows}
-      getRowId={({ order }) => order.id}
+      data={orders ?? NO_ORDERS}
+      getRowId={({ id }) => id}
       size="compact"
       tone="brand"
       isLoading={!orders}
       loadingContent={<PlaceholderRows columnCount={columns.length} />}
-      onRowActivate={({ original }) => onOpen(original.order.id)}
-      getRowProps={({ original: { order } }) => ({
+      onRowActivate={({ original }) => onOpen(original.id)}
+      getRowProps={({ original: order }) => ({
         "aria-current": order.id === openOrderId || undefined,
         className: cn(
           "h-14 text-sm",
