@@ -4,7 +4,7 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { OriginBadge } from "../origin-badge";
 import { OrderStatusBadge } from "./order-status-cell";
-import { useOrderTime } from "./order-time-cell";
+import { useOrderTimes } from "./order-time-cell";
 import { OrderVehicleTypeCell } from "./order-vehicle-type-cell";
 import { StopNumber } from "./route-stops-summary";
 
@@ -20,7 +20,7 @@ type OrderMobileCardProps = {
 /** An order in narrow windows. The whole card opens it. */
 export function OrderMobileCard({ order, organizationId, showOrigin, total, onOpen }: OrderMobileCardProps) {
   const t = useTranslations("ordersList.card");
-  const moment = useOrderTime(order);
+  const moment = useOrderTimes()(order);
   return (
     <button
       type="button"

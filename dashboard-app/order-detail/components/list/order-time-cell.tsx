@@ -1,4 +1,5 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { useMemo } from "react";
 import { addDaysToDateKey, DISPLAY_TIME_ZONE, formatZonedDateKey, formatZonedTime } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -10,31 +11,37 @@ function displayTime({ scheduledTime, createdAt }: Order): Date | undefined {
   return createdAt && timestampDate(createdAt);
 }
 
-/** The time of an order and its day, in words where they are shorter. */
-export function useOrderTime(order: Order): { time: string; day: string; iso: string } | undefined {
+export type OrderTime = { time: string; day: string; iso: string };
+
+/** Tells an order's time and its day, in words where they are shorter. Formats are made once for the whole list. */
+export function useOrderTimes(): (order: Order) => OrderTime | undefined {
   const t = useTranslations("timeWindows");
   const locale = useLocale();
-  const moment = displayTime(order);
-  if (!moment) return undefined;
   const today = formatZonedDateKey(new Date(), DISPLAY_TIME_ZONE);
-  const day = formatZonedDateKey(moment, DISPLAY_TIME_ZONE);
-  const isNear = (days: number) => addDaysToDateKey(today, days) === day;
-  const isThisYear = day.slice(0, 4) === today.slice(0, 4);
-  const date = moment.toLocaleDateString(locale, {
-    timeZone: DISPLAY_TIME_ZONE,
-    day: "numeric",
-    month: "short",
-    ...(!isThisYear && { year: "numeric" }),
-  });
-  return {
-    time: formatZonedTime(moment, DISPLAY_TIME_ZONE),
-    day: isNear(0) ? t("today") : isNear(1) ? t("tomorrow") : isNear(-1) ? t("yesterday") : date,
-    iso: moment.toISOString(),
-  };
+  return useMemo(() => {
+    const words = new Map([
+      [addDaysToDateKey(today, -1), t("yesterday")],
+      [today, t("today")],
+      [addDaysToDateKey(today, 1), t("tomorrow")],
+    ]);
+    const date = { timeZone: DISPLAY_TIME_ZONE, day: "numeric", month: "short" } as const;
+    const thisYear = new Intl.DateTimeFormat(locale, date);
+    const otherYear = new Intl.DateTimeFormat(locale, { ...date, year: "numeric" });
+    return (order) => {
+      const moment = displayTime(order);
+      if (!moment) return undefined;
+      const day = formatZonedDateKey(moment, DISPLAY_TIME_ZONE);
+      const format = day.slice(0, 4) === today.slice(0, 4) ? thisYear : otherYear;
+      return {
+        time: formatZonedTime(moment, DISPLAY_TIME_ZONE),
+        day: words.get(day) ?? format.format(moment),
+        iso: moment.toISOString(),
+      };
+    };
+  }, [t, locale, today]);
 }
 
-export function OrderTimeCell({ order }: { order: Order }) {
-  const moment = useOrderTime(order);
+export function OrderTimeCell({ moment }: { moment: OrderTime | undefined }) {
   if (!moment) return "—";
   return (
     <time dateTime={moment.iso} className="flex flex-col whitespace-nowrap leading-4.5">

@@ -7,7 +7,7 @@ import { DataTable, type DataTableColumn } from "#ui/tables";
 import { OriginBadge } from "../origin-badge";
 import { OrderDriverCell } from "./order-driver-cell";
 import { OrderStatusCell } from "./order-status-cell";
-import { OrderTimeCell } from "./order-time-cell";
+import { OrderTimeCell, useOrderTimes } from "./order-time-cell";
 import { OrderVehicleTypeCell } from "./order-vehicle-type-cell";
 import { RouteStopsSummary } from "./route-stops-summary";
 
@@ -40,6 +40,7 @@ export function OrdersTable({
   onOpen,
 }: OrdersTableProps) {
   const t = useTranslations("ordersList");
+  const timeOf = useOrderTimes();
   const columns = useMemo(() => {
     const all: (DataTableColumn<Order> | false)[] = [
       {
@@ -57,7 +58,7 @@ export function OrdersTable({
       {
         id: "time",
         header: t("columns.pickup"),
-        cell: ({ row: { original } }) => <OrderTimeCell order={original} />,
+        cell: ({ row: { original } }) => <OrderTimeCell moment={timeOf(original)} />,
       },
       {
         id: "route",
@@ -98,7 +99,7 @@ export function OrdersTable({
       },
     ];
     return all.filter((column) => column !== false);
-  }, [t, organizationId, copiedId, showOrigin, totalOf, onCopy]);
+  }, [t, timeOf, organizationId, copiedId, showOrigin, totalOf, onCopy]);
 
   return (
     <DataTable
