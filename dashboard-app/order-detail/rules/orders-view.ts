@@ -52,9 +52,10 @@ export function ordersQueryOf(view: OrdersView, defaultStatus: OrderStatusFilter
   };
 }
 
-const FILTERS = ["status", "origin", "q", "from", "to", "scans"] as const;
+const FILTERS = ["origin", "q", "from", "to", "scans"] as const;
 
-export const hasOrderFilters = (view: OrdersView): boolean => FILTERS.some((name) => view[name] !== undefined);
+export const hasOrderFilters = (view: OrdersView, defaultStatus: OrderStatusFilter = "all"): boolean =>
+  (view.status ?? defaultStatus) !== "all" || FILTERS.some((name) => view[name] !== undefined);
 
 /** Other records that a page can have open, and what it was asked to do with an order. */
 type Neighbour = "tour" | "series" | "support";
@@ -74,8 +75,15 @@ function addressWith(path: string, search: URLSearchParams, change: Change): str
 export const filteredAddress = (path: string, search: URLSearchParams, change: Change): string =>
   addressWith(path, search, { page: undefined, ...change });
 
-export const unfilteredAddress = (path: string, search: URLSearchParams): string =>
-  filteredAddress(path, search, Object.fromEntries(FILTERS.map((name) => [name, undefined])));
+/** The same list with all its orders. */
+export function unfilteredAddress(
+  path: string,
+  search: URLSearchParams,
+  defaultStatus: OrderStatusFilter = "all",
+): string {
+  const status = defaultStatus === "all" ? undefined : "all";
+  return filteredAddress(path, search, { ...Object.fromEntries(FILTERS.map((name) => [name, undefined])), status });
+}
 
 /** One record is open at a time: an order closes a tour or a series. */
 export function orderAddress(path: string, search: URLSearchParams, orderId: string): string {

@@ -172,7 +172,14 @@ function OrderBody({
             onDispatchMutationSuccess?.();
           }}
         />
-        <RouteSection order={order} tracking={tracking} live={live} isOpen={isOpen} notices={notices} />
+        <RouteSection
+          order={order}
+          tracking={tracking}
+          live={live}
+          // Nobody needs to be told where he is himself.
+          isTracked={isOpen && driver !== undefined && driver.userId !== viewer.userId}
+          notices={notices}
+        />
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
@@ -194,7 +201,7 @@ function OrderBody({
             <CustomerLoadingTimePanel order={order} userId={viewer.userId} organizationId={viewer.organizationId} />
           </div>
         )}
-        {driver && (
+        {driver && driver.userId !== viewer.userId && (
           <OrderSheetRow label={t("section.driver")}>
             <OrderAssignmentCard
               driver={{
@@ -260,11 +267,12 @@ function DriverSearch({ order }: { order: Order }) {
   return <MatchingPhaseNotice presentation={presentation} showDecisionCard={false} holdLabel={holdLabel} />;
 }
 
-type RouteSectionProps = Pick<OrderBodyProps, "order" | "tracking" | "live" | "isOpen"> & {
+type RouteSectionProps = Pick<OrderBodyProps, "order" | "tracking" | "live"> & {
+  isTracked: boolean;
   notices: ReturnType<typeof useArrivalNotices>;
 };
 
-function RouteSection({ order, tracking, live, isOpen, notices }: RouteSectionProps) {
+function RouteSection({ order, tracking, live, isTracked, notices }: RouteSectionProps) {
   const t = useTranslations("orderSheet.section");
   const executions = tracking?.routeProgress?.waypoints;
   const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
@@ -295,7 +303,7 @@ function RouteSection({ order, tracking, live, isOpen, notices }: RouteSectionPr
           stops={order.stops}
           dropoff={order.dropoff}
           routePolyline={live?.routePolyline ?? tracking?.routePolyline}
-          isTracked={isOpen && order.assignment !== undefined}
+          isTracked={isTracked}
         />
       </div>
     </OrderSheetRow>

@@ -111,8 +111,8 @@ export function OrdersList({
           />
         ) : isEmpty ? (
           <NoOrders
-            isFiltered={hasOrderFilters(view)}
-            onClear={() => router.push(unfilteredAddress(detailBase, search), { scroll: false })}
+            isFiltered={hasOrderFilters(view, defaultStatus)}
+            onClear={() => router.push(unfilteredAddress(detailBase, search, defaultStatus), { scroll: false })}
           />
         ) : showsTable ? (
           <div className={cn(STICKY_HEAD, "thin-scrollbar min-h-0 flex-1 overflow-y-auto")}>
