@@ -48,7 +48,8 @@ export function OrderAssignmentCard({
   const tCard = useTranslations("orderSheet.internal.assignment.card");
   const locale = useLocale();
   const name = driver.name.trim();
-  const statusTone = driverStatusTone(driver.status, projectionStale);
+  // Of drivers whose work is done, or who work for others, nothing is told.
+  const statusTone = driver.status.trim() ? driverStatusTone(driver.status, projectionStale) : undefined;
   const plate = driver.vehiclePlate.trim();
   const knownPlate = vehicle?.maskedPlate || vehicle?.licensePlate || plate || tCard("vehicle.plateMissing");
   return (
@@ -58,7 +59,7 @@ export function OrderAssignmentCard({
         name,
         photoUrl: driver.profilePhotoUrl,
         statusTone,
-        statusLabel: tCard(`status.${statusTone}`),
+        statusLabel: statusTone && tCard(`status.${statusTone}`),
         statusSuffix:
           driver.lastSeen && `· ${tCard("seen", { ago: relativeTime(timestampDate(driver.lastSeen), locale) })}`,
         vehicle: {

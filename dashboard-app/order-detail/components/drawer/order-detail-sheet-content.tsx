@@ -17,6 +17,7 @@ import { type Order, type ShipmentDetails, WaypointStatus } from "#sdk/gen/order
 import { useLocale, useTranslations } from "#ui/environment";
 import { buttonVariants, cn, Skeleton } from "#ui/foundation";
 import { DrawerClose, DrawerErrorState, DrawerTitle } from "#ui/overlays";
+import { OrderDocuments } from "../documents/order-documents";
 import { OrderVehicleTypeCell, VehicleTypesProvider } from "../list/order-vehicle-type-cell";
 import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
@@ -224,6 +225,7 @@ function OrderBody({
           </OrderSheetRow>
         )}
         <OrderPricingSection order={order} pricing={pricing} showCustomerPayment={policy.canViewCustomerPayment} />
+        <OrderDocuments orderId={order.id} organizationId={viewer.organizationId} policy={policy} />
         <OrderActivitySection
           source={
             isInternal && activity
