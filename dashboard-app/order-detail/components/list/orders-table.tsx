@@ -110,7 +110,7 @@ export function OrdersTable({
       size="compact"
       tone="brand"
       isLoading={!orders}
-      loadingContent={<PlaceholderRows columnCount={columns.length} />}
+      loadingContent={<PlaceholderRows columns={columns} />}
       onRowActivate={({ original }) => onOpen(original.id)}
       getRowProps={({ original: order }) => ({
         "aria-current": order.id === openOrderId || undefined,
@@ -124,14 +124,13 @@ export function OrdersTable({
   );
 }
 
-function PlaceholderRows({ columnCount }: { columnCount: number }) {
+function PlaceholderRows({ columns }: { columns: readonly DataTableColumn<Order>[] }) {
   return Array.from({ length: PLACEHOLDER_ROWS }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
     <tr key={row} className="h-14 border-trovela-creme border-b">
-      {Array.from({ length: columnCount }, (_, column) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
-        <td key={column} className="px-4">
-          <Skeleton className={cn("h-4", column === 2 ? "w-3/4" : "w-16")} />
+      {columns.map(({ id, meta }) => (
+        <td key={id} className={cn("px-4", meta?.className)}>
+          <Skeleton className={cn("h-4", id === "route" ? "w-3/4" : "w-16")} />
         </td>
       ))}
     </tr>
