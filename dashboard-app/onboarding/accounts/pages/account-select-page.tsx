@@ -6,7 +6,6 @@ import {
   sanitizeAccountReturnTo,
   useDashboardLocation,
   useDashboardRouter,
-  useOnboardingStatus,
 } from "#app/runtime";
 import { accountTypeIllustration, useDashboardWorkspaces, WorkspaceAvatar } from "#app/session";
 import type { OrganizationType } from "#auth-config";
@@ -16,14 +15,10 @@ import { toast } from "#ui/toast";
 import { AccountFrame } from "../components/account-frame";
 import { AddWorkspaceDialog } from "../components/add-workspace-dialog";
 import { JoinWorkspaceDrawer } from "../components/join-workspace-drawer";
+import { useAccountStanding } from "../data/use-account-standing";
 import { useAddWorkspace } from "../data/use-add-workspace";
 import { useOpenWorkspace } from "../data/use-open-workspace";
-import {
-  accountOrganizations,
-  missingWorkspaceTypes,
-  resolveAccountAutoSelection,
-  selectableAccountTypes,
-} from "../rules/account-auto-selection";
+import { resolveAccountAutoSelection, selectableAccountTypes } from "../rules/account-auto-selection";
 
 /** Where a user chooses a workspace, adds or joins one. Without a choice, the page opens it by itself. */
 export function AccountSelectPage() {
@@ -31,13 +26,12 @@ export function AccountSelectPage() {
   const { searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const returnTo = sanitizeAccountReturnTo(searchParams.get("returnTo"));
-  const status = useOnboardingStatus();
+  const { standing, hasFailed, retry } = useAccountStanding();
   const { openWorkspace, openingId } = useOpenWorkspace(returnTo);
   const { workspaces } = useDashboardWorkspaces();
   const addWorkspace = useAddWorkspace();
 
-  const organizations = status.data ? accountOrganizations(status.data) : [];
-  const missingTypes = missingWorkspaceTypes(status.data);
+  const { organizations, missingTypes } = standing ?? { organizations: [], missingTypes: [] };
   const requestedType = accountTypeAlias(searchParams.get("type"));
   const organizationId = searchParams.get("organizationId");
   const decision = resolveAccountAutoSelection({
@@ -61,19 +55,19 @@ export function AccountSelectPage() {
   const isDecided = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: decides once, as soon as the workspaces are known; what fails is left to the user.
   useEffect(() => {
-    if (!status.data || isDecided.current) return;
+    if (!standing || isDecided.current) return;
     isDecided.current = true;
     if (decision.kind === "activate") open(decision.organization);
     if (decision.kind === "onboarding") router.replace(`/onboarding/${decision.accountType}`);
-  }, [status.data]);
+  }, [standing !== undefined]);
 
-  if (status.isError && !status.data) {
+  if (hasFailed) {
     return (
       <AccountFrame>
         <p role="alert" className="font-semibold text-xl">
           {t("errors.statusLoadFailed")}
         </p>
-        <Button size="sm" variant="outline" className="self-start" onClick={() => status.refetch()}>
+        <Button size="sm" variant="outline" className="self-start" onClick={retry}>
           {t("errors.retry")}
         </Button>
       </AccountFrame>
@@ -81,7 +75,7 @@ export function AccountSelectPage() {
   }
   const opensByItself =
     decision.kind === "onboarding" || (decision.kind === "activate" && (!isDecided.current || openingId !== null));
-  if (!status.data || opensByItself) {
+  if (!standing || opensByItself) {
     return (
       <main className="flex min-h-dvh items-center justify-center gap-3 text-trovela-grey">
         <Spinner />
