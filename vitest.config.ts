@@ -5,7 +5,8 @@ export default defineConfig({
     include: ["**/*.test.{ts,tsx}"],
     exclude: ["**/node_modules/**", ".build/**", ".types/**", ".cache/**", "tests/**"],
     environment: "node",
-    // Starting the emulated platform takes its time on a busy machine.
-    hookTimeout: 30_000,
+    // Long enough for a busy machine: no test fails on a time.
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
   },
 });

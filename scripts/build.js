@@ -16,11 +16,11 @@ export async function generateCode() {
       makes: ["sdk/gen"],
       work: () => runPackageProgram("buf", "generate"),
     }),
-    existsSync(inProject("dashboard-app", "routes")) &&
+    existsSync(inProject("dashboard-app", "routes", "tree")) &&
       whenStale({
         name: "routes",
-        sources: ["package-lock.json", "renderer/tsr.config.json", "dashboard-app/routes"],
-        makes: ["dashboard-app/route-tree.gen.ts"],
+        sources: ["package-lock.json", "renderer/tsr.config.json", "dashboard-app/routes/tree"],
+        makes: ["dashboard-app/routes/route-tree.gen.ts"],
         work: generateRouteTree,
       }),
   ]);
@@ -60,10 +60,8 @@ function buildPages(mode, outDir) {
     name: `pages-${mode}`,
     sources: PAGE_SOURCES,
     makes: [outDir],
-    async work() {
-      const { build } = await import("vite");
-      await build({ root: inProject("renderer"), mode, logLevel: "warn", build: { outDir: inProject(outDir) } });
-    },
+    // A process of its own: whoever asks for the pages may run in another mode, and React would follow it.
+    work: () => runPackageProgram("vite", "build", "renderer", "--mode", mode, "--outDir", inProject(outDir)),
   });
 }
 

@@ -37,6 +37,6 @@ export function run(program, args, { environment = {}, isShown = false } = {}) {
  * @param {string[]} args
  */
 export async function runPackageProgram(name, ...args) {
-  const { code, output } = await run(name, args);
+  const { code, output } = await run(name, args, { environment: { NODE_ENV: "production" } });
   if (code !== 0) throw new Error(`${name} ${args.join(" ")}\n${output}`);
 }

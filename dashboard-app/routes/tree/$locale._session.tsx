@@ -1,0 +1,18 @@
+import { createFileRoute, Outlet } from "@tanstack/react-router";
+import { WorkspaceSessionObserver } from "#app/session";
+import { guardedBy, requireSession } from "../guards";
+
+/** Pages for somebody who is signed in, whether or not a workspace is open. */
+export const Route = createFileRoute("/$locale/_session")({
+  beforeLoad: guardedBy(async (input) => ({ initialSessionUser: (await requireSession(input)).user })),
+  component: SessionBranch,
+});
+
+function SessionBranch() {
+  return (
+    <>
+      <WorkspaceSessionObserver />
+      <Outlet />
+    </>
+  );
+}
