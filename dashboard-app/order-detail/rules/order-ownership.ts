@@ -1,0 +1,58 @@
+import {
+  AssignmentKind,
+  BookingProduct,
+  type Order,
+  type OrderAssignment,
+  OrderOrigin,
+  OrderVisibility,
+} from "#sdk/gen/orders/v1/order_pb";
+
+type OrganizationIds = readonly (string | null | undefined)[];
+
+export const isFleetInternalOrder = (order: Pick<Order, "origin"> | undefined): boolean =>
+  order?.origin === OrderOrigin.FLEET_INTERNAL;
+
+/** A special transport that carriers find on the marketplace. */
+export const isMarketplaceSpecialTransport = (order: Pick<Order, "bookingProduct" | "visibility">): boolean =>
+  order.bookingProduct === BookingProduct.SPECIAL_TRANSPORT && order.visibility === OrderVisibility.MARKETPLACE;
+
+export const isOrderOwnedBy = (order: Pick<Order, "organizationId">, ...organizationIds: OrganizationIds): boolean =>
+  Boolean(order.organizationId) && organizationIds.includes(order.organizationId);
+
+export function isMarketplaceOfferForViewer(order: Order | undefined, ...organizationIds: OrganizationIds): boolean {
+  if (!order || isOrderOwnedBy(order, ...organizationIds)) return false;
+  return order.origin === OrderOrigin.MARKETPLACE || isMarketplaceSpecialTransport(order);
+}
+
+export const assignmentDriverUserId = (assignment: OrderAssignment | undefined): string | undefined =>
+  assignment?.driverUserId.trim() || undefined;
+
+/** Names the person who drives, whichever way the fleet knows him. */
+export function orderAssigneeKey({ assignment }: Pick<Order, "assignment">): string | undefined {
+  const contact = assignment?.externalAssignee?.crmAccountId.trim();
+  return (
+    assignment?.memberId.trim() || assignmentDriverUserId(assignment) || (contact && `external:${contact}`) || undefined
+  );
+}
+
+export function hasOrderAssignee(order: Pick<Order, "assignment">): boolean {
+  const { assignment } = order;
+  const isExternal = assignment?.kind === AssignmentKind.EXTERNAL_DRIVER && Boolean(assignment.externalAssignee);
+  return isExternal || orderAssigneeKey(order) !== undefined;
+}
+
+/** Notes may begin with the customer's own reference: "Ref: 4711". */
+export function parseReferenceNotes(text: string): { reference?: string; notes?: string } {
+  const lines = text
+    .split("\n")
+    .map((line) => line.trim())
+    .filter(Boolean);
+  const references = lines.map((line) => /^ref:\s*(.+)$/i.exec(line)?.[1]);
+  const position = references.findIndex(Boolean);
+  const notes = lines.filter((_line, index) => index !== position).join("\n");
+  return { reference: references[position], notes: notes || undefined };
+}
+
+/** The picture of a vehicle type, uploaded or packaged. */
+export const vehicleTypeIconSource = (type: { iconUrl?: string; iconPath?: string }): string =>
+  type.iconUrl || type.iconPath || "";
