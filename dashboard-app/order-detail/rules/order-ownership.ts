@@ -56,3 +56,14 @@ export function parseReferenceNotes(text: string): { reference?: string; notes?:
 /** The picture of a vehicle type, uploaded or packaged. */
 export const vehicleTypeIconSource = (type: { iconUrl?: string; iconPath?: string }): string =>
   type.iconUrl || type.iconPath || "";
+
+/** Whether a company drives an order, or was asked to, for somebody else. */
+export function carriesForeignOrder(
+  order: Pick<Order, "organizationId" | "assignment" | "marketplaceClaim" | "carrierEngagement">,
+  organizationId: string | undefined,
+): boolean {
+  const company = organizationId?.trim();
+  if (!company || order.organizationId === company) return false;
+  const { assignment, marketplaceClaim: claim, carrierEngagement: engagement } = order;
+  return [assignment?.organizationId, claim?.organizationId, engagement?.carrierOrganizationId].includes(company);
+}

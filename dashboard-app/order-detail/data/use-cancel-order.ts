@@ -1,0 +1,57 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { createClient } from "@connectrpc/connect";
+import { useQuery } from "@connectrpc/connect-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { sessionEpochCallOptions, orderTransport as transport } from "#app/runtime";
+import {
+  type CancellationAlternative,
+  type CancelOrderRequestSchema,
+  type GetOrderCancellationQuoteResponse,
+  OrderService,
+} from "#sdk/gen/orders/v1/order_pb";
+import { scheduleOrderMutationSync } from "./order-cache";
+
+const orders = createClient(OrderService, transport);
+
+const ALTERNATIVE_TIMEOUT_MS = 5_000;
+
+export type CancelOrderVariables = MessageInitShape<typeof CancelOrderRequestSchema> & {
+  /** Refuses the call when the session has changed since the user was asked. */
+  expectedSessionEpoch?: number;
+};
+
+/** Cancels an order; every list shows it at once. The dialog shows a failure itself. */
+export function useCancelOrder() {
+  const queryClient = useQueryClient();
+  return useMutation({
+    mutationFn: ({ expectedSessionEpoch, ...request }: CancelOrderVariables) =>
+      orders.cancelOrder(request, sessionEpochCallOptions(expectedSessionEpoch)),
+    meta: { silent: true },
+    onSuccess: ({ order }, { id }) => scheduleOrderMutationSync({ queryClient, order, orderId: id }),
+  });
+}
+
+const selectQuote = ({ quote }: GetOrderCancellationQuoteResponse) => quote ?? null;
+
+/** What cancelling would cost now. It changes with every minute, so it is never taken from before. */
+export function useOrderCancellationTerms(id: string, enabled: boolean) {
+  return useQuery(
+    OrderService.method.getOrderCancellationQuote,
+    { id },
+    {
+      transport,
+      enabled: enabled && id !== "",
+      select: selectQuote,
+      staleTime: 0,
+      gcTime: 0,
+      refetchOnMount: "always",
+      retry: 1,
+      meta: { silent: true },
+    },
+  );
+}
+
+/** Tells the platform what a customer chose instead of cancelling. */
+export function recordCancellationAlternative(orderId: string, alternative: CancellationAlternative) {
+  return orders.recordCancellationAlternative({ orderId, alternative }, { timeoutMs: ALTERNATIVE_TIMEOUT_MS });
+}

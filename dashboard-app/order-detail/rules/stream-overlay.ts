@@ -1,0 +1,25 @@
+import { isRecord } from "#app/runtime";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import type { OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
+import type { LiveOrder } from "./order-live-event";
+import { type EnumToken, trackingStageKey } from "./order-status";
+
+export function readTrackingStage(payload: unknown): EnumToken {
+  const stage = isRecord(payload) ? payload.trackingStage : undefined;
+  return typeof stage === "string" || typeof stage === "number" || stage === null ? stage : undefined;
+}
+
+/** An order of a list with what the gateway has reported since the list was read. */
+export function applyStreamOverlay<Item extends { status: OrderStatus; trackingStage: OrderTrackingStage }>(
+  order: Item,
+  overlay: Pick<LiveOrder, "status" | "trackingStage" | "etaMinutes"> | undefined,
+): Item & { etaMinutes?: number | null } {
+  if (!overlay) return order;
+  return {
+    ...order,
+    // An event that only moves the driver says nothing about the status.
+    status: overlay.status === OrderStatus.UNSPECIFIED ? order.status : overlay.status,
+    trackingStage: trackingStageKey(overlay.trackingStage) ? overlay.trackingStage : order.trackingStage,
+    etaMinutes: overlay.etaMinutes,
+  };
+}
