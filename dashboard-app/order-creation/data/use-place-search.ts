@@ -4,11 +4,13 @@ import {
   buildPlaceAutocompleteRequest,
   businessPlaceName,
   type Coordinates,
+  MIN_PLACE_QUERY_LENGTH,
   type PlacePrediction,
   parsePlaceDetails,
   parsePlacePredictions,
   requestPlaceAutocomplete,
   requestPlaceDetails,
+  useDebouncedValue,
 } from "#app/runtime";
 import { useLocale } from "#ui/environment";
 import type { StopPlace } from "../rules/stop-place";
@@ -24,13 +26,14 @@ export function usePlaceSearch({ query, scope, near, enabled }: PlaceSearch) {
   const language = useLocale();
   // One search, from its first request to the pick, counts as one at the maps service.
   const sessionToken = useRef<string>(undefined);
-  const request = buildPlaceAutocompleteRequest({ query, scope, language, ...(near && { near }) });
+  const settledQuery = useDebouncedValue(query, TYPING_PAUSE_MS);
+  const request = buildPlaceAutocompleteRequest({ query: settledQuery, scope, language, ...(near && { near }) });
+  const isTyping = settledQuery !== query;
 
   const { data, isFetching, error, refetch } = useQuery({
     queryKey: ["maps", "stop-places", request],
     enabled: enabled && request !== undefined,
     queryFn: async ({ signal }) => {
-      await pause(TYPING_PAUSE_MS, signal);
       sessionToken.current ??= crypto.randomUUID();
       if (!request) return [];
       const answer = await requestPlaceAutocomplete({ ...request, sessionToken: sessionToken.current }, signal);
@@ -63,24 +66,16 @@ export function usePlaceSearch({ query, scope, near, enabled }: PlaceSearch) {
     };
   }
 
-  const isSearchable = request !== undefined;
+  const isSearchable = query.trim().length >= MIN_PLACE_QUERY_LENGTH;
+  const isSearching = isSearchable && (isFetching || isTyping);
+  const isAnswered = isSearchable && !isSearching;
   return {
     predictions: isSearchable ? (data ?? []) : [],
-    isSearching: isFetching,
-    hasFailed: isSearchable && !isFetching && error !== null,
+    isSearching,
+    hasFailed: isAnswered && error !== null,
     /** Whether a search has ended without a single place. */
-    isEmpty: isSearchable && !isFetching && !error && data?.length === 0,
+    isEmpty: isAnswered && !error && data?.length === 0,
     retry: refetch,
     resolvePlace,
   };
-}
-
-function pause(durationMs: number, signal: AbortSignal): Promise<void> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(resolve, durationMs);
-    signal.addEventListener("abort", () => {
-      clearTimeout(timer);
-      reject(signal.reason);
-    });
-  });
 }
