@@ -1,3 +1,4 @@
+import { type BillingMode, isBillingMode } from "#app/billing";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
 import type { ExternalTmsReference, VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import type { ProofOfDeliveryPolicy } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -13,7 +14,6 @@ import { clonePlaceOrderExtras, type PlaceOrderExtras } from "./place-order-extr
 import type { QuoteSnapshot } from "./quote";
 
 export type PaymentMethod = "cash" | "stripe" | "ledger";
-export type DraftBillingMode = "wallet" | "monthly_invoice" | "pay_per_order";
 export type BookerContact = ContactSnapshot & { details: string };
 
 /** Who is asked first: nobody in particular, favourites, or a partner fleet alone. */
@@ -65,7 +65,7 @@ export type OrderDraft = {
   series?: SeriesDraft;
   quote?: QuoteSnapshot | null;
   paymentMethod?: PaymentMethod;
-  billingMode?: DraftBillingMode;
+  billingMode?: BillingMode;
   cashStopIndex?: number;
   promoCode?: string;
   expenseCode?: string;
@@ -113,11 +113,8 @@ type ReviewField =
 
 export type OrderDraftInput = { existingDraft: OrderDraft | null } & Omit<OrderDraft, ReviewField>;
 
-export const isBillingMode = (value: unknown): value is DraftBillingMode =>
-  value === "wallet" || value === "monthly_invoice" || value === "pay_per_order";
-
 /** The billing of a draft that names none follows from how it is paid. */
-export const draftBillingMode = (value: unknown, paymentMethod: PaymentMethod | undefined): DraftBillingMode =>
+export const draftBillingMode = (value: unknown, paymentMethod: PaymentMethod | undefined): BillingMode =>
   isBillingMode(value) ? value : paymentMethod === "ledger" ? "wallet" : "pay_per_order";
 
 /** Makes the draft for the review from what a screen knows and from what was saved before. It stores nothing. */
