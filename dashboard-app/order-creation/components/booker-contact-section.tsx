@@ -1,8 +1,8 @@
 import { Mail, PencilLine, UserRound } from "lucide-react";
 import { useState } from "react";
 import { useTranslations } from "#ui/environment";
+import { PhoneInputLazy } from "#ui/fields";
 import { Button, buttonVariants, cn, StandardInput } from "#ui/foundation";
-import { PhoneInput } from "#ui/fields";
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from "#ui/overlays";
 
 export type ContactValue = { name: string; phone: string; email: string };
@@ -29,7 +29,7 @@ export function ContactFields({ id, value, onChange }: ContactFieldsProps) {
         value={value.name}
         onChange={(event) => onChange({ ...value, name: event.target.value })}
       />
-      <PhoneInput
+      <PhoneInputLazy
         id={`${id}-phone`}
         label={t("phone")}
         value={value.phone}

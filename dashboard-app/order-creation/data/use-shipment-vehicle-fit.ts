@@ -73,8 +73,7 @@ export function useShipmentVehicleFit(
     isCurrent,
     hasCurrentResult,
     isRecommended: isStatus(VehicleRecommendationStatus.RECOMMENDED),
-    isNoMatch:
-      (enabled && liveKey !== undefined && !hasCandidates) || isStatus(VehicleRecommendationStatus.NO_MATCH),
+    isNoMatch: (enabled && liveKey !== undefined && !hasCandidates) || isStatus(VehicleRecommendationStatus.NO_MATCH),
   };
 }
 

@@ -12,8 +12,7 @@ type BookingLayoutProps = {
   panel?: boolean;
 };
 
-const VIEWPORT_HEIGHT =
-  "lg:h-(--booking-viewport-height,calc(100dvh-var(--dashboard-header-height,64px)))";
+const VIEWPORT_HEIGHT = "lg:h-(--booking-viewport-height,calc(100dvh-var(--dashboard-header-height,64px)))";
 
 /** The form on the left, the map on the right, and the next step below the form. */
 export function BookingLayout({

@@ -58,7 +58,10 @@ export function OrderFormCard({
               <span className="font-semibold text-lg">{title}</span>
               {summaryLabel && <span className="sr-only">: {summaryLabel}</span>}
               {summary && (
-                <span aria-hidden={summaryLabel ? true : undefined} className="truncate font-normal text-sm text-trovela-grey">
+                <span
+                  aria-hidden={summaryLabel ? true : undefined}
+                  className="truncate font-normal text-sm text-trovela-grey"
+                >
                   {summary}
                 </span>
               )}

@@ -1,8 +1,7 @@
 import { useId, useState } from "react";
+import { parseQuickGoodsEntry, type ShipmentItem } from "#app/order-creation";
 import { useTranslations } from "#ui/environment";
 import { Button, Textarea } from "#ui/foundation";
-import { parseQuickGoodsEntry } from "../../rules/quick-goods-entry";
-import type { ShipmentItem } from "../../rules/shipment-items";
 
 type QuickGoodsEntryProps = { onAdd: (items: ShipmentItem[]) => void; onClose: () => void };
 
@@ -19,7 +18,6 @@ export function QuickGoodsEntry({ onAdd, onClose }: QuickGoodsEntryProps) {
       </label>
       <Textarea
         id={id}
-        // biome-ignore lint/a11y/noAutofocus: the user has just asked for this field.
         autoFocus
         value={text}
         placeholder={t("quickEntryPlaceholder")}

@@ -1,5 +1,15 @@
 import { Check, EllipsisVertical, Trash2 } from "lucide-react";
 import { useEffect, useId, useRef, useState } from "react";
+import {
+  EURO_PALLET_SIZE,
+  type ShipmentFieldGroup,
+  type ShipmentItem,
+  type ShipmentTile,
+  type SizeCm,
+  shipmentItemKind,
+  shipmentItemTileKey,
+  shipmentRowErrors,
+} from "#app/order-creation";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import {
@@ -11,9 +21,6 @@ import {
   PopoverTitle,
   PopoverTrigger,
 } from "#ui/overlays";
-import { EURO_PALLET_SIZE, type ShipmentItem } from "../../rules/shipment-items";
-import { type ShipmentFieldGroup, type SizeCm, shipmentRowErrors } from "../../rules/shipment-rows";
-import { type ShipmentTile, shipmentItemKind, shipmentItemTileKey } from "../../rules/shipment-tiles";
 import { ShipmentField, shipmentFrame } from "./shipment-field";
 import { type ShipmentKindChoices, ShipmentKindMenu } from "./shipment-kind-menu";
 import { ShipmentQuantityStepper } from "./shipment-quantity-stepper";

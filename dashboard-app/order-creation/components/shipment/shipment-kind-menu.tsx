@@ -1,7 +1,6 @@
 import { Check } from "lucide-react";
+import { SHIPMENT_IMAGES, type ShipmentTile, shipmentTileImage } from "#app/order-creation";
 import { DropdownMenuItem, DropdownMenuSeparator } from "#ui/overlays";
-import { SHIPMENT_IMAGES } from "../../data/web-images";
-import { type ShipmentTile, shipmentTileImage } from "../../rules/shipment-tiles";
 
 export type ShipmentKindChoices = {
   tiles: readonly ShipmentTile[];

@@ -1,7 +1,7 @@
 import { Minus, Plus } from "lucide-react";
+import { MAX_ITEM_QUANTITY } from "#app/order-creation";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
-import { MAX_ITEM_QUANTITY } from "../../rules/shipment-items";
 import { shipmentFrame } from "./shipment-field";
 
 const stepButton = cn(

@@ -1,35 +1,36 @@
 import { ListPlus, Plus } from "lucide-react";
 import { useState } from "react";
+import {
+  addShipmentTile,
+  assumedSizeCm,
+  changeShipmentItemKind,
+  defaultGoodsProfile,
+  type FleetItemCatalog,
+  filledShipmentItems,
+  type GoodsCategory,
+  type GoodsProfile,
+  isBlankCustomItem,
+  isShipmentItemFilled,
+  MAX_SHIPMENT_ITEMS,
+  newShipmentItemId,
+  SHIPMENT_IMAGES,
+  type ShipmentItem,
+  type ShipmentTile,
+  shipmentItemImage,
+  shipmentItemLabel,
+  useShipmentLabels,
+} from "#app/order-creation";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
 import {
   DropdownMenu,
   DropdownMenuContent,
-  DropdownMenuGroupLabel,
   DropdownMenuGroup,
+  DropdownMenuGroupLabel,
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { useShipmentLabels } from "../../data/use-shipment-labels";
-import { SHIPMENT_IMAGES } from "../../data/web-images";
-import type { FleetItemCatalog, GoodsCategory } from "../../rules/item-catalog";
-import {
-  defaultGoodsProfile,
-  type GoodsProfile,
-  isShipmentItemFilled,
-  MAX_SHIPMENT_ITEMS,
-  newShipmentItemId,
-  type ShipmentItem,
-} from "../../rules/shipment-items";
-import { assumedSizeCm, filledShipmentItems, isBlankCustomItem } from "../../rules/shipment-rows";
-import {
-  addShipmentTile,
-  changeShipmentItemKind,
-  type ShipmentTile,
-  shipmentItemImage,
-  shipmentItemLabel,
-} from "../../rules/shipment-tiles";
 import { QuickGoodsEntry } from "./quick-goods-entry";
 import { type ShipmentFitHint, ShipmentFitHintLine } from "./shipment-fit-hint-line";
 import { ShipmentItemRow } from "./shipment-item-row";
@@ -69,6 +70,7 @@ export function ShipmentSection({
   className,
 }: ShipmentSectionProps) {
   const t = useTranslations("transportChoice.shipment");
+  const tOrder = useTranslations("routeOrder");
   const locale = useLocale();
   const labels = useShipmentLabels();
   const menu = useShipmentKinds(categories, fleetCatalog);
@@ -85,7 +87,7 @@ export function ShipmentSection({
     onGoodsProfileChange(others.length > 0 ? { items: others } : defaultGoodsProfile());
     if (!isShipmentItemFilled(removed)) return;
     toast(t("itemRemoved", { item: labelOf(removed) }), {
-      actionProps: { children: t("undoRemoval"), onClick: () => onGoodsProfileChange(goodsProfile) },
+      actionProps: { children: tOrder("undo"), onClick: () => onGoodsProfileChange(goodsProfile) },
     });
   }
 
@@ -135,9 +137,7 @@ export function ShipmentSection({
           showBarcode={businessTools}
           showErrors={required || isShipmentItemFilled(item)}
           onChange={(patch) => change(item.id, patch)}
-          onKind={(tile) =>
-            onGoodsProfileChange(changeShipmentItemKind(goodsProfile, item.id, tile.key, fleetCatalog))
-          }
+          onKind={(tile) => onGoodsProfileChange(changeShipmentItemKind(goodsProfile, item.id, tile.key, fleetCatalog))}
           onStep={(delta) => step(item, delta)}
           onRemove={() => remove(item)}
         />

@@ -1,8 +1,7 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from "react";
+import { type ShipmentItem, type SizeCm, spreadSizes } from "#app/order-creation";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
-import type { ShipmentItem } from "../../rules/shipment-items";
-import { type SizeCm, spreadSizes } from "../../rules/shipment-rows";
 import { shipmentCaption, shipmentFrame, shipmentFrameBorder, shipmentInput } from "./shipment-field";
 
 const SIDES = [

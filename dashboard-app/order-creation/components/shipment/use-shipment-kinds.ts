@@ -1,7 +1,12 @@
+import {
+  type FleetItemCatalog,
+  formatSizeCm,
+  type GoodsCategory,
+  goodsCategoryLabel,
+  type ShipmentTile,
+  shipmentTilesFor,
+} from "#app/order-creation";
 import { useLocale, useTranslations } from "#ui/environment";
-import { type FleetItemCatalog, type GoodsCategory, goodsCategoryLabel } from "../../rules/item-catalog";
-import { formatSizeCm } from "../../rules/shipment-rows";
-import { type ShipmentTile, shipmentTilesFor } from "../../rules/shipment-tiles";
 import type { ShipmentKindChoices } from "./shipment-kind-menu";
 
 /** The kinds of goods that can be chosen, in the user's words. */

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from "react";
+import type { OrderStop, StopActivityChoice, StopDeliveryInfo, StopType } from "#app/order-creation";
 import { useIsDesktopBreakpoint } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
+import { PhoneInputLazy, StandardTextarea } from "#ui/fields";
 import { Button, StandardInput } from "#ui/foundation";
-import { PhoneInput, StandardTextarea } from "#ui/fields";
 import { BottomSheet, Popover, PopoverContent, PopoverTitle } from "#ui/overlays";
-import type { OrderStop, StopActivityChoice, StopDeliveryInfo, StopType } from "../../rules/order-stop";
 
 const WIDE = "(min-width: 640px)";
 /** The press that opened the form must not close it again. */
@@ -182,7 +182,7 @@ function DeliveryForm({ handle, initialInfo, initialPlaceName, emailField, onSav
           value={info.name}
           onChange={(event) => edit({ name: event.target.value })}
         />
-        <PhoneInput
+        <PhoneInputLazy
           id={fieldId("phone")}
           label={t("phoneNumber")}
           autoComplete="off"

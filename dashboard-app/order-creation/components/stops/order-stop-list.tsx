@@ -8,14 +8,23 @@ import {
   useSensor,
   useSensors,
 } from "@dnd-kit/core";
-import { arrayMove, SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from "@dnd-kit/sortable";
+import {
+  arrayMove,
+  SortableContext,
+  sortableKeyboardCoordinates,
+  verticalListSortingStrategy,
+} from "@dnd-kit/sortable";
 import { type ReactNode, useState } from "react";
+import {
+  type AddressSearchScope,
+  applyStopOrder,
+  isStopLocated,
+  type OrderStop,
+  removeStop,
+  withoutPlace,
+} from "#app/order-creation";
 import { pickSearchBias } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import type { AddressSearchScope } from "../../data/use-place-search";
-import type { OrderStop } from "../../rules/order-stop";
-import { applyStopOrder } from "../../rules/stop-order";
-import { isStopLocated, removeStop, withoutPlace } from "../../rules/stop-place";
 import { SortableStopRow } from "./sortable-stop-row";
 import type { KnownPlaces } from "./stop-address-input";
 import { focusStopAddress } from "./stop-focus";

@@ -31,15 +31,7 @@ type PlaceOptionListProps = {
 export const placeOptionId = (listId: string, index: number) => `${listId}-${index}`;
 
 /** The places below an address. The field keeps the focus all the while. */
-export function PlaceOptionList({
-  id,
-  label,
-  options,
-  activeIndex,
-  pickingKey,
-  notice,
-  onPick,
-}: PlaceOptionListProps) {
+export function PlaceOptionList({ id, label, options, activeIndex, pickingKey, notice, onPick }: PlaceOptionListProps) {
   const active = useRef<HTMLButtonElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another place has become the active one.
   useEffect(() => active.current?.scrollIntoView({ block: "nearest" }), [activeIndex]);

@@ -1,5 +1,5 @@
+import { compareRouteCost, type RouteCost } from "#app/order-creation";
 import { useLocale, useTranslations } from "#ui/environment";
-import { compareRouteCost, type RouteCost } from "../../rules/route-cost";
 
 type RouteCostComparisonProps = {
   cost?: RouteCost | undefined;

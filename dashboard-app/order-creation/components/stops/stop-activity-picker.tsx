@@ -1,4 +1,5 @@
 import { ChevronDown, PackageMinus, PackagePlus } from "lucide-react";
+import type { StopActivityChoice } from "#app/order-creation";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import {
@@ -8,7 +9,6 @@ import {
   DropdownMenuRadioGroup,
   DropdownMenuTrigger,
 } from "#ui/overlays";
-import type { StopActivityChoice } from "../../rules/order-stop";
 
 const ACTIVITIES = {
   load: { icon: PackagePlus, title: "activityLoad", hint: "activityLoadHint" },

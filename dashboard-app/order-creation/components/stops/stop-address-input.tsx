@@ -1,5 +1,13 @@
 import { type KeyboardEvent, useId, useRef, useState } from "react";
 import {
+  type AddressSearchScope,
+  draftStopActivity,
+  type OrderStop,
+  usePlaceSearch,
+  withPlace,
+  withSuggestion,
+} from "#app/order-creation";
+import {
   type Coordinates,
   filterPlaceSuggestions,
   type RecentPlaceSuggestion,
@@ -7,9 +15,6 @@ import {
 } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
-import { type AddressSearchScope, usePlaceSearch } from "../../data/use-place-search";
-import { draftStopActivity, type OrderStop } from "../../rules/order-stop";
-import { withPlace, withSuggestion } from "../../rules/stop-place";
 import { AnchoredDropdown } from "./anchored-dropdown";
 import { type PlaceOption, PlaceOptionList, placeOptionId, placeOptionKey } from "./place-options";
 

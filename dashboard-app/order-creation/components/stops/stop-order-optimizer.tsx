@@ -1,14 +1,14 @@
 import { ArrowDownUp } from "lucide-react";
+import type { StopOptimization } from "#app/order-creation";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
-import type { RouteOptimization } from "../../rules/route-optimization";
 import { RouteCostComparison } from "./route-cost-comparison";
 
 /** The outlined look of actions on the whole route. */
 export const OPTIMIZE_BUTTON_STYLE = "h-(--control-tool) gap-1.5 px-3 text-sm";
 
 /** Offers to put the stops between pickup and drop-off into the fastest order. */
-export function StopOrderOptimizeButton({ optimization }: { optimization: RouteOptimization }) {
+export function StopOrderOptimizeButton({ optimization }: { optimization: StopOptimization }) {
   const t = useTranslations("dashboardPlaceOrder");
   const { ready, status, optimize } = optimization;
   const isRunning = status === "optimizing";
@@ -34,7 +34,7 @@ const STATUS_TEXTS = {
   failed: "routeOptimizationFailed",
 } as const;
 
-type StopOrderOptimizationStatusProps = { stopIds: readonly string[]; optimization: RouteOptimization };
+type StopOrderOptimizationStatusProps = { stopIds: readonly string[]; optimization: StopOptimization };
 
 /** Tells what became of the wish for a better order, and takes it back. */
 export function StopOrderOptimizationStatus({ stopIds, optimization }: StopOrderOptimizationStatusProps) {
@@ -71,7 +71,7 @@ export function StopOrderOptimizationStatus({ stopIds, optimization }: StopOrder
 }
 
 /** Where each stop stood before the last reorder, counted from 1. */
-export function previousStopPositions({ status, reorder }: RouteOptimization): Map<string, number> | null {
+export function previousStopPositions({ status, reorder }: StopOptimization): Map<string, number> | null {
   if (status !== "reordered" || !reorder) return null;
   return new Map(reorder.previousStopIds.map((id, index) => [id, index + 1]));
 }

@@ -1,10 +1,9 @@
 import { Lock, MapPin, UserRound, UserRoundCheck, X } from "lucide-react";
 import { type ReactNode, useRef } from "react";
+import { draftStopActivity, isStopArea, isStopLocated, type OrderStop } from "#app/order-creation";
 import { missingAddressPart, normalizeDisplayAddress } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
-import { draftStopActivity, type OrderStop } from "../../rules/order-stop";
-import { isStopArea, isStopLocated } from "../../rules/stop-place";
 import { StopActivityPicker } from "./stop-activity-picker";
 import { StopAddressInput } from "./stop-address-input";
 import { stopAddressId } from "./stop-focus";

@@ -1,7 +1,7 @@
 import { useState } from "react";
+import { formatLocalDate, parseLocalDate } from "#app/order-creation";
 import { useLocale } from "#ui/environment";
 import { cn } from "#ui/foundation";
-import { formatLocalDate, parseLocalDate } from "../../rules/typed-date";
 
 type LocalDateInputProps = {
   /** "2026-10-31", or nothing yet. */

@@ -2,10 +2,6 @@ import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
 import { Plus, X } from "lucide-react";
 import { useId, useState } from "react";
-import { dateKeyToLocalNoon, formatDateParts, type TimeWindowInput } from "#app/runtime";
-import { useLocale, useTranslations } from "#ui/environment";
-import { Button, cn } from "#ui/foundation";
-import { Calendar, TimeInput } from "#ui/fields";
 import {
   DEFAULT_SLOT_MINUTES,
   isTimeWindowValid,
@@ -15,7 +11,11 @@ import {
   type TimeWindowMode,
   type TimeWindowSide,
   timeWindowBaseDate,
-} from "../../rules/time-window-editing";
+} from "#app/order-creation";
+import { dateKeyToLocalNoon, formatDateParts, type TimeWindowInput } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Calendar, TimeInput } from "#ui/fields";
+import { Button, cn } from "#ui/foundation";
 import { LocalDateInput } from "./local-date-input";
 
 type StopTimeWindowEditorProps = {

@@ -1,9 +1,9 @@
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
+import { isTimeWindowValid, type TimeWindowMode, timeWindowDraft } from "#app/order-creation";
 import type { TimeWindowInput } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { isTimeWindowValid, type TimeWindowMode, timeWindowDraft } from "../../rules/time-window-editing";
 import { StopTimeWindowEditor } from "./stop-time-window-editor";
 
 export type TimeWindowSettings = {

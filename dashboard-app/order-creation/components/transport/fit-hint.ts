@@ -1,6 +1,5 @@
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
-import type { VehicleFitResult } from "../../data/use-shipment-vehicle-fit";
-import { selectedVehicleFitStatus } from "../../rules/cargo-profile";
+import { selectedVehicleFitStatus, type VehicleFitResult } from "#app/order-creation";
 import type { ShipmentFitHint } from "../shipment/shipment-fit-hint-line";
 
 type FitHintInput = {

@@ -1,17 +1,17 @@
 import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
 import { CalendarClock } from "lucide-react";
-import { dateKeyToLocalNoon, formatDateParts } from "#app/runtime";
-import { useLocale, useTranslations } from "#ui/environment";
-import { Button, buttonVariants, cn } from "#ui/foundation";
-import { Calendar, SelectField } from "#ui/fields";
-import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from "#ui/overlays";
 import {
   availablePickupSlots,
   defaultPickupSchedule,
   normalizePickupSchedule,
   type PickupSchedule,
-} from "../../rules/pickup-schedule";
+} from "#app/order-creation";
+import { dateKeyToLocalNoon, formatDateParts } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Calendar, SelectField } from "#ui/fields";
+import { Button, buttonVariants, cn } from "#ui/foundation";
+import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from "#ui/overlays";
 import { LocalDateInput } from "../time-windows/local-date-input";
 
 type PickupSchedulePickerProps = {
@@ -100,10 +100,12 @@ function PickupDayAndTime({ day, time, times, onDay, onTime }: PickupDayAndTimeP
   const t = useTranslations("timeWindows");
   return (
     <div className="flex w-36 flex-col gap-4">
-      <label className="flex flex-col gap-1.5 font-medium text-label">
-        {t("date")}
+      <div className="flex flex-col gap-1.5">
+        <span aria-hidden="true" className="font-medium text-label">
+          {t("date")}
+        </span>
         <LocalDateInput value={day} onChange={onDay} placeholder={t("datePlaceholder")} aria-label={t("date")} />
-      </label>
+      </div>
       <SelectField
         id="pickup-time"
         size="sm"

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
+import type { VehicleFitResult } from "#app/order-creation";
 import { cn } from "#ui/foundation";
 import { VehicleTypePicker, type VehicleTypePickerProps } from "#ui/logistics";
-import type { VehicleFitResult } from "../../data/use-shipment-vehicle-fit";
 import { ShipmentSection, type ShipmentSectionProps } from "../shipment/shipment-section";
 import { shipmentFitHint } from "./fit-hint";
 
@@ -25,8 +25,8 @@ type TransportSectionProps = {
   vehicleLayout?: "carousel" | "tiles";
   /** Takes the vehicle type that the goods need. */
   onUseFittingVehicle: (id: string) => void;
-  shipmentShown?: boolean;
-  shipment: Omit<ShipmentSectionProps, "fitHint" | "required" | "className">;
+  /** The goods; left out where the page has a place of its own for them. */
+  shipment?: Omit<ShipmentSectionProps, "fitHint" | "required" | "className">;
   fit: VehicleFitResult;
   onRequestQuote?: () => void;
   /** Stands between the vehicles and the goods. */
@@ -48,7 +48,6 @@ export function TransportSection({
   renderVehiclePrice,
   vehicleLayout = "carousel",
   onUseFittingVehicle,
-  shipmentShown = true,
   shipment,
   fit,
   onRequestQuote,
@@ -61,8 +60,14 @@ export function TransportSection({
     ? shipmentFitHint({ fit, selectedVehicle, vehicles, onSelectVehicle: onUseFittingVehicle, onRequestQuote })
     : undefined;
   return (
-    <div id={TRANSPORT_SECTION_ID} tabIndex={-1} className={cn("flex flex-col outline-none", isCard ? "gap-6" : "gap-4")}>
-      {!isCard && sectionTitle && <h2 className="font-semibold text-caps text-trovela-grey uppercase">{sectionTitle}</h2>}
+    <div
+      id={TRANSPORT_SECTION_ID}
+      tabIndex={-1}
+      className={cn("flex flex-col outline-none", isCard ? "gap-6" : "gap-4")}
+    >
+      {!isCard && sectionTitle && (
+        <h2 className="font-semibold text-caps text-trovela-grey uppercase">{sectionTitle}</h2>
+      )}
       {choosesVehicle && (
         <VehicleTypePicker
           vehicles={vehicles}
@@ -79,12 +84,24 @@ export function TransportSection({
         />
       )}
       {children}
-      {shipmentShown && (
+      {shipment && (
         <div className={cn(shipmentAside && "grid gap-4 sm:grid-cols-2")}>
-          <ShipmentSection {...shipment} required={!choosesVehicle} fitHint={hint} className={cn(isCard && "px-4 sm:px-6")} />
+          <ShipmentSection
+            {...shipment}
+            required={!choosesVehicle}
+            fitHint={hint}
+            className={cn(isCard && "px-4 sm:px-6")}
+          />
           {shipmentAside}
         </div>
       )}
     </div>
   );
+}
+
+/** Leads the keyboard to the choice of a vehicle. */
+export function focusVehicleChoice(): void {
+  const section = document.getElementById(TRANSPORT_SECTION_ID);
+  section?.scrollIntoView({ block: "center" });
+  (section?.querySelector("button") ?? section)?.focus({ preventScroll: true });
 }
