@@ -25,7 +25,9 @@ export function PlacePredictionList({
 }: PlacePredictionListProps) {
   const active = useRef<HTMLButtonElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another entry has become the active one.
-  useEffect(() => active.current?.scrollIntoView({ block: "nearest" }), [activeIndex]);
+  useEffect(() => {
+    active.current?.scrollIntoView({ block: "nearest" });
+  }, [activeIndex]);
 
   return (
     <div className="absolute inset-x-0 top-full z-(--layer-popup) mt-1 max-h-72 overflow-y-auto rounded-lg bg-white p-1 shadow-float">

@@ -34,7 +34,9 @@ export const placeOptionId = (listId: string, index: number) => `${listId}-${ind
 export function PlaceOptionList({ id, label, options, activeIndex, pickingKey, notice, onPick }: PlaceOptionListProps) {
   const active = useRef<HTMLButtonElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another place has become the active one.
-  useEffect(() => active.current?.scrollIntoView({ block: "nearest" }), [activeIndex]);
+  useEffect(() => {
+    active.current?.scrollIntoView({ block: "nearest" });
+  }, [activeIndex]);
 
   return (
     <>
