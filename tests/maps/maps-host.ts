@@ -15,7 +15,6 @@ export async function buildMapsHost(): Promise<string> {
     root: join(import.meta.dirname, "page"),
     publicDir: join(project, "renderer/public"),
     plugins: [react(), tailwindcss()],
-    define: { "process.env.NODE_ENV": '"production"' },
     build: {
       outDir: join(project, ".build/maps-test/renderer/main_window"),
       emptyOutDir: true,

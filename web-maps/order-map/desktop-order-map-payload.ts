@@ -2,9 +2,9 @@ import type { DesktopMapPin, DesktopMapPosition, DesktopMapRenderPayload } from 
 import { createDesktopMarkerCollector } from "../frame/marker-collector";
 import { buildDesktopMapRenderPayload, toDesktopMapPosition } from "../frame/render-payload";
 import { DEFAULT_MAP_CENTER } from "../map-center";
+import { STOP_COLOR } from "../map-colors";
 import type { OrderMapStop } from "./order-map-stop";
 
-const STOP_COLOR = "#192338";
 const ROUTE_ZOOM = 12;
 const SINGLE_STOP_ZOOM = 14;
 

@@ -7,7 +7,7 @@ const MOVE_THRESHOLD_DEGREES = 0.00001;
 
 type PinState = { candidate?: PinCandidate; state: "idle" | "resolving" | "failed" };
 
-type StopPinOptions = {
+export type StopPinOptions = {
   /** Whether the map can place pins by now. */
   ready: boolean;
   target: (OrderMapStop & { id: string }) | undefined;

@@ -49,8 +49,8 @@ export function PlacePredictionList({
               onMouseDown={(event) => event.preventDefault()}
               onClick={() => onPick(entry)}
               className={cn(
-                "block w-full rounded-md px-3 py-2 text-start hover:bg-surface",
-                index === activeIndex && "bg-surface",
+                "block w-full rounded-md px-3 py-2 text-start hover:bg-trovela-creme",
+                index === activeIndex && "bg-trovela-creme",
               )}
             >
               <span className="block truncate font-medium text-sm text-trovela-navy">{entry.title}</span>
