@@ -29,6 +29,7 @@ export * from "./rules/goods-lines";
 export * from "./rules/internal-order-create";
 export * from "./rules/internal-order-error";
 export * from "./rules/internal-pricing";
+export * from "./rules/invite-targets";
 export * from "./rules/item-catalog";
 export * from "./rules/next-form-step";
 export * from "./rules/order-crm-context";

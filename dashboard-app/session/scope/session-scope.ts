@@ -24,7 +24,11 @@ export function followSessionScope(scope: SessionScope): () => void {
     if (reason === "authenticated") scope.queryClient.removeQueries({ queryKey: routeBootstrapKeys.all });
     else scope.queryClient.clear();
   });
-  const stopChanged = auth.onSessionChanged(({ reason, fromAnotherTab }) => {
+  const stopChanged = auth.onSessionChanged(({ reason, fromAnotherTab, navigationOwnedByCaller }) => {
+    if (reason === "signed-out" && !navigationOwnedByCaller) {
+      // A page that was loading passed its guards with the old session, and could not hear of its end.
+      run(scope, "signed-out-refresh", () => scope.routesSettled().then(scope.rerunRoutes));
+    }
     if (reason !== "organization-switched") return;
     const showsWorkspace = scope.showsWorkspace();
     // The screen that switches leads on to the new workspace itself.
