@@ -3,6 +3,7 @@ export * from "./data/order-query-keys";
 export * from "./data/use-cancel-order";
 export * from "./data/use-order";
 export * from "./data/use-order-issues";
+export * from "./data/use-order-pricing-labels";
 export * from "./data/use-order-route-stops";
 export * from "./data/use-order-stream";
 export * from "./rules/activity-events";

@@ -169,7 +169,7 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
       return { order: orderFor(changed, caller) };
     },
 
-    reportOrderIssue: ({ orderId, waypoint, issueType, note }, context) => {
+    reportOrderIssue: ({ orderId, waypoint, issueType, note, linkedConversationId }, context) => {
       const caller = callerOf(context);
       const order = findOrder(backend, caller, orderId);
       const issue = create(OrderIssueSchema, {
@@ -177,6 +177,7 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
         orderId,
         issueType,
         note,
+        linkedConversationId,
         waypoint,
         supportStatus: OrderIssueSupportStatus.SUBMITTED,
         reporter: reporterOf(order, caller),

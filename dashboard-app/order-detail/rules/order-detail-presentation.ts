@@ -1,6 +1,6 @@
 import type { ExecutionOutcome } from "./execution-outcome";
 import { type OrderLifecyclePhase, type OrderPhaseInput, resolveOrderLifecyclePhase } from "./order-phase";
-import { progress } from "./order-progress";
+import { segmentsReached } from "./order-progress";
 import { type OrderStatusKey, trackingStageKey } from "./order-status";
 import {
   applyCompletedOutcome,
@@ -52,7 +52,7 @@ function presentationBeforeOutcome(input: OrderDetailPresentationInput): OrderDe
       headlineKey: "marketplaceOffer.headline",
       subtitleKey: `marketplaceOffer.subtitle.${labelToken}`,
       ...pickupToneClasses[state],
-      ...progress(1),
+      ...segmentsReached(1),
     };
   }
   if (!input.isInternalOrder) return orderStatusPresentation({ status, trackingStage });

@@ -1,5 +1,5 @@
 import { DriverTourState } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { type OrderProgress, orderStatusTone, progress, type TrackedStatus } from "./order-progress";
+import { type OrderProgress, orderStatusTone, segmentsReached, type TrackedStatus } from "./order-progress";
 import { type OrderStatusKey, type TrackingStageKey, trackingStageKey } from "./order-status";
 
 /** Where a fleet's own order stands, as its dispatchers say it. */
@@ -83,17 +83,17 @@ function derivePhase(
 function phaseProgress(phase: OrderLifecyclePhase, stage: TrackingStageKey | undefined): OrderProgress {
   switch (phase) {
     case "completed":
-      return progress(4);
+      return segmentsReached(4);
     case "cancelled":
     case "assigned":
-      return progress(1);
+      return segmentsReached(1);
     case "headingToPickup":
-      return progress(2, 1);
+      return segmentsReached(2, 1);
     case "atPickup":
-      return progress(2);
+      return segmentsReached(2);
     case "inTransit":
-      return progress(3, 2, stage === "at_waypoint");
+      return segmentsReached(3, 2, stage === "at_waypoint");
     default:
-      return progress(1, 0);
+      return segmentsReached(1, 0);
   }
 }

@@ -22,8 +22,7 @@ const labels: OrderPricingInput["labels"] = {
   serviceFee: "Service fee",
   priorityFee: "Priority fee",
   cargoInsurance: "Cargo insurance",
-  internalExtras: "Extras",
-  customerExtras: "Extras",
+  extras: "Extras",
   discount: (key) => key,
 };
 

@@ -51,8 +51,7 @@ export type OrderPricingInput = {
     serviceFee: string;
     priorityFee: string;
     cargoInsurance: string;
-    internalExtras: string;
-    customerExtras: string;
+    extras: string;
     discount: (key: DiscountLabelKey) => string;
   };
   catalogExtras?: readonly CatalogExtra[];
@@ -110,8 +109,9 @@ export function buildOrderPricingView(input: OrderPricingInput): OrderPricingVie
   // Only carriers get to see what an order pays them.
   const isOffer = order?.offeredCarrierPrice && !isOrderOwnedBy(order, input.viewerOrganizationId);
   if (order && (order.privateCarrierPrice || isCarrier || isUnseenSpecial || isOffer)) {
-    const agreed = isCarrier ? (order.privateCarrierPrice ?? order.carrierEngagement?.agreedPrice) : undefined;
-    const amount = input.canViewCarrierPrice ? (isCarrier ? agreed : resolveOfferEarnings(order).amount) : undefined;
+    const agreed = order.privateCarrierPrice ?? order.carrierEngagement?.agreedPrice;
+    const price = isCarrier ? agreed : resolveOfferEarnings(order).amount;
+    const amount = input.canViewCarrierPrice ? price : undefined;
     return { mode: amount ? "carrier" : "hidden", ...onlyTotal(amount) };
   }
 
@@ -155,21 +155,22 @@ function fareTotals(input: OrderPricingInput): Totals {
   };
 }
 
-const rowTexts = ({ catalogExtras, locale }: OrderPricingInput, fallbackLabel: string): MoneyRowTexts => ({
-  fallbackLabel,
+const rowTexts = ({ catalogExtras, labels, locale }: OrderPricingInput): MoneyRowTexts => ({
+  fallbackLabel: labels.extras,
   catalogExtras,
   locale,
 });
 
 /** Puts the transport before the other rows, as what they leave of the total; rows that exceed it explain nothing. */
 function withTransport(rows: MoneyRow[], totalCents: number | null, label: string): MoneyRow[] {
-  const amountCents = (totalCents ?? 0) - sumOfRows(rows);
+  if (totalCents === null) return rows;
+  const amountCents = totalCents - sumOfRows(rows);
   return rows.length > 0 && amountCents >= 0 ? [{ key: "transport", label, amountCents }, ...rows] : [];
 }
 
 function internalView(input: OrderPricingInput, totals: Totals): OrderPricingView {
   const { order, internalOps, labels } = input;
-  const texts = rowTexts(input, labels.internalExtras);
+  const texts = rowTexts(input);
   const extras = internalOps ? internalAccessorialRows(internalOps, order, texts) : customerExtrasRows(order, 0, texts);
   const source = order?.pricingSnapshot?.internalPriceSource;
   const fare = source === "fleet_tariff" ? order?.pricingSnapshot?.fleetFareBreakdown : undefined;
@@ -200,7 +201,7 @@ function customerView(input: OrderPricingInput, totals: Totals): OrderPricingVie
   const premiumCents = exactCents(order?.cargoInsurance?.premiumCents) ?? 0;
   const discount = (order && orderDiscount(order)) ?? null;
   const rows: MoneyRow[] = [
-    ...customerExtrasRows(order, priorityFeeCents, rowTexts(input, labels.customerExtras)),
+    ...customerExtrasRows(order, priorityFeeCents, rowTexts(input)),
     { key: "service-fee", label: labels.serviceFee, amountCents: moneyToCents(order?.pricingSnapshot?.customerFee) },
     { key: "cargo-insurance", label: labels.cargoInsurance, amountCents: premiumCents },
     { key: "priority-fee", label: labels.priorityFee, amountCents: priorityFeeCents },

@@ -53,7 +53,7 @@ export function orderStatusTone(status: EnumToken): { statusKey: OrderStatusKey;
   return { statusKey, tone: statusTones[statusKey] };
 }
 
-export function progress(
+export function segmentsReached(
   segmentCount: number,
   activeSegmentIndex: number | null = null,
   paused = false,
@@ -62,14 +62,14 @@ export function progress(
 }
 
 const stageProgress: Record<TrackingStageKey, OrderProgress & { tone: LifecycleTone }> = {
-  finding_driver: { tone: "finding_driver", ...progress(1, 0) },
-  driver_assigned: { tone: "driver_assigned", ...progress(1) },
-  driver_en_route_to_pickup: { tone: "en_route", ...progress(2, 1) },
-  at_pickup: { tone: "at_pickup", ...progress(2) },
-  en_route: { tone: "en_route", ...progress(3, 2) },
-  at_waypoint: { tone: "en_route", ...progress(3, 2, true) },
-  delivered: { tone: "delivered", ...progress(4) },
-  cancelled: { tone: "cancelled", ...progress(1) },
+  finding_driver: { tone: "finding_driver", ...segmentsReached(1, 0) },
+  driver_assigned: { tone: "driver_assigned", ...segmentsReached(1) },
+  driver_en_route_to_pickup: { tone: "en_route", ...segmentsReached(2, 1) },
+  at_pickup: { tone: "at_pickup", ...segmentsReached(2) },
+  en_route: { tone: "en_route", ...segmentsReached(3, 2) },
+  at_waypoint: { tone: "en_route", ...segmentsReached(3, 2, true) },
+  delivered: { tone: "delivered", ...segmentsReached(4) },
+  cancelled: { tone: "cancelled", ...segmentsReached(1) },
 };
 
 export type TrackedStatus = { status: EnumToken; trackingStage?: EnumToken };
@@ -83,7 +83,7 @@ export function orderTrackingProgress({ status, trackingStage }: TrackedStatus):
   if (!stage) return undefined;
   // The order is taken, but the tracking has not heard of it yet.
   if (statusKey === "accepted" && stage === "finding_driver") {
-    return { trackingStage: stage, tone: "driver_assigned", ...progress(1) };
+    return { trackingStage: stage, tone: "driver_assigned", ...segmentsReached(1) };
   }
   return { trackingStage: stage, ...stageProgress[stage] };
 }

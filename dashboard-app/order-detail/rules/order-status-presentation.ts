@@ -1,5 +1,5 @@
 import type { ExecutionOutcome } from "./execution-outcome";
-import { type OrderProgress, orderStatusTone, orderTrackingProgress, progress } from "./order-progress";
+import { type OrderProgress, orderStatusTone, orderTrackingProgress, segmentsReached } from "./order-progress";
 import type { EnumToken, OrderStatusKey, TrackingStageKey } from "./order-status";
 import { lifecycleToneClasses, type ToneClasses, untrackedProgressClass } from "./order-tones";
 
@@ -40,7 +40,7 @@ export function orderStatusPresentation({
       subtitleKey: "awaitingTracking.subtitle",
       ...lifecycleToneClasses[orderStatusTone(status).tone],
       progressClass: untrackedProgressClass,
-      ...progress(0),
+      ...segmentsReached(0),
     };
   }
   const { tone, trackingStage: stage, ...segments } = tracked;

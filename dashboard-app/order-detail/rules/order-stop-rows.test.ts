@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { createTranslator } from "use-intl";
-import { expect, it } from "vitest";
+import { beforeAll, expect, it } from "vitest";
 import { loadSurfaceCatalog, toMessages } from "#app/runtime";
 import {
   OrderSchema,
@@ -10,6 +10,7 @@ import {
   WaypointExecutionSchema,
   WaypointStatus,
 } from "#sdk/gen/orders/v1/order_pb";
+import type { DashboardMessages } from "#ui/environment";
 import { buildOrderStopRows } from "./order-stop-rows";
 import { lastDeliveryIndex, resolveWaypointId, routeWaypointIndexOf } from "./route-waypoints";
 import { arrivalNoticeValue, waypointDeliveryDetails } from "./waypoint-details";
@@ -46,8 +47,12 @@ const done = create(WaypointExecutionSchema, {
   completedAt: at("2026-05-04T10:30Z"),
 });
 
-it("describes the stops of a route to its readers", async () => {
-  const messages = toMessages(await loadSurfaceCatalog("dashboard", "de"));
+let messages: DashboardMessages;
+beforeAll(async () => {
+  messages = toMessages(await loadSurfaceCatalog("dashboard", "de"));
+}, 30_000);
+
+it("describes the stops of a route to its readers", () => {
   const rows = buildOrderStopRows(order, {
     timeZone: "Europe/Berlin",
     executions: [done],

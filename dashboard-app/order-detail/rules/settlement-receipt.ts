@@ -52,19 +52,27 @@ export type SettlementReceipt = {
   noteKey?: "note.cashFeesFromBalance";
 };
 
-type Breakdown = { customerFee: bigint; commission: bigint; transport: bigint; tip: bigint; earnings: bigint };
+/** How the fare of an order is shared out. */
+export type EarningsBreakdown = {
+  customerFeeCents: bigint;
+  commissionCents: bigint;
+  transportCents: bigint;
+  tipCents: bigint;
+  earningsCents: bigint;
+};
 
-/** A summary counts only if it adds up. */
-function settlementBreakdown(summary: SettlementSummary | undefined): Breakdown | undefined {
+type SettlementAmounts = Omit<SettlementSummary, "$typeName" | "$unknown" | "currency">;
+
+/** Reads a summary; one that does not add up says nothing. */
+export function parseEarningsBreakdown(summary: SettlementAmounts | undefined): EarningsBreakdown | null {
   const { platformFeeCents, customerFeeCents, commissionCents, grossCents, tipCents, netCents } = summary ?? {};
-  if (platformFeeCents === undefined || customerFeeCents === undefined || commissionCents === undefined)
-    return undefined;
-  if (grossCents === undefined || tipCents === undefined || netCents === undefined) return undefined;
-  const transport = grossCents - customerFeeCents - tipCents;
-  if ([customerFeeCents, commissionCents, transport, tipCents].some((cents) => cents < 0n)) return undefined;
-  if (commissionCents !== platformFeeCents - customerFeeCents) return undefined;
-  if (transport + tipCents - commissionCents !== netCents) return undefined;
-  return { customerFee: customerFeeCents, commission: commissionCents, transport, tip: tipCents, earnings: netCents };
+  if (platformFeeCents === undefined || customerFeeCents === undefined || commissionCents === undefined) return null;
+  if (grossCents === undefined || tipCents === undefined || netCents === undefined) return null;
+  const transportCents = grossCents - customerFeeCents - tipCents;
+  if ([customerFeeCents, commissionCents, transportCents, tipCents].some((cents) => cents < 0n)) return null;
+  if (commissionCents !== platformFeeCents - customerFeeCents) return null;
+  if (transportCents + tipCents - commissionCents !== netCents) return null;
+  return { customerFeeCents, commissionCents, transportCents, tipCents, earningsCents: netCents };
 }
 
 const outcomeKeys = new Map<number, SettlementReceipt["cashOutcomeKey"]>([
@@ -95,12 +103,13 @@ export function settlementReceiptRows(
   { hidePricing = false }: { hidePricing?: boolean } = {},
 ): SettlementReceipt | undefined {
   const cash = order.cashCollection?.required ? order.cashCollection : undefined;
-  const breakdown = hidePricing ? undefined : settlementBreakdown(order.settlement?.summary);
+  const breakdown = hidePricing ? null : parseEarningsBreakdown(order.settlement?.summary);
   const source = cash ? "cash" : paymentSourceText(order);
-  if (!cash && paymentMethodFromText(source) === "other" && !breakdown?.tip && !breakdown?.commission) return undefined;
+  const isPlain = !breakdown?.tipCents && !breakdown?.commissionCents;
+  if (!cash && isPlain && paymentMethodFromText(source) === "other") return undefined;
 
   const collected = cash && cashAmount(cash);
-  const amountCents = breakdown?.earnings ?? collected;
+  const amountCents = breakdown?.earningsCents ?? collected;
   if (amountCents === undefined) return undefined;
 
   const currency = firstCurrency(
@@ -109,31 +118,8 @@ export function settlementReceiptRows(
     cash?.expectedAmount?.currency,
     order.fareTotal?.currency,
   );
-  const row = (key: SettlementRowKey, cents: bigint, tone: SettlementRow["tone"]): SettlementRow => ({
-    key,
-    amountCents: cents,
-    currency,
-    tone,
-  });
-  const unlessZero = (entry: SettlementRow) => (entry.amountCents === 0n ? [] : [entry]);
-
+  const row: RowBuilder = (key, cents, tone) => ({ key, amountCents: cents, currency, tone });
   const fromCash = breakdown && collected !== undefined ? reconcileCash(breakdown, collected) : undefined;
-  const earnings = breakdown && [
-    ...(fromCash
-      ? [
-          ...(fromCash.tipOnTop ? [row("tip", breakdown.tip, "credit")] : []),
-          ...unlessZero(row("customerServiceFee", -breakdown.customerFee, "debit")),
-          ...unlessZero(row("commission", -breakdown.commission, "debit")),
-        ]
-      : breakdown.tip || breakdown.commission
-        ? [
-            ...unlessZero(row("fare", breakdown.transport, "credit")),
-            ...unlessZero(row("tip", breakdown.tip, "credit")),
-            ...unlessZero(row("commission", -breakdown.commission, "debit")),
-          ]
-        : []),
-    row("netPayout", breakdown.earnings, "total"),
-  ];
 
   const payment = orderPaymentPresentation({ ...order, paymentMethod: source });
   const cashOutcomeKey = cash && outcomeKeys.get(cash.outcome);
@@ -147,29 +133,43 @@ export function settlementReceiptRows(
     paymentDisplayStatus: cashOutcomeKey ? (isCollected ? "paid" : "requiresAction") : payment.displayStatusKey,
     cashOutcomeKey,
     refund: payment.refund,
-    rows: [...cashRows(cash, collected, row), ...(earnings ?? [])],
+    rows: [...cashRows(cash, collected, row), ...(breakdown ? earningsRows(breakdown, fromCash, row) : [])],
     noteKey:
-      fromCash && breakdown && breakdown.customerFee + breakdown.commission > 0n
+      fromCash && breakdown && breakdown.customerFeeCents + breakdown.commissionCents > 0n
         ? "note.cashFeesFromBalance"
         : undefined,
   };
 }
 
-/** Whether the cash in the driver's hands explains what he earns; a tip may have been paid on top. */
-function reconcileCash(
-  { customerFee, commission, tip, earnings }: Breakdown,
-  collected: bigint,
-): { tipOnTop: boolean } | undefined {
-  const kept = collected - customerFee - commission;
-  if (kept === earnings) return { tipOnTop: false };
-  return tip !== 0n && kept + tip === earnings ? { tipOnTop: true } : undefined;
+type RowBuilder = (key: SettlementRowKey, cents: bigint, tone: SettlementRow["tone"]) => SettlementRow;
+type CashReconciliation = { tipOnTop: boolean };
+
+/** From what was paid, in the driver's hand or to the platform, down to what the carrier keeps. */
+function earningsRows(breakdown: EarningsBreakdown, fromCash: CashReconciliation | undefined, row: RowBuilder) {
+  const { customerFeeCents, commissionCents, transportCents, tipCents, earningsCents } = breakdown;
+  const payout = row("netPayout", earningsCents, "total");
+  if (!fromCash && !tipCents && !commissionCents) return [payout];
+  const showsTip = !fromCash || fromCash.tipOnTop;
+  const parts = [
+    row("fare", fromCash ? 0n : transportCents, "credit"),
+    row("tip", showsTip ? tipCents : 0n, "credit"),
+    row("customerServiceFee", fromCash ? -customerFeeCents : 0n, "debit"),
+    row("commission", -commissionCents, "debit"),
+  ];
+  return [...parts.filter(({ amountCents }) => amountCents !== 0n), payout];
 }
 
-function cashRows(
-  cash: CashCollection | undefined,
-  collected: bigint | undefined,
-  row: (key: SettlementRowKey, cents: bigint, tone: SettlementRow["tone"]) => SettlementRow,
-): SettlementRow[] {
+/** Whether the cash in the driver's hands explains what he earns; a tip may have been paid on top. */
+function reconcileCash(
+  { customerFeeCents, commissionCents, tipCents, earningsCents }: EarningsBreakdown,
+  collected: bigint,
+): CashReconciliation | undefined {
+  const keptCents = collected - customerFeeCents - commissionCents;
+  if (keptCents === earningsCents) return { tipOnTop: false };
+  return tipCents !== 0n && keptCents + tipCents === earningsCents ? { tipOnTop: true } : undefined;
+}
+
+function cashRows(cash: CashCollection | undefined, collected: bigint | undefined, row: RowBuilder): SettlementRow[] {
   if (!cash) return [];
   if (cash.outcome === CashCollectionOutcome.UNSPECIFIED) {
     return collected === undefined ? [] : [row("cashCollection", collected, "credit")];

@@ -1,0 +1,20 @@
+import { useMemo } from "react";
+import { useTranslations } from "#ui/environment";
+import type { OrderPricingInput } from "../rules/order-pricing-view";
+
+/** How the lines of a price are called. */
+export function useOrderPricingLabels(): OrderPricingInput["labels"] {
+  const tBooking = useTranslations("dashboardPlaceOrder");
+  const tPrice = useTranslations("orderSheet.price");
+  return useMemo(
+    () => ({
+      transport: tBooking("priceBreakdown.transport"),
+      serviceFee: tBooking("priceBreakdown.serviceFee"),
+      priorityFee: tBooking("priceBreakdown.priorityFee"),
+      cargoInsurance: tBooking("cargoInsurance.title"),
+      extras: tPrice("extras"),
+      discount: (key) => tPrice(key),
+    }),
+    [tBooking, tPrice],
+  );
+}
