@@ -40,6 +40,7 @@ export * from "./sign-in/sign-in-again-button";
 export * from "./sign-in/sign-in-route";
 export * from "./sign-in/sign-out";
 export * from "./workspaces/account-type-illustration";
+export * from "./workspaces/driver-capability";
 export * from "./workspaces/membership";
 export * from "./workspaces/pending-referral";
 export * from "./workspaces/register-referral";

@@ -38,6 +38,13 @@ export async function leadToFleetStart(input: GuardInput): Promise<never> {
   return leadTo(`/${input.locale}${fleetStart(await requireFleetMembership(input))}`);
 }
 
+/** The page that refuses somebody is only for those whom something is refused. */
+export async function requireRefusal(input: GuardInput): Promise<void> {
+  const { fleetAccess, canManageInvoices } = await requireFleetMembership(input);
+  const lacksNothing = fleetAccess.canAccessControlCenter ? canManageInvoices : fleetAccess.canAccessFleetDriver;
+  if (lacksNothing) await leadToFleetStart(input);
+}
+
 /** For pages of the control centre that not every installation has. */
 export const requireSwitchedOn = (isOn: () => boolean) => async (input: GuardInput) => {
   if (!isOn()) await leadToFleetStart(input);

@@ -61,34 +61,24 @@ export async function requireSession(input: GuardInput): Promise<SignedIn> {
   return (await lookUpSession(input)) ?? leadTo(buildSignInRoute(input.locale, input.href));
 }
 
-type SessionOrganization = { ok: true; organizationId: string | null } | { ok: false };
-
 /** Asks the auth service itself which organization is active. */
-export async function readAuthSessionOrganization(): Promise<SessionOrganization> {
-  try {
-    const { data, error } = await authClient.getSession({ query: { disableCookieCache: true } });
-    if (error || !data) return { ok: false };
-    return { ok: true, organizationId: data.session.activeOrganizationId || null };
-  } catch {
-    return { ok: false };
-  }
+export async function readAuthSessionOrganization(): Promise<string | null> {
+  const session = await authClient.getSession({ query: { disableCookieCache: true } }).catch(() => null);
+  return session?.data?.session.activeOrganizationId || null;
 }
 
 /** Somebody is signed in and has an organization open; a fleet that is still being set up comes first. */
 export async function requireWorkspaceSession(input: GuardInput): Promise<WorkspaceSession> {
-  let signedIn = await requireSession(input);
-  let onboardingStatus = await lookUpOnboardingStatus(input, signedIn);
+  const signedIn = await requireSession(input);
+  const organizationId = signedIn.organizationId ?? (await readAuthSessionOrganization());
+  // Without an organization there are no credentials to ask the platform anything.
+  if (!organizationId) return leadToAccountSelection(input);
+  const onboardingStatus = await lookUpOnboardingStatus(input, { ...signedIn, organizationId });
   if (isFleetOnboardingIntended(onboardingStatus)) {
     const isResumed = ownedFleetsInOnboarding(onboardingStatus).length > 0;
     leadTo(`/${input.locale}/onboarding/fleet${isResumed ? "?resume=1" : ""}`);
   }
-  if (!signedIn.organizationId) {
-    const session = await readAuthSessionOrganization();
-    if (!session.ok || !session.organizationId) return leadToAccountSelection(input);
-    signedIn = { ...signedIn, organizationId: session.organizationId };
-    onboardingStatus = await lookUpOnboardingStatus(input, signedIn);
-  }
-  return { user: signedIn.user, organizationId: signedIn.organizationId as string, onboardingStatus };
+  return { user: signedIn.user, organizationId, onboardingStatus };
 }
 
 export const isFleetOnboardingIntended = ({ startupIntent }: OnboardingStatus): boolean =>
@@ -120,8 +110,7 @@ export async function requireWorkspaceType(input: GuardInput, type: Organization
   const workspace = await requireWorkspaceSession(input);
   if ((await lookUpOrganizationType(input, workspace.organizationId)) === type) return workspace;
   // The credentials may still name the organization before a switch.
-  const session = await readAuthSessionOrganization();
-  const organizationId = session.ok ? session.organizationId : null;
+  const organizationId = await readAuthSessionOrganization();
   if (organizationId && organizationId !== workspace.organizationId) {
     if ((await lookUpOrganizationType(input, organizationId)) === type) return { ...workspace, organizationId };
   }

@@ -1,8 +1,12 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { FleetAccessDeniedPage, FleetInvoiceAccessNotice } from "#app/session";
+import { guardedBy, requireRefusal } from "../guards";
 
 /** For members whose roles open nothing of what they asked for. */
-export const Route = createFileRoute("/$locale/_protected/fleet/access-denied")({ component: AccessDenied });
+export const Route = createFileRoute("/$locale/_protected/fleet/access-denied")({
+  beforeLoad: guardedBy(requireRefusal),
+  component: AccessDenied,
+});
 
 function AccessDenied() {
   const { locale } = Route.useParams();

@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { AccountSelectPage } from "#app/onboarding";
 
-export const Route = createFileRoute("/$locale/_session/account-select")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_session/account-select")({ component: AccountSelectPage });

@@ -1,5 +1,6 @@
 import { createFileRoute, Outlet } from "@tanstack/react-router";
-import { WorkspaceSessionObserver } from "#app/session";
+import { useDashboardLocation } from "#app/runtime";
+import { DashboardMobileAppBanner, mobileAppForOnboardingPath, WorkspaceSessionObserver } from "#app/session";
 import { guardedBy, requireSession } from "../guards";
 
 /** Pages for somebody who is signed in, whether or not a workspace is open. */
@@ -9,9 +10,11 @@ export const Route = createFileRoute("/$locale/_session")({
 });
 
 function SessionBranch() {
+  const app = mobileAppForOnboardingPath(useDashboardLocation().localizedPathname);
   return (
     <>
       <WorkspaceSessionObserver />
+      {app && <DashboardMobileAppBanner app={app} />}
       <Outlet />
     </>
   );

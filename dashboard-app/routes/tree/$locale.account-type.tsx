@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { AccountTypePage } from "#app/onboarding";
 
-export const Route = createFileRoute("/$locale/account-type")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/account-type")({ component: AccountTypePage });
