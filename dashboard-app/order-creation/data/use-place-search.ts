@@ -16,6 +16,7 @@ import { useLocale } from "#ui/environment";
 import type { StopPlace } from "../rules/stop-place";
 
 const TYPING_PAUSE_MS = 200;
+const RETRY_DELAY_MS = 300;
 
 export type AddressSearchScope = "platform" | "worldwide";
 
@@ -43,7 +44,8 @@ export function usePlaceSearch({ query, scope, near, enabled }: PlaceSearch) {
     placeholderData: (previous) => previous,
     staleTime: Number.POSITIVE_INFINITY,
     gcTime: 0,
-    retry: false,
+    retry: 1,
+    retryDelay: RETRY_DELAY_MS,
     meta: { silent: true },
   });
 
