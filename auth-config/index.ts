@@ -1,3 +1,4 @@
+export * from "./fleet-roles";
 export * from "./members";
 export * from "./oauth";
 export * from "./portal-slug";

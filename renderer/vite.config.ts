@@ -1,4 +1,5 @@
 import tailwindcss from "@tailwindcss/vite";
+import { tanstackRouter } from "@tanstack/router-plugin/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 
@@ -7,7 +8,7 @@ export default defineConfig(({ mode }) => {
   const isWeb = mode === "web";
   return {
     root: import.meta.dirname,
-    plugins: [react(), tailwindcss()],
+    plugins: [tanstackRouter(), react(), tailwindcss()],
     define: { "process.env.NODE_ENV": '"production"' },
     build: {
       outDir: isWeb ? "../.build/web" : "../.build/app/renderer/main_window",

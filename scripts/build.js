@@ -16,11 +16,11 @@ export async function generateCode() {
       makes: ["sdk/gen"],
       work: () => runPackageProgram("buf", "generate"),
     }),
-    existsSync(inProject("dashboard-app", "routes")) &&
+    existsSync(inProject("dashboard-app", "routes", "tree")) &&
       whenStale({
         name: "routes",
-        sources: ["package-lock.json", "renderer/tsr.config.json", "dashboard-app/routes"],
-        makes: ["dashboard-app/route-tree.gen.ts"],
+        sources: ["package-lock.json", "renderer/tsr.config.json", "dashboard-app/routes/tree"],
+        makes: ["dashboard-app/routes/route-tree.gen.ts"],
         work: generateRouteTree,
       }),
   ]);

@@ -4,6 +4,7 @@ export * from "./format";
 export * from "./gateway";
 export * from "./links";
 export * from "./locale";
+export * from "./maps";
 export * from "./money";
 export * from "./navigation";
 export * from "./network";

@@ -42,15 +42,18 @@ async function answer(route: Route): Promise<void> {
   const url = fromBrowserAddress(request.url());
   const isPageNavigation = request.isNavigationRequest() && !frame.parentFrame();
   if (isPageNavigation && !owner.allowsNavigation(url)) return route.abort("aborted");
-  if (!isOwnAddress(url)) return route.continue();
+  const { protocol } = owner.session;
+  if (!isOwnAddress(url) && !protocol.isProtocolHandled(new URL(url).protocol.slice(0, -1))) return route.continue();
 
   try {
     const sent = request.postDataBuffer();
     const body = sent && Uint8Array.from(sent);
-    const response = await owner.session.protocol.answer(
+    const response = await protocol.answer(
       new Request(url, { method: request.method(), headers: request.headers(), body }),
     );
-    const headers = [...response.headers].map(([name, value]) => [name, toBrowserHeader(value)]);
+    // Node has unpacked the body.
+    const received = [...response.headers].filter(([name]) => name !== "content-encoding");
+    const headers = received.map(([name, value]) => [name, toBrowserHeader(value)]);
     await route.fulfill({
       status: response.status,
       headers: Object.fromEntries(headers),

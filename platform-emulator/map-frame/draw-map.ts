@@ -4,16 +4,16 @@ import type { MapView, Pixel } from "./view";
 
 const colors = {
   abroad: "#e4e8ea",
-  land: "#f5f3ec",
-  border: "#b9b4c4",
-  water: "#a9cfe3",
-  built: "#e9e4d8",
+  land: "#f1f2ee",
+  border: "#b4bac4",
+  water: "#bcd2e2",
+  built: "#e9e9e7",
   road: "#ffffff",
-  roadEdge: "#d4cfc2",
-  motorway: "#f3c987",
-  motorwayEdge: "#d9a55a",
-  text: "#46505f",
-  route: "#12233f",
+  roadEdge: "#d3d6d8",
+  motorway: "#f8e7b8",
+  motorwayEdge: "#d9c48b",
+  text: "#4f5968",
+  route: "#192338",
 };
 
 const STREET_ZOOM = 11;

@@ -66,9 +66,14 @@ async function startMap(): Promise<void> {
     }
   });
 
-  const answer = await fetch("/v1/map.json");
-  if (!answer.ok) {
-    tell({ type: "map.error", payload: { code: "maps_unavailable", message: "The map can't be loaded" } });
+  const answer = await fetch("/v1/map.json").catch(() => undefined);
+  if (!answer?.ok) {
+    const message = "The map can't be loaded";
+    const notice = document.createElement("p");
+    notice.role = "alert";
+    notice.textContent = message;
+    document.body.replaceChildren(notice);
+    tell({ type: "map.error", payload: { code: "maps_unavailable", message } });
     return;
   }
   const data: MapData = await answer.json();

@@ -1,8 +1,11 @@
 import type { DesktopMapMarker, DesktopMapMarkerKind } from "#sdk/map-frame";
 import type { MapView } from "./view";
 
+/** Numbered stops are as large as in the dashboard's lists. */
+const SIZE = { numbered: 26, plain: 18 };
+
 const KIND_COLORS: Record<DesktopMapMarkerKind, string> = {
-  pickup: "#12233f",
+  pickup: "#192338",
   dropoff: "#b3471e",
   stop: "#3d6ba8",
   driver: "#1e7a4c",
@@ -23,12 +26,12 @@ export function showMarkers(
       button.dataset.markerId = id;
       button.textContent = circle?.label ?? "";
       button.setAttribute("aria-label", [kind, circle?.label].filter(Boolean).join(" "));
-      const size = `${circle?.size ?? 18}px`;
+      const size = `${circle?.size ?? (circle?.label ? SIZE.numbered : SIZE.plain)}px`;
       Object.assign(button.style, {
         width: size,
         height: size,
         background: circle?.bgColor ?? KIND_COLORS[kind],
-        fontSize: circle?.fontSize ?? "11px",
+        fontSize: circle?.fontSize ?? "13px",
       });
       button.addEventListener("click", () => onSelect(id));
       return button;

@@ -12,9 +12,12 @@ html, body { height: 100%; margin: 0; overflow: hidden; touch-action: none; user
 canvas { position: absolute; inset: 0; width: 100%; height: 100% }
 .marker { position: absolute; left: 0; top: 0; padding: 0; border: 2px solid #fff; border-radius: 50%; color: #fff;
   font: 600 11px system-ui, sans-serif; box-shadow: 0 1px 4px rgb(18 35 63 / .4); box-sizing: border-box; cursor: pointer }
-nav { position: absolute; right: 12px; bottom: 12px; display: grid; gap: 4px }
-nav button { width: 32px; height: 32px; border: 0; border-radius: 8px; background: #fff; color: #12233f; cursor: pointer;
+/* In the middle of the edge: the dashboard covers the corners and the bottom. */
+nav { position: absolute; right: 12px; top: 50%; translate: 0 -50%; display: grid; gap: 4px }
+nav button { width: 32px; height: 32px; border: 0; border-radius: 8px; background: #fff; color: #192338; cursor: pointer;
   font: 600 18px system-ui, sans-serif; box-shadow: 0 1px 4px rgb(18 35 63 / .3) }
+[role=alert] { position: absolute; inset: 0; display: grid; place-content: center; margin: 0; background: #e9e9e7;
+  color: #4f5968; font: 14px system-ui, sans-serif }
 :focus-visible { outline: 3px solid #7aa7e8; outline-offset: 1px }
 </style>
 <body tabindex="0"><canvas></canvas><div id="markers"></div>

@@ -24,7 +24,7 @@ export async function bootDesktopRenderer(bridge: DesktopBridge): Promise<void> 
   // Stores that load with the dashboard already ask for it.
   const uninstall = installDashboardPlatform(platform);
   try {
-    const { mountDashboard } = await import("#app/runtime/navigation");
+    const { mountDashboard } = await import("#app/routes");
     uninstall();
     const { router } = mountDashboard({ container, history: createBrowserHistory(), platform });
     const stops = [

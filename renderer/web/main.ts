@@ -28,7 +28,7 @@ async function bootWebRenderer(): Promise<void> {
   });
   const platform = createWebPlatform();
   const uninstall = installDashboardPlatform(platform);
-  const { mountDashboard } = await import("#app/runtime/navigation");
+  const { mountDashboard } = await import("#app/routes");
   uninstall();
   mountDashboard({ container, history: createBrowserHistory(), platform });
 }

@@ -84,6 +84,6 @@ export function parseUpdateFeedUrl(value: string | undefined, development: boole
   return url;
 }
 
-function isLoopback({ hostname }: URL): boolean {
+export function isLoopback({ hostname }: URL): boolean {
   return hostname === "localhost" || hostname === "127.0.0.1";
 }

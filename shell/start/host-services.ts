@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { PUBLIC_ORIGINS } from "#sdk/addresses";
-import { registerAppSchemeHandler } from "#shell/app-scheme";
+import { registerAppSchemeHandler, serveLocalMapFrame } from "#shell/app-scheme";
 import { createDesktopAuthService, type DesktopAuthService } from "#shell/auth";
 import { type CredentialNetwork, openCredentialNetwork } from "#shell/credentials";
 import { createExternalUrlCheck, type NormalizeExternalUrl } from "#shell/external";
@@ -19,7 +19,7 @@ import {
   fetchUpdatePolicy,
   type UpdateController,
 } from "#shell/updates";
-import { type DesktopEndpointConfig, readDesktopEndpointConfig, UPDATE_FEED_URL } from "./endpoint-config";
+import { type DesktopEndpointConfig, isLoopback, readDesktopEndpointConfig, UPDATE_FEED_URL } from "./endpoint-config";
 import type { HostElectron } from "./host-electron";
 import { offerMoveToApplications } from "./move-offer";
 import { pickSpellCheckerLanguages } from "./spell-checker";
@@ -80,6 +80,9 @@ export async function openHostServices({ electron, folders, prepareInstall }: Op
 
   const config = readDesktopEndpointConfig(process.env, { development, updateFeedUrl: UPDATE_FEED_URL });
   registerAppSchemeHandler({ protocol, net, pageRoot: folders.pages, apiOrigin: config.apiBaseUrl.origin });
+  if (development && isLoopback(config.apiBaseUrl)) {
+    serveLocalMapFrame({ protocol, net, platformOrigin: config.apiBaseUrl.origin });
+  }
   const network = openCredentialNetwork({ apiBaseUrl: config.apiBaseUrl, net, session });
   const secrets = createSecretStorage(safeStorage, platform);
   const auth = createDesktopAuthService({

@@ -1,6 +1,7 @@
-import { createReadStream, existsSync } from "node:fs";
+import { createReadStream, existsSync, mkdtempSync, rmSync } from "node:fs";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
 import { extname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 import tailwindcss from "@tailwindcss/vite";
@@ -8,7 +9,8 @@ import react from "@vitejs/plugin-react";
 import { build } from "vite";
 
 const project = fileURLToPath(new URL("../..", import.meta.url));
-const builtBench = join(project, ".build", "bench");
+// Several test files build it at the same time.
+const builtBench = mkdtempSync(join(tmpdir(), "component-bench-"));
 
 /** The host's policy for the pages, without the outside services. */
 const contentPolicy = [
@@ -62,5 +64,9 @@ export async function serveBench(port = 0): Promise<{ url: string; close: () => 
     createReadStream(file).pipe(response);
   });
   await new Promise<void>((resolve) => server.listen(port, "127.0.0.1", resolve));
-  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`, close: () => server.close() };
+  const close = () => {
+    server.close();
+    rmSync(builtBench, { recursive: true, force: true });
+  };
+  return { url: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`, close };
 }

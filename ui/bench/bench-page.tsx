@@ -1,7 +1,10 @@
+import { ChoicesBench } from "./choices-bench";
 import { ContainersBench } from "./containers-bench";
 import { FoundationBench } from "./foundation-bench";
+import { OrdersBench } from "./orders-bench";
 import { OverlaysBench } from "./overlays-bench";
 import { TextFieldsBench } from "./text-fields-bench";
+import { ValuesBench } from "./values-bench";
 
 /** Every component of the kit in every variant, size and state. */
 export function BenchPage() {
@@ -11,7 +14,10 @@ export function BenchPage() {
       <OverlaysBench />
       <FoundationBench />
       <TextFieldsBench />
+      <ChoicesBench />
+      <ValuesBench />
       <ContainersBench />
+      <OrdersBench />
     </main>
   );
 }

@@ -3,9 +3,13 @@ import { DirectionProvider } from "@base-ui/react/direction-provider";
 import { createRoot } from "react-dom/client";
 import { IntlProvider } from "use-intl";
 import germanTexts from "#locales/de/dashboard.json";
+import germanCancellationTexts from "#locales/de/features/order-cancellation.json";
 import germanPasswordTexts from "#locales/de/features/password-requirements.json";
+import germanSharedTexts from "#locales/de/shared.json";
 import englishTexts from "#locales/en/dashboard.json";
+import englishCancellationTexts from "#locales/en/features/order-cancellation.json";
 import englishPasswordTexts from "#locales/en/features/password-requirements.json";
+import englishSharedTexts from "#locales/en/shared.json";
 import { DEFAULT_LOCALE, isSupportedLocale } from "#sdk/locale";
 import { ToastProvider } from "#ui/toast";
 import { BenchPage } from "./bench-page";
@@ -17,7 +21,9 @@ document.documentElement.lang = locale;
 document.documentElement.dir = direction;
 
 const messages =
-  locale === "de" ? { ...germanTexts, ...germanPasswordTexts } : { ...englishTexts, ...englishPasswordTexts };
+  locale === "de"
+    ? { ...germanSharedTexts, ...germanTexts, ...germanPasswordTexts, ...germanCancellationTexts }
+    : { ...englishSharedTexts, ...englishTexts, ...englishPasswordTexts, ...englishCancellationTexts };
 
 const root = document.getElementById("root");
 if (!root) throw new Error("The bench page has no root element");

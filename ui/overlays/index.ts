@@ -13,4 +13,5 @@ export * from "./popover-arrow";
 export * from "./popup-layer";
 export * from "./price-breakdown-popover";
 export { SideDrawerContent, type SideDrawerContentProps } from "./side-drawer-content";
+export { menuSurface } from "./surfaces";
 export * from "./tooltip";

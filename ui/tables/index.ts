@@ -1,1 +1,10 @@
+export * from "./administration";
+export * from "./data-table";
+export {
+  type DataTableColumn,
+  type DataTableColumnMeta,
+  type DataTableRow,
+  dataTableFeatures,
+} from "./data-table-options";
+export * from "./empty-state";
 export * from "./table";

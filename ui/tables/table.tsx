@@ -19,7 +19,11 @@ export function TableBody({ className, ...props }: ComponentPropsWithRef<"tbody"
   return <tbody {...props} className={cn("[&_tr:last-child]:border-0", className)} />;
 }
 
-const rowVariants = cva("border-b transition-colors hover:bg-muted/50 data-[state=selected]:bg-muted", {
+/** A checkbox stands close to what it selects. Looking for one in every cell takes time, so long tables ask first. */
+export const TABLE_CHECKBOX_CELL_CLASS = "[&:has([role=checkbox])]:pe-0";
+
+/** The look of rows and cells, for tables that draw hundreds of them at once. */
+export const tableRowVariants = cva("border-b transition-colors hover:bg-muted/50 data-[state=selected]:bg-muted", {
   variants: {
     tone: {
       default: "",
@@ -32,10 +36,10 @@ const rowVariants = cva("border-b transition-colors hover:bg-muted/50 data-[stat
   defaultVariants: { tone: "default" },
 });
 
-export type TableRowProps = ComponentPropsWithRef<"tr"> & VariantProps<typeof rowVariants>;
+export type TableRowProps = ComponentPropsWithRef<"tr"> & VariantProps<typeof tableRowVariants>;
 
 export function TableRow({ tone, className, ...props }: TableRowProps) {
-  return <tr {...props} className={cn(rowVariants({ tone }), className)} />;
+  return <tr {...props} className={cn(tableRowVariants({ tone }), className)} />;
 }
 
 const headVariants = cva("text-start align-middle font-medium text-muted-foreground [&:has([role=checkbox])]:pe-0", {
@@ -49,13 +53,13 @@ export function TableHead({ size, className, ...props }: TableHeadProps) {
   return <th {...props} className={cn(headVariants({ size }), className)} />;
 }
 
-const cellVariants = cva("align-middle [&:has([role=checkbox])]:pe-0", {
+export const tableCellVariants = cva("align-middle", {
   variants: { size: { default: "p-4", compact: "px-4 py-1.5" } },
   defaultVariants: { size: "default" },
 });
 
-export type TableCellProps = ComponentPropsWithRef<"td"> & VariantProps<typeof cellVariants>;
+export type TableCellProps = ComponentPropsWithRef<"td"> & VariantProps<typeof tableCellVariants>;
 
 export function TableCell({ size, className, ...props }: TableCellProps) {
-  return <td {...props} className={cn(cellVariants({ size }), className)} />;
+  return <td {...props} className={cn(tableCellVariants({ size }), TABLE_CHECKBOX_CELL_CLASS, className)} />;
 }

@@ -40,6 +40,8 @@ export const ONBOARDING_STATUS_QUERY_KEY = ["dashboard", "onboarding-status"] as
 
 /** What the route guards look up before a page opens. */
 export const routeBootstrapKeys = {
+  all: ["route-bootstrap"] as const,
+  session: ["route-bootstrap", "session"] as const,
   organization: (organizationId: string) => ["route-bootstrap", "organization", organizationId] as const,
   onboardingStatus: (userId: string, organizationId?: string | null) =>
     ["route-bootstrap", "onboarding-status", userId, organizationId ?? "no-organization"] as const,

@@ -8,8 +8,8 @@ const HYDRATION_MAX_WAIT_MS = 1_000;
 
 /** A store of drafts that belong to one session. */
 export type SessionDraftStore = {
-  /** Forgets every draft in memory; the stored ones go by themselves. */
-  clear(): unknown;
+  /** Forgets the drafts in memory, but those whose key is kept; the stored ones go by themselves. */
+  clear(isKept?: (scopeKey: string) => boolean): unknown;
   /** Loads the stored drafts, where the storage answers later than the store begins. */
   rehydrate?(): unknown;
   hasHydrated?(): boolean;
@@ -33,6 +33,11 @@ export function registerSessionDraftStore(store: SessionDraftStore): () => void 
 export function registerSessionCache(invalidate: () => unknown): () => void {
   sessionCaches.add(invalidate);
   return () => sessionCaches.delete(invalidate);
+}
+
+/** Forgets drafts while the session goes on. */
+export async function clearSessionDrafts(isKept: (scopeKey: string) => boolean = () => false): Promise<void> {
+  await Promise.all([...draftStores].map(async (store) => store.clear(isKept)));
 }
 
 /** Forgets what the last user had begun, in memory and in the host's storage. */

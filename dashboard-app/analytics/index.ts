@@ -1,0 +1,2 @@
+export * from "./rules/punctuality-rates";
+export * from "./rules/punctuality-series";

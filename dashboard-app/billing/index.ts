@@ -1,0 +1,2 @@
+export * from "./data/organization-billing-config";
+export * from "./rules/organization-billing-config";

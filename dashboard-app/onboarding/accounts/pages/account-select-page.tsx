@@ -1,0 +1,146 @@
+import { useEffect, useRef } from "react";
+import {
+  ACCOUNT_SELECT_MANUAL_MODE,
+  accountTypeAlias,
+  parseOrganizationIdParam,
+  sanitizeAccountReturnTo,
+  useDashboardLocation,
+  useDashboardRouter,
+} from "#app/runtime";
+import { accountTypeIllustration, useDashboardWorkspaces, WorkspaceAvatar } from "#app/session";
+import type { OrganizationType } from "#auth-config";
+import { useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import { AccountFrame } from "../components/account-frame";
+import { AddWorkspaceDialog } from "../components/add-workspace-dialog";
+import { JoinWorkspaceDrawer } from "../components/join-workspace-drawer";
+import { useAccountStanding } from "../data/use-account-standing";
+import { useAddWorkspace } from "../data/use-add-workspace";
+import { useOpenWorkspace } from "../data/use-open-workspace";
+import { resolveAccountAutoSelection, selectableAccountTypes } from "../rules/account-auto-selection";
+
+/** Where a user chooses a workspace, adds or joins one. Without a choice, the page opens it by itself. */
+export function AccountSelectPage() {
+  const t = useTranslations("AccountSelect");
+  const { searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const returnTo = sanitizeAccountReturnTo(searchParams.get("returnTo"));
+  const { standing, hasFailed, retry } = useAccountStanding();
+  const { openWorkspace, openingId } = useOpenWorkspace(returnTo);
+  const { workspaces } = useDashboardWorkspaces();
+  const addWorkspace = useAddWorkspace();
+
+  const { organizations, missingTypes } = standing ?? { organizations: [], missingTypes: [] };
+  const requestedType = accountTypeAlias(searchParams.get("type"));
+  const organizationId = searchParams.get("organizationId");
+  const decision = resolveAccountAutoSelection({
+    manualSelect: searchParams.get("mode") === ACCOUNT_SELECT_MANUAL_MODE,
+    requestedType,
+    requestedTypeOrganizations: organizations.filter(({ type }) => type === requestedType),
+    profileOrganizations: organizations,
+    missingTypes,
+    returnToBasePath: returnTo?.split(/[?#]/)[0] ?? null,
+    requestedOrganizationId: organizationId === null ? undefined : parseOrganizationIdParam(organizationId),
+  });
+
+  async function open(workspace: { id: string; type: OrganizationType }) {
+    try {
+      await openWorkspace(workspace);
+    } catch {
+      toast.error(t("errors.switchFailed"), { id: "account-select-workspace-switch-failed" });
+    }
+  }
+
+  const isDecided = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: decides once, as soon as the workspaces are known; what fails is left to the user.
+  useEffect(() => {
+    if (!standing || isDecided.current) return;
+    isDecided.current = true;
+    if (decision.kind === "activate") open(decision.organization);
+    if (decision.kind === "onboarding") router.replace(`/onboarding/${decision.accountType}`);
+  }, [standing !== undefined]);
+
+  if (hasFailed) {
+    return (
+      <AccountFrame>
+        <p role="alert" className="font-semibold text-xl">
+          {t("errors.statusLoadFailed")}
+        </p>
+        <Button size="sm" variant="outline" className="self-start" onClick={retry}>
+          {t("errors.retry")}
+        </Button>
+      </AccountFrame>
+    );
+  }
+  const opensByItself =
+    decision.kind === "onboarding" || (decision.kind === "activate" && (!isDecided.current || openingId !== null));
+  if (!standing || opensByItself) {
+    return (
+      <main className="flex min-h-dvh items-center justify-center gap-3 text-trovela-grey">
+        <Spinner />
+        <p role="status">{t("loadingStatus")}</p>
+      </main>
+    );
+  }
+
+  const held = selectableAccountTypes(organizations);
+  const addable = missingTypes.filter((type) => !held.has(type));
+  return (
+    <AccountFrame>
+      <h1 className="font-semibold text-2xl">{t("title")}</h1>
+      {organizations.length > 0 && (
+        <ul className="divide-y divide-trovela-creme rounded-2xl bg-white shadow-xs">
+          {organizations.map((organization) => {
+            const { id, type, name } = organization;
+            const workspace = workspaces.find((entry) => entry.id === id);
+            return (
+              <li key={id} className="flex items-center gap-4 px-6 py-4">
+                <WorkspaceAvatar workspace={workspace ?? { type, image: null }} className="size-12" iconSize={28} />
+                <span className="flex min-w-0 flex-1 flex-col">
+                  <span className="truncate font-medium">{workspace?.name ?? name}</span>
+                  <span className="text-sm text-trovela-grey">{workspace?.kindLabel}</span>
+                </span>
+                <Button
+                  size="sm"
+                  variant="outline"
+                  aria-label={`${t("buttons.open")}: ${workspace?.name ?? name}`}
+                  disabled={openingId !== null}
+                  onClick={() => open(organization)}
+                >
+                  {openingId === id ? t("buttons.opening") : t("buttons.open")}
+                </Button>
+              </li>
+            );
+          })}
+        </ul>
+      )}
+      {organizations.length === 0 && (
+        <div className="grid gap-3 sm:grid-cols-2">
+          {addable.map((type) => (
+            <Button
+              key={type}
+              variant="outline"
+              className="h-auto flex-col items-start gap-4 whitespace-normal rounded-xl p-5 text-start has-[>svg]:px-5"
+              onClick={() => addWorkspace.onSelect(type)}
+            >
+              <img src={accountTypeIllustration(type)} alt="" width={40} height={40} />
+              {t(`buttons.createLabel.${type}`)}
+            </Button>
+          ))}
+        </div>
+      )}
+      <div className="flex flex-wrap gap-2">
+        {organizations.length > 0 && (
+          <AddWorkspaceDialog
+            types={addable}
+            organizations={organizations}
+            disabled={openingId !== null}
+            {...addWorkspace}
+          />
+        )}
+        <JoinWorkspaceDrawer onJoined={openWorkspace} />
+      </div>
+    </AccountFrame>
+  );
+}

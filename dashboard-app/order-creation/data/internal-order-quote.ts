@@ -1,0 +1,97 @@
+import { createClient, type Transport } from "@connectrpc/connect";
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { exactCents, INTERNAL_ORDER_QUOTE_KEY, internalOrderQuoteKey, syncOrderAfterMutation } from "#app/order-detail";
+import { orderTransport, sessionEpochCallOptions, toIsoTimestamp } from "#app/runtime";
+import { type CreateInternalOrderRequest, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { toFleetFareBreakdown } from "../rules/fleet-fare";
+import { toSelectedExtras } from "../rules/internal-order-create";
+import { type InternalQuote, type InternalQuoteInput, internalQuoteFingerprint } from "../rules/internal-pricing";
+
+const QUOTE_STALE_MS = 30_000;
+
+/** Asks what an order costs by the fleet's own tariff. */
+export async function fetchInternalOrderQuote(
+  transport: Transport,
+  organizationId: string,
+  input: InternalQuoteInput,
+  signal?: AbortSignal,
+): Promise<InternalQuote> {
+  const { vehicleTypeId, pickup, stops, dropoff, extras } = input;
+  const answer = await createClient(OrderService, transport).quoteInternalOrder(
+    { organizationId, vehicleTypeId, pickup, stops: [...stops], dropoff, extras: toSelectedExtras(extras) },
+    { signal },
+  );
+  const amountCents = exactCents(answer.amountCents);
+  const fareCents = exactCents(answer.fareCents);
+  const extrasTotalCents = exactCents(answer.extrasTotalCents);
+  const validUntil = toIsoTimestamp(answer.validUntil);
+  if (
+    !answer.quoteId ||
+    !answer.currencyCode ||
+    !validUntil ||
+    amountCents === undefined ||
+    fareCents === undefined ||
+    extrasTotalCents === undefined ||
+    amountCents !== fareCents + extrasTotalCents
+  ) {
+    throw new Error("Invalid internal order quote");
+  }
+  return {
+    quoteId: answer.quoteId,
+    inputFingerprint: internalQuoteFingerprint(organizationId, input),
+    amountCents,
+    fareCents,
+    extrasTotalCents,
+    currency: answer.currencyCode,
+    distanceMeters: answer.distanceMeters,
+    durationSeconds: answer.durationSeconds,
+    validUntil,
+    fareBreakdown: toFleetFareBreakdown(answer.fareBreakdown),
+    extras: answer.extras.map(({ $typeName: _, $unknown: _fields, ...extra }) => ({ ...extra, unitPriceCents: 0n })),
+  };
+}
+
+/** The price of the order that is being entered, by the fleet's own tariff. `scope` tells apart the screens that ask. */
+export function useInternalOrderQuote(
+  organizationId: string | null | undefined,
+  input: InternalQuoteInput | null | undefined,
+  { enabled = true, scope = "" }: { enabled?: boolean; scope?: string } = {},
+) {
+  const fingerprint = organizationId && input ? internalQuoteFingerprint(organizationId, input) : "";
+  return useQuery({
+    queryKey: internalOrderQuoteKey(organizationId ?? "", fingerprint, scope),
+    queryFn: ({ signal }) => {
+      if (!organizationId || !input) throw new Error("A fleet and route are required");
+      return fetchInternalOrderQuote(orderTransport, organizationId, input, signal);
+    },
+    enabled: enabled && fingerprint !== "",
+    staleTime: QUOTE_STALE_MS,
+    retry: false,
+    meta: { silent: true },
+  });
+}
+
+export type CreateInternalOrderInput = CreateInternalOrderRequest & {
+  /** The session that the order was entered in; the host refuses the request in any other. */
+  expectedSessionEpoch?: number;
+};
+
+/** Creates a fleet's own order and shows it on every screen. A tariff price is spent with it. */
+export function useCreateInternalOrder() {
+  const queryClient = useQueryClient();
+  return useMutation({
+    mutationFn: ({ expectedSessionEpoch, ...request }: CreateInternalOrderInput) =>
+      createClient(OrderService, orderTransport).createInternalOrder(
+        request,
+        sessionEpochCallOptions(expectedSessionEpoch),
+      ),
+    onSuccess: async ({ order }, { pricing }) => {
+      if (pricing.case === "fleetQuoteId") {
+        // Nobody waits for the next price.
+        queryClient.invalidateQueries({ queryKey: INTERNAL_ORDER_QUOTE_KEY }).catch(() => {});
+      }
+      await syncOrderAfterMutation({ queryClient, order });
+    },
+    meta: { silent: true },
+  });
+}

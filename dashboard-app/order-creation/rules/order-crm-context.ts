@@ -1,0 +1,68 @@
+import { create, isMessage } from "@bufbuild/protobuf";
+import type { CrmAccount, CrmContact } from "#sdk/gen/crm/v1/crm_pb";
+import { type OrderCrmContext as OrderCrmContextMessage, OrderCrmContextSchema } from "#sdk/gen/orders/v1/order_pb";
+import type { ContactSnapshot, StopCrmContext } from "./order-stop";
+import { requestContact, requestCount, requestText } from "./request-texts";
+
+/** The records of the customer directory behind an order and its stops. */
+export type OrderCrmContext = {
+  crmAccountId?: string;
+  crmAccountDisplayName?: string;
+  crmContactId?: string;
+  contactSnapshot?: ContactSnapshot;
+  stopContexts?: (StopCrmContext & { waypointIndex: number })[];
+};
+
+/** The context as orders carry it, or nothing when no record is named. */
+export function toOrderCrmContext(
+  input: OrderCrmContext | OrderCrmContextMessage | undefined,
+): OrderCrmContextMessage | undefined {
+  if (!input || isMessage(input, OrderCrmContextSchema)) return input;
+  const customer = toCustomer(input);
+  const stopContexts = (input.stopContexts ?? [])
+    .map((stop) => ({
+      waypointIndex: requestCount(stop.waypointIndex),
+      place: {
+        crmPlaceId: requestText(stop.crmPlaceId),
+        crmPlaceLabel: requestText(stop.crmPlaceLabel),
+        crmAddressId: requestText(stop.crmAddressId),
+      },
+      customer: toCustomer(stop),
+    }))
+    .filter((stop) => namesAnything(stop.customer) || Object.values(stop.place).some(Boolean))
+    .map((stop) => ({ waypointIndex: stop.waypointIndex, ...stop.customer, ...stop.place }));
+  if (!namesAnything(customer) && stopContexts.length === 0) return undefined;
+  return create(OrderCrmContextSchema, { ...customer, stopContexts });
+}
+
+const toCustomer = (context: Omit<OrderCrmContext, "stopContexts">) => ({
+  crmAccountId: requestText(context.crmAccountId),
+  crmAccountDisplayName: requestText(context.crmAccountDisplayName),
+  crmContactId: requestText(context.crmContactId),
+  contactSnapshot: context.contactSnapshot && requestContact(context.contactSnapshot),
+});
+
+function namesAnything({ contactSnapshot, ...records }: ReturnType<typeof toCustomer>): boolean {
+  return [...Object.values(records), ...Object.values(contactSnapshot ?? {})].some(Boolean);
+}
+
+type CrmAccountChoice = Pick<CrmAccount, "id" | "displayName">;
+type CrmContactChoice = Pick<CrmContact, "id" | "accountId" | "name" | "phone" | "email" | "isPrimary">;
+
+/** The context of an order for a contact that was picked. */
+export function crmContextOfContact(contact: CrmContactChoice, account?: CrmAccountChoice): OrderCrmContext {
+  const { name, phone, email } = contact;
+  return {
+    ...(account && { crmAccountId: account.id, crmAccountDisplayName: account.displayName }),
+    crmContactId: contact.id,
+    ...((name || phone || email) && { contactSnapshot: { name, phone, ...(email && { email }) } }),
+  };
+}
+
+/** The context of an order for a company that was picked, with the person who speaks for it. */
+export function crmContextOfAccount(account: CrmAccountChoice, contacts: readonly CrmContactChoice[]): OrderCrmContext {
+  const primary = contacts.find(({ accountId, isPrimary }) => accountId === account.id && isPrimary);
+  return primary
+    ? crmContextOfContact(primary, account)
+    : { crmAccountId: account.id, crmAccountDisplayName: account.displayName };
+}

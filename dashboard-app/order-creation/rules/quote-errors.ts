@@ -1,0 +1,74 @@
+import { ConnectError } from "@connectrpc/connect";
+import { isRecord } from "#app/runtime";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+
+export type ErrorReason = { reason: string; metadata: Record<string, unknown> };
+
+const ERROR_INFO_TYPES: readonly string[] = [
+  ErrorInfoSchema.typeName,
+  `type.googleapis.com/${ErrorInfoSchema.typeName}`,
+];
+
+/** Why the platform refused a call, in its own fixed words. */
+export function quoteErrorReason(error: unknown): ErrorReason | undefined {
+  if (!(error instanceof ConnectError)) return undefined;
+  for (const { reason, metadata } of error.findDetails(ErrorInfoSchema)) {
+    if (reason.trim()) return { reason: reason.trim().toUpperCase(), metadata };
+  }
+  // Some answers carry their details only in readable form.
+  for (const detail of error.details) {
+    if (!("type" in detail) || typeof detail.type !== "string" || !ERROR_INFO_TYPES.includes(detail.type)) continue;
+    const { reason, metadata } = isRecord(detail.debug) ? detail.debug : {};
+    if (typeof reason === "string" && reason.trim()) {
+      return { reason: reason.trim().toUpperCase(), metadata: isRecord(metadata) ? metadata : {} };
+    }
+  }
+  return undefined;
+}
+
+const KINDS = {
+  CARGO_INSURANCE_QUOTE_MISMATCH: "cargo_insurance_mismatch",
+  IDEMPOTENCY_KEY_REUSED: "idempotency_key_reused",
+  ORDER_QUOTE_ALREADY_USED: "already_used",
+  ORDER_QUOTE_EXPIRED: "expired",
+  ORDER_QUOTE_MISMATCH: "mismatch",
+  ORDER_QUOTE_NOT_FOUND: "not_found",
+} as const;
+
+export type QuoteErrorKind = (typeof KINDS)[keyof typeof KINDS] | "unknown";
+
+const kinds = new Map<string, QuoteErrorKind>(Object.entries(KINDS));
+
+/** Whether an error's own words name a reason; older answers have no details. */
+export function errorTextNames(error: unknown, reason: string): boolean {
+  if (!(error instanceof Error)) return false;
+  const rawMessage = error instanceof ConnectError ? error.rawMessage : "";
+  return `${rawMessage} ${error.message}`.toUpperCase().includes(reason);
+}
+
+export function quoteErrorKind(error: unknown): QuoteErrorKind {
+  const known = kinds.get(quoteErrorReason(error)?.reason ?? "");
+  if (known) return known;
+  for (const [reason, kind] of kinds) {
+    if (errorTextNames(error, reason)) return kind;
+  }
+  return "unknown";
+}
+
+/** Whether only a new price helps. */
+export function requiresRequote(error: unknown): boolean {
+  const kind = quoteErrorKind(error);
+  return kind !== "unknown" && kind !== "idempotency_key_reused";
+}
+
+export type CargoInsuranceRejection = "mismatch" | "invalid" | "not_offered";
+
+const insuranceRejections = new Map<string, CargoInsuranceRejection>([
+  ["CARGO_INSURANCE_QUOTE_MISMATCH", "mismatch"],
+  ["CARGO_INSURANCE_VALUE_INVALID", "invalid"],
+  ["CARGO_INSURANCE_NOT_OFFERED", "not_offered"],
+]);
+
+export function cargoInsuranceRejection(error: unknown): CargoInsuranceRejection | undefined {
+  return insuranceRejections.get(quoteErrorReason(error)?.reason ?? "");
+}

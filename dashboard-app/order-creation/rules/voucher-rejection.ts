@@ -1,0 +1,39 @@
+import { errorTextNames, quoteErrorReason } from "./quote-errors";
+
+/** Why a promo code does not count for an order. */
+export type VoucherRejection =
+  | { kind: "first_booking_only" | "expired" | "not_started" | "unavailable" }
+  | { kind: "minimum_transport" | "minimum_booking"; minimumCents: number }
+  | { kind: "account_type"; accountType: "personal" | "business" };
+
+const VOUCHER_UNAVAILABLE = "ORDER_QUOTE_VOUCHER_UNAVAILABLE";
+const MAX_MINIMUM_CENTS = 20_000_000;
+
+export function isVoucherUnavailable(error: unknown): boolean {
+  const reason = quoteErrorReason(error)?.reason;
+  return reason ? reason === VOUCHER_UNAVAILABLE : errorTextNames(error, VOUCHER_UNAVAILABLE);
+}
+
+export function voucherRejection(error: unknown): VoucherRejection | undefined {
+  if (!isVoucherUnavailable(error)) return undefined;
+  const {
+    voucher_reason: kind,
+    minimum_cents: minimum,
+    account_type: accountType,
+  } = quoteErrorReason(error)?.metadata ?? {};
+  switch (kind) {
+    case "first_booking_only":
+    case "expired":
+    case "not_started":
+      return { kind };
+    case "minimum_transport":
+    case "minimum_booking": {
+      const minimumCents = typeof minimum === "string" && /^\d+$/.test(minimum) ? Number(minimum) : 0;
+      if (minimumCents > 0 && minimumCents <= MAX_MINIMUM_CENTS) return { kind, minimumCents };
+      break;
+    }
+    case "account_type":
+      if (accountType === "personal" || accountType === "business") return { kind, accountType };
+  }
+  return { kind: "unavailable" };
+}

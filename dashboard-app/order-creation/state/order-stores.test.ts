@@ -1,0 +1,55 @@
+import { expect, it, vi } from "vitest";
+import { createFakeHost, type FakeHost, fakeSession } from "#app/runtime/testing";
+import { newPlaceOrderForm } from "../rules/place-order-form";
+
+const anna = "u:anna|o:rhein";
+const draft = { stops: [], scheduledAt: "", contact: { name: "Anna", phone: "" }, createIntentId: "" };
+const extras = { selected: {}, tipAmount: 0, notes: "" };
+
+/** Starts the dashboard's page anew, as a restart of the application does. */
+async function openPage({ bridge }: FakeHost) {
+  vi.resetModules();
+  const { createDesktopPlatform, installDashboardPlatform } = await import("#app/runtime");
+  installDashboardPlatform(createDesktopPlatform({ bridge, embeddedStripe: false, reloadPage: vi.fn() }));
+  const { usePlaceOrderFormStore } = await import("./place-order-form-store");
+  const { useOrderDraftStore } = await import("./order-draft-store");
+  const isLoaded = () => usePlaceOrderFormStore.persist.hasHydrated() && useOrderDraftStore.persist.hasHydrated();
+  return {
+    ...usePlaceOrderFormStore.getState(),
+    ...useOrderDraftStore.getState(),
+    isLoaded,
+    forms: () => usePlaceOrderFormStore.getState().forms,
+    drafts: () => useOrderDraftStore.getState().drafts,
+  };
+}
+
+it("keeps a begun order over a restart and a mistake, and forgets it with the session", async () => {
+  const host = createFakeHost({ session: fakeSession("anna", "rhein") });
+  const first = await openPage(host);
+  await vi.waitFor(() => expect(first.isLoaded()).toBe(true));
+  const form = { ...newPlaceOrderForm(new Date()), selectedVehicle: "van" };
+  first.setFormForUser(anna, form);
+  first.setDraftForUser(anna, { ...draft, extras, goodsAllocations: undefined });
+  const intent = first.getDraftForUser(anna)?.createIntentId;
+  expect(() => first.updateDraftForUser(anna, { createIntentId: "none", promoCode: "X" })).toThrow(
+    "valid create-order",
+  );
+  first.updateDraftForUser(anna, { driverNotes: "Ring twice" });
+  await vi.waitFor(() => expect(host.stored.get("order-draft-storage")).toContain("Ring twice"));
+
+  const second = await openPage(host);
+  // Something begins before the stored drafts are there.
+  second.setFormForUser("u:anna|o:main", form);
+  await vi.waitFor(() => expect(second.isLoaded()).toBe(true));
+  expect(second.forms()).toEqual({ [anna]: form, "u:anna|o:main": form });
+  expect(second.drafts()).toEqual({
+    [anna]: { ...draft, extras, createIntentId: intent, driverNotes: "Ring twice" },
+  });
+
+  await host.changeSession(null, "signed-out");
+  await vi.waitFor(() => expect([second.forms(), second.drafts(), host.stored.size]).toEqual([{}, {}, 0]));
+  await host.changeSession(fakeSession("bert", "rhein"), "authenticated");
+  const third = await openPage(host);
+  await vi.waitFor(() => expect(third.isLoaded()).toBe(true));
+  expect([third.forms(), third.drafts()]).toEqual([{}, {}]);
+});

@@ -1,0 +1,112 @@
+import { useEffect, useSyncExternalStore } from "react";
+import type { PersistOptions, PersistStorage } from "zustand/middleware";
+import { registerSessionDraftStore, sensitiveStateStorage, waitForStoreHydration } from "#app/runtime";
+
+type JsonRules = {
+  replacer?: (this: unknown, key: string, value: unknown) => unknown;
+  reviver?: (this: unknown, key: string, value: unknown) => unknown;
+};
+
+/** A store of drafts by whom they belong to, kept until the session ends. */
+export type DraftStore = {
+  setState(state: object): void;
+  persist: {
+    hasHydrated(): boolean;
+    rehydrate(): unknown;
+    onFinishHydration(listener: () => void): () => void;
+  };
+};
+
+type DraftOptions<State, Stored> = {
+  name: string;
+  version: number;
+  json?: JsonRules;
+  store: () => DraftStore;
+  select: (state: State) => Stored;
+  /** Reads what any version has stored. */
+  read: (stored: unknown, version: number) => Stored;
+  merge: (stored: Stored, state: State) => State;
+};
+
+/** How a store of drafts is kept: encrypted by the host on the desktop, else in the browser. */
+export function sessionDraftOptions<State, Stored>({
+  name,
+  version,
+  json,
+  store,
+  select,
+  read,
+  merge,
+}: DraftOptions<State, Stored>): PersistOptions<State, Stored> {
+  return {
+    name,
+    version,
+    partialize: select,
+    migrate: read,
+    merge: (stored, state) => merge(read(stored, version), state),
+    storage: draftStorage(json, () => store().persist.hasHydrated()),
+    // The session loads it, see below.
+    skipHydration: true,
+  };
+}
+
+function draftStorage<Stored>(json: JsonRules | undefined, isLoaded: () => boolean): PersistStorage<Stored> {
+  const parse = (text: string | null) => {
+    try {
+      return text === null ? null : JSON.parse(text, json?.reviver);
+    } catch {
+      // A text that is none of ours must not keep the form from opening.
+      return null;
+    }
+  };
+  return {
+    getItem(name) {
+      const text = sensitiveStateStorage.getItem(name);
+      return text instanceof Promise ? text.then(parse) : parse(text);
+    },
+    async setItem(name, value) {
+      // Until the stored drafts are read, this would overwrite them.
+      if (!isLoaded()) return;
+      try {
+        await sensitiveStateStorage.setItem(name, JSON.stringify(value, json?.replacer));
+      } catch {
+        // The session is ending, or there is no room: the draft stays in memory.
+      }
+    },
+    removeItem: (name) => sensitiveStateStorage.removeItem(name),
+  };
+}
+
+/** Loads a store's drafts and forgets them with the session. `clear` keeps the drafts whose key it is told to keep. */
+export function followSession(store: DraftStore, clear: (isKept: (scopeKey: string) => boolean) => void): void {
+  // Writes what was migrated, and what began before the stored drafts were there.
+  store.persist.onFinishHydration(() => store.setState({}));
+  registerSessionDraftStore({
+    clear: (isKept: (scopeKey: string) => boolean = () => false) => clear(isKept),
+    rehydrate: () => store.persist.rehydrate(),
+    hasHydrated: () => store.persist.hasHydrated(),
+  });
+}
+
+/** Drafts by scope without one of them; the same object when there is nothing to remove. */
+export function withoutDraft<Draft>(drafts: Record<string, Draft>, key: string): Record<string, Draft> {
+  if (!Object.hasOwn(drafts, key)) return drafts;
+  const { [key]: _, ...others } = drafts;
+  return others;
+}
+
+export function keptDrafts<Draft>(
+  drafts: Record<string, Draft>,
+  isKept: (scopeKey: string) => boolean,
+): Record<string, Draft> {
+  return Object.fromEntries(Object.entries(drafts).filter(([key]) => isKept(key)));
+}
+
+/** Whether the stored drafts have been read. A store that gave up while nobody was signed in tries again. */
+export function useStoreHydration(store: DraftStore): boolean {
+  const isHydrated = useSyncExternalStore(store.persist.onFinishHydration, store.persist.hasHydrated);
+  useEffect(() => {
+    if (!isHydrated) waitForStoreHydration({ ...store.persist, clear() {} }).catch(() => {});
+  }, [store, isHydrated]);
+  return isHydrated;
+}

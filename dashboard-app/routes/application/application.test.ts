@@ -1,0 +1,49 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { afterEach, expect, it, vi } from "vitest";
+import { DashboardAuthRecoveryError } from "#app/runtime";
+import { applyAuthFailureNavigation, resolveAuthFailureAction } from "./auth-failure";
+import { resolveHostContext } from "./host-context";
+
+afterEach(() => vi.unstubAllGlobals());
+
+const absent = new DashboardAuthRecoveryError("session-absent");
+const unselected = new DashboardAuthRecoveryError("missing-active-organization");
+
+it.each([
+  [absent, "/de/fleet/orders", "?a=1", "/de/sign-in?returnTo=%2Fde%2Ffleet%2Forders%3Fa%3D1"],
+  [absent, "/de/sign-in", "?returnTo=%2Fde", undefined],
+  [unselected, "/de/fleet/orders", "", "/de/account-select?returnTo=%2Fde%2Ffleet%2Forders"],
+  [unselected, "/de/account-select", "", undefined],
+])("leads away from a failure: %s", (error, pathname, search, target) => {
+  vi.stubGlobal("window", { location: { pathname, search, hash: "" } });
+  const replaceLocation = vi.fn();
+  const platform = { telemetry: { captureError() {}, track() {} } };
+  expect(applyAuthFailureNavigation(resolveAuthFailureAction(error), { platform, replaceLocation })).toBe(true);
+  expect(replaceLocation.mock.calls).toEqual(target ? [[target]] : []);
+});
+
+it.each([
+  [new DashboardAuthRecoveryError("token-unavailable"), "notify", "session-problem"],
+  [new ConnectError("no", Code.PermissionDenied), "notify", "permission-problem"],
+  [new ConnectError("no", Code.NotFound), "fallback", undefined],
+])("gives one notice for %s", (error, kind, toastId) => {
+  const action = resolveAuthFailureAction(error, "de");
+  expect(action.kind).toBe(kind);
+  expect("toastId" in action ? action.toastId : undefined).toBe(toastId);
+});
+
+it.each([
+  ["dashboard.trovela.example", "platform"],
+  ["127.0.0.1", "platform"],
+  ["Rhein.trovela.example.", "fleetPortal"],
+  ["a.rhein.trovela.example", "invalid"],
+  ["api.trovela.example", "invalid"],
+  ["trovela.evil.example", "invalid"],
+])("takes the host %s for %s", (hostname, kind) => {
+  const rules = {
+    fleetPortalBaseDomain: "trovela.example",
+    fleetTenantPortalRollout: { mode: "all" },
+    surface: "web",
+  } as const;
+  expect(resolveHostContext({ hostname, origin: "" }, rules).kind).toBe(kind);
+});

@@ -1,0 +1,47 @@
+import { createRouter, type RouterHistory } from "@tanstack/react-router";
+import type { DashboardPlatform } from "#app/runtime";
+import { routeTree } from "../route-tree.gen";
+import { RouteErrorScreen } from "../screens/error-screen";
+import { NotFoundScreen } from "../screens/not-found-screen";
+import { parseSearch, stringifySearch } from "../search/address-text";
+import type { DashboardHostContext } from "./host-context";
+import { createApplicationQueryClient } from "./query-client";
+
+type RouterOptions = { history: RouterHistory; hostContext: DashboardHostContext; platform: DashboardPlatform };
+
+export function createDashboardRouter({ history, hostContext, platform }: RouterOptions) {
+  const queryClient = createApplicationQueryClient({
+    platform,
+    replaceLocation: (href) => history.replace(href),
+  });
+  return createRouter({
+    routeTree,
+    history,
+    context: { hostContext, platform, queryClient },
+    defaultErrorComponent: RouteErrorScreen,
+    defaultNotFoundComponent: NotFoundScreen,
+    defaultOnCatch(error, { componentStack }) {
+      console.error("[dashboard] route render error", error, componentStack);
+      platform.telemetry.captureError(error, {
+        operation: "route-render",
+        failure: isChunkLoadFailure(error) ? "route-chunk-load" : "render",
+        ...(componentStack && { componentStack }),
+      });
+    },
+    defaultPreload: "intent",
+    defaultPreloadStaleTime: 0,
+    parseSearch,
+    stringifySearch,
+    scrollRestoration: true,
+  });
+}
+
+export type DashboardRouterInstance = ReturnType<typeof createDashboardRouter>;
+
+declare module "@tanstack/react-router" {
+  interface Register {
+    router: DashboardRouterInstance;
+  }
+}
+
+const isChunkLoadFailure = (error: unknown) => /dynamically imported module|module script failed/i.test(String(error));

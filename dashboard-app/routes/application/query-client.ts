@@ -1,0 +1,24 @@
+import { CancelledError, type QueryClient } from "@tanstack/react-query";
+import { createDashboardQueryClient, type DashboardPlatform, localeOfPath } from "#app/runtime";
+import { toast } from "#ui/toast";
+import { bilingual } from "../screens/bilingual";
+import { applyAuthFailureNavigation, resolveAuthFailureAction } from "./auth-failure";
+
+const REQUEST_FAILED = {
+  en: "Something could not be loaded or saved. Please try again.",
+  de: "Etwas konnte nicht geladen oder gespeichert werden. Bitte versuchen Sie es noch einmal.",
+};
+
+type ClientContext = { platform: DashboardPlatform; replaceLocation(href: string): unknown };
+
+/** The page's copy of what the server knows. A failure that no screen shows leads on, or gives one notice. */
+export function createApplicationQueryClient(context: ClientContext): QueryClient {
+  return createDashboardQueryClient((error, { silent }) => {
+    if (error instanceof CancelledError || error.name === "AbortError") return;
+    const locale = localeOfPath(window.location.pathname);
+    const action = resolveAuthFailureAction(error, locale);
+    if (applyAuthFailureNavigation(action, context) || silent) return;
+    if (action.kind === "notify") toast.error(action.message, { id: action.toastId });
+    else toast.error(bilingual(REQUEST_FAILED, locale), { id: "request-failed" });
+  });
+}

@@ -1,0 +1,5 @@
+export * from "./entries";
+export * from "./fleet-onboarding";
+export * from "./guard-input";
+export * from "./membership";
+export * from "./workspace-session";

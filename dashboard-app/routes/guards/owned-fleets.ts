@@ -1,0 +1,19 @@
+import { accountTypeAlias, type OnboardingStatus } from "#app/runtime";
+import { normalizeRoleList } from "#auth-config";
+
+type Organization = OnboardingStatus["organizations"][number];
+type FleetMetadata = { accountType?: string; fleetProfile?: { setupStatus?: string } };
+
+const metadataOf = ({ metadata }: Organization) => (metadata ?? {}) as FleetMetadata;
+
+export const ownedFleets = ({ organizations }: OnboardingStatus): Organization[] =>
+  organizations.filter((organization) => {
+    const type = accountTypeAlias(organization.type ?? metadataOf(organization).accountType);
+    return type === "fleet" && normalizeRoleList(organization.role).includes("owner");
+  });
+
+/** Fleets whose owner has begun to set them up and has not finished. */
+export const ownedFleetsInOnboarding = (status: OnboardingStatus): Organization[] =>
+  ownedFleets(status).filter(
+    (organization) => metadataOf(organization).fleetProfile?.setupStatus === "pending_owner_setup",
+  );

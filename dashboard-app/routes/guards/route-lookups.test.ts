@@ -1,0 +1,25 @@
+import { QueryClient } from "@tanstack/react-query";
+import { expect, it } from "vitest";
+import { decideQuickly, type Lookup } from "./route-lookups";
+
+it("lets in on old news, and turns away only on fresh ones", async () => {
+  const queryClient = new QueryClient();
+  let role = "owner";
+  const guard = () =>
+    decideQuickly(queryClient, async (lookup: Lookup) => {
+      const question = {
+        queryKey: ["role"],
+        staleTime: 0,
+        queryFn: async () => role,
+      };
+      if ((await lookup(question)) !== "owner") throw new Error("turned away");
+    });
+
+  await guard();
+  role = "member";
+  // Passes on what was known, while the answer is refreshed.
+  await guard();
+  await expect.poll(() => queryClient.getQueryData(["role"])).toBe("member");
+  role = "owner";
+  await guard();
+});

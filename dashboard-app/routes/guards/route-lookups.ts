@@ -1,0 +1,38 @@
+import type { FetchQueryOptions, QueryClient } from "@tanstack/react-query";
+import { QUERY_GC_TIMES } from "#app/runtime";
+
+type Question<Answer> = Pick<FetchQueryOptions<Answer>, "queryKey"> & {
+  queryFn: (context: { signal: AbortSignal }) => Promise<Answer>;
+  staleTime: number;
+};
+
+/** Asks something of the platform, or remembers the answer. */
+export type Lookup = <Answer>(question: Question<Answer>) => Promise<Answer>;
+
+/**
+ * Lets a guard decide on what is known. Who may pass by that passes at once, and the answers are refreshed behind; nobody
+ * is turned away on old news.
+ */
+export async function decideQuickly<Result>(
+  queryClient: QueryClient,
+  decide: (lookup: Lookup) => Promise<Result>,
+): Promise<Result> {
+  const ask: Lookup = (question) =>
+    queryClient.fetchQuery({ ...question, gcTime: QUERY_GC_TIMES.STATIC, meta: { silent: true } });
+  let usedOldNews = false;
+  const remember: Lookup = async <Answer>(question: Question<Answer>) => {
+    const known = queryClient.getQueryState<Answer>(question.queryKey);
+    if (known?.data === undefined || known.isInvalidated) return ask(question);
+    if (Date.now() - known.dataUpdatedAt >= question.staleTime) {
+      usedOldNews = true;
+      ask(question).catch(() => {});
+    }
+    return known.data;
+  };
+  try {
+    return await decide(remember);
+  } catch (refusal) {
+    if (!usedOldNews) throw refusal;
+    return decide(ask);
+  }
+}

@@ -1,0 +1,1 @@
+export { mountDashboard } from "./application/mount-dashboard";

@@ -1,0 +1,27 @@
+import { useEffect, useState } from "react";
+import type { DashboardPlatform } from "#app/runtime";
+import type { UpdateStatus } from "#sdk/bridge";
+import { DesktopUpdatePrompt } from "#ui/overlays";
+
+type DesktopUpdatesProps = { updates: NonNullable<DashboardPlatform["updates"]> };
+
+/** Tells of a new version of the application when there is one. */
+export function DesktopUpdates({ updates }: DesktopUpdatesProps) {
+  const [status, setStatus] = useState<UpdateStatus>();
+
+  useEffect(() => {
+    const stop = updates.onStatusChanged(setStatus);
+    // The host tells of the next change anyway.
+    updates.getStatus().then(setStatus, () => {});
+    return stop;
+  }, [updates]);
+
+  const ignoreFailure = (work: Promise<void>) => work.catch(() => {});
+  return (
+    <DesktopUpdatePrompt
+      status={status}
+      onCheck={() => ignoreFailure(updates.checkForUpdates())}
+      onInstall={() => ignoreFailure(updates.install())}
+    />
+  );
+}

@@ -1,0 +1,92 @@
+import type { ErrorComponentProps } from "@tanstack/react-router";
+import { useRouteContext } from "@tanstack/react-router";
+import { getDashboardRuntimeConfig } from "#app/runtime";
+import { Button, Card } from "#ui/foundation";
+import { resolveShellLocale } from "../application/shell-locale";
+import { bilingual } from "./bilingual";
+
+type ErrorScreenLayoutProps = {
+  title: string;
+  subtitle: string;
+  /** Shown to developers only. */
+  detail?: string;
+  retryLabel: string;
+  onRetry: () => void;
+};
+
+export function ErrorScreenLayout({ title, subtitle, detail, retryLabel, onRetry }: ErrorScreenLayoutProps) {
+  const showsDetail = detail && getDashboardRuntimeConfig().mode !== "production";
+  return (
+    <main role="alert" className="flex min-h-dvh items-center justify-center bg-trovela-creme p-6">
+      <section className="flex max-w-lg flex-col items-center gap-4 text-center">
+        <h1 className="font-semibold text-2xl text-trovela-navy">{title}</h1>
+        <p className="text-trovela-grey">{subtitle}</p>
+        {showsDetail && <pre className="max-h-60 max-w-full overflow-auto text-start text-xs">{detail}</pre>}
+        <Button onClick={onRetry}>{retryLabel}</Button>
+      </section>
+    </main>
+  );
+}
+
+const ROUTE_ERROR = {
+  en: {
+    title: "Oops, something went wrong",
+    subtitle: "We've been notified and are working to fix it.",
+    retryLabel: "Try again",
+  },
+  de: {
+    title: "Ups, etwas ist schiefgelaufen",
+    subtitle: "Wir wurden informiert und arbeiten an einer Lösung.",
+    retryLabel: "Erneut versuchen",
+  },
+};
+
+/** In place of a page that failed. */
+export function RouteErrorScreen({ error }: Pick<ErrorComponentProps, "error">) {
+  return (
+    <ErrorScreenLayout
+      {...bilingual(ROUTE_ERROR, resolveShellLocale())}
+      detail={String((error as Error | undefined)?.stack ?? error)}
+      onRetry={() => window.location.reload()}
+    />
+  );
+}
+
+const PORTAL_ERROR = {
+  en: {
+    title: "Booking page temporarily unavailable",
+    text: "Please try again later or contact your transport partner.",
+  },
+  de: {
+    title: "Buchungsseite vorübergehend nicht verfügbar",
+    text: "Bitte versuchen Sie es später erneut oder wenden Sie sich an Ihren Transportpartner.",
+  },
+};
+
+/** When not even the frame around the pages could be shown. */
+export function RootErrorScreen() {
+  const { hostContext } = useRouteContext({ from: "__root__" });
+  if (hostContext.kind !== "platform") {
+    return (
+      <main role="alert" className="flex min-h-dvh items-center justify-center p-6">
+        <PortalNotice {...bilingual(PORTAL_ERROR, resolveShellLocale())} />
+      </main>
+    );
+  }
+  return (
+    <main role="alert" className="flex min-h-dvh flex-col items-center justify-center gap-2 p-6 text-center">
+      <h1 className="font-semibold text-2xl">Dashboard unavailable</h1>
+      <p>An unexpected error prevented the dashboard from loading.</p>
+    </main>
+  );
+}
+
+/** What a fleet's customers read when its booking page is not there. */
+export function PortalNotice({ title, text }: { title: string; text: string }) {
+  return (
+    <Card className="flex max-w-lg flex-col gap-2 p-6 text-center">
+      <h1 className="font-semibold text-xl">{title}</h1>
+      <p>{text}</p>
+    </Card>
+  );
+}

@@ -1,0 +1,26 @@
+import { type ReactNode, useEffect } from "react";
+import { DashboardIntlProvider, isMessageCatalog, useDashboardPlatform } from "#app/runtime";
+import { PhoneChallengeFrameDialog } from "#app/session";
+import type { Catalog, Locale } from "#sdk/locale";
+import { DesktopUpdates } from "./desktop-updates";
+
+const RIGHT_TO_LEFT: readonly Locale[] = ["ar"];
+
+type LocaleRootLayoutProps = { locale: Locale; messages: Catalog; children: ReactNode };
+
+/** Around every page: its texts, and what can open over any page. */
+export function LocaleRootLayout({ locale, messages, children }: LocaleRootLayoutProps) {
+  if (!isMessageCatalog(messages)) throw new Error(`Invalid dashboard message catalog for locale "${locale}"`);
+  const { updates } = useDashboardPlatform();
+  useEffect(() => {
+    document.documentElement.lang = locale;
+    document.documentElement.dir = RIGHT_TO_LEFT.includes(locale) ? "rtl" : "ltr";
+  }, [locale]);
+  return (
+    <DashboardIntlProvider locale={locale} messages={messages}>
+      {children}
+      {updates && <DesktopUpdates updates={updates} />}
+      <PhoneChallengeFrameDialog />
+    </DashboardIntlProvider>
+  );
+}

@@ -1,0 +1,2 @@
+export * from "./schemes";
+export { type SearchValues, useSearchValues } from "./search-scheme";

@@ -1,0 +1,30 @@
+import { expect, it } from "vitest";
+import { parseSearch, stringifySearch } from "./address-text";
+import {
+  analyticsSearch,
+  fleetOnboardingSearch,
+  localeRootSearch,
+  ordersSearch,
+  returnSearch,
+  siteAndDateSearch,
+  workspaceHomeSearch,
+} from "./index";
+
+it.each([
+  [analyticsSearch, "period=30", { period: 30 }],
+  [analyticsSearch, "period=31&analyticsStatus=DONE", {}],
+  [siteAndDateSearch, "date=2024-02-29", { date: "2024-02-29" }],
+  [siteAndDateSearch, "date=2024-02-30", {}],
+  [workspaceHomeSearch, "confirm=1&carrier=+org_1+", { confirm: 1, carrier: "org_1" }],
+  [workspaceHomeSearch, "confirm=true&facilityDirection=up", {}],
+  [ordersSearch, `orderId=${"a".repeat(129)}&status=active`, { status: "active" }],
+  [returnSearch, "returnTo=/\\evil.example", {}],
+  [fleetOnboardingSearch, "fleet=org.1&resume=1&returnTo=/de/fleet", { resume: 1, returnTo: "/de/fleet" }],
+  [localeRootSearch, `connect=1&layout=full&invite=${"a".repeat(1025)}`, { connect: 1 }],
+])("reads what it can use of an address", (scheme, address, values) => {
+  expect(scheme(new URLSearchParams(address))).toEqual(values);
+});
+
+it.each(["", "?a=1&a=2&note=a%20b&empty&plus=+", "?id=007&connect=1"])("leaves the address %j as it is", (address) => {
+  expect(stringifySearch({ ...parseSearch(address) })).toBe(address);
+});

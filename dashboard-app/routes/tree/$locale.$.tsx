@@ -1,0 +1,4 @@
+import { createFileRoute } from "@tanstack/react-router";
+import { LocaleNotFoundPage } from "../screens/not-found-screen";
+
+export const Route = createFileRoute("/$locale/$")({ component: LocaleNotFoundPage });

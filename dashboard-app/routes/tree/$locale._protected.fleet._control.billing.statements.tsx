@@ -1,0 +1,6 @@
+import { createFileRoute } from "@tanstack/react-router";
+import { UnbuiltPage } from "../screens/unbuilt-page";
+
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing/statements")({
+  component: UnbuiltPage,
+});

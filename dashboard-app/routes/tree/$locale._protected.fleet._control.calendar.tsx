@@ -1,0 +1,9 @@
+import { createFileRoute } from "@tanstack/react-router";
+import { isFleetCalendarEnabled } from "#app/runtime";
+import { guardedBy, requireSwitchedOn } from "../guards";
+import { UnbuiltPage } from "../screens/unbuilt-page";
+
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/calendar")({
+  beforeLoad: guardedBy(requireSwitchedOn(isFleetCalendarEnabled)),
+  component: UnbuiltPage,
+});

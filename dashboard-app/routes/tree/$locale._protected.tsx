@@ -1,0 +1,17 @@
+import { createFileRoute, Outlet } from "@tanstack/react-router";
+import { ProtectedLayout } from "#app/session";
+import { guardedBy, requireWorkspaceSession } from "../guards";
+
+/** Everything that happens in a workspace. */
+export const Route = createFileRoute("/$locale/_protected")({
+  beforeLoad: guardedBy(async (input) => ({ workspace: await requireWorkspaceSession(input) })),
+  component: ProtectedBranch,
+});
+
+function ProtectedBranch() {
+  return (
+    <ProtectedLayout>
+      <Outlet />
+    </ProtectedLayout>
+  );
+}

@@ -1,0 +1,24 @@
+import { createFileRoute, notFound, Outlet } from "@tanstack/react-router";
+import { assertLocale, isSupportedLocale } from "#sdk/locale";
+import { loadDashboardCatalog } from "../application/dashboard-catalog";
+import { RouteErrorScreen } from "../screens/error-screen";
+import { LocaleRootLayout } from "../screens/locale-root-layout";
+
+export const Route = createFileRoute("/$locale")({
+  beforeLoad({ context, params }) {
+    if (context.hostContext.kind === "invalid" || !isSupportedLocale(params.locale)) throw notFound();
+  },
+  loader: ({ params }) => loadDashboardCatalog(assertLocale(params.locale)),
+  staleTime: Number.POSITIVE_INFINITY,
+  errorComponent: RouteErrorScreen,
+  component: LocaleRoot,
+});
+
+function LocaleRoot() {
+  const { locale } = Route.useParams();
+  return (
+    <LocaleRootLayout locale={assertLocale(locale)} messages={Route.useLoaderData()}>
+      <Outlet />
+    </LocaleRootLayout>
+  );
+}

@@ -1,0 +1,152 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from "react";
+import { useTranslations } from "#ui/environment";
+import { StandardInput, type StandardInputProps } from "#ui/foundation";
+import { requestPlaceDetails } from "./maps-client";
+import { type PickedAddress, toPickedAddress } from "./picked-address";
+import { PlacePredictionList } from "./place-prediction-list";
+import { type PredictionEntry, usePlacePredictions } from "./use-place-predictions";
+
+export type AddressAutocompleteProps = Pick<StandardInputProps, "id" | "placeholder" | "disabled" | "size"> & {
+  label: ReactNode;
+  value: string;
+  language?: string;
+  /** Two letters. */
+  country?: string;
+  /** "worldwide" only prefers the country's places. */
+  searchScope?: "country" | "worldwide";
+  startIcon?: ReactNode;
+  errorText?: ReactNode;
+  onChange: (text: string) => void;
+  onBlur?: () => void;
+  onPick: (address: PickedAddress) => void;
+};
+
+/** A field for an address: it offers places while somebody types, and fills in the one that is picked. */
+export function AddressAutocomplete({
+  value,
+  language = "en",
+  country,
+  searchScope = "country",
+  onChange,
+  onBlur,
+  onPick,
+  ...field
+}: AddressAutocompleteProps) {
+  const t = useTranslations("onboarding.dashboard.organization");
+  const listId = useId();
+  const container = useRef<HTMLDivElement>(null);
+  const closing = useRef<number>(undefined);
+  const picking = useRef<AbortController>(undefined);
+  const [text, setText] = useState(value);
+  const [isOpen, setOpen] = useState(false);
+  const [activeIndex, setActiveIndex] = useState(-1);
+
+  const countryCode = /^[a-z]{2}$/i.test(country ?? "") ? country?.toLowerCase() : undefined;
+  const { entries, isSearching, sessionToken } = usePlacePredictions({
+    text,
+    enabled: isOpen,
+    request:
+      searchScope === "worldwide"
+        ? { language, country: [], ...(countryCode && { region: countryCode }) }
+        : { language, ...(countryCode && { country: countryCode }) },
+  });
+  const shown = isOpen && !isSearching ? entries : [];
+  const optionId = (index: number) => `${listId}-${index}`;
+
+  useEffect(() => {
+    if (!isOpen) return;
+    const closeOutside = ({ target }: PointerEvent) => {
+      if (!container.current?.contains(target as Node)) setOpen(false);
+    };
+    document.addEventListener("pointerdown", closeOutside);
+    return () => document.removeEventListener("pointerdown", closeOutside);
+  }, [isOpen]);
+
+  useEffect(
+    () => () => {
+      window.clearTimeout(closing.current);
+      picking.current?.abort();
+    },
+    [],
+  );
+
+  function edit(next: string): void {
+    // Whoever types on has changed their mind about the place that is still being looked up.
+    picking.current?.abort();
+    setText(next);
+    setActiveIndex(-1);
+    setOpen(true);
+    onChange(next);
+  }
+
+  async function pick(entry: PredictionEntry): Promise<void> {
+    picking.current?.abort();
+    const lookup = new AbortController();
+    picking.current = lookup;
+    const answer = await requestPlaceDetails(
+      { placeId: entry.placeId, language, ...(sessionToken.current && { sessionToken: sessionToken.current }) },
+      lookup.signal,
+    ).catch(() => undefined);
+    if (answer?.status !== "OK" || !answer.result || lookup.signal.aborted) return;
+
+    const address = toPickedAddress(answer.result, entry.placeId);
+    const line = address.street || address.formattedAddress || entry.description;
+    sessionToken.current = undefined;
+    setText(line);
+    setOpen(false);
+    setActiveIndex(-1);
+    onChange(line);
+    onPick(address);
+  }
+
+  function handleKey(event: KeyboardEvent): void {
+    const active = shown[activeIndex];
+    const isHandled = shown.length > 0 && ["ArrowDown", "ArrowUp", "Escape"].includes(event.key);
+    if (event.key === "ArrowDown") setActiveIndex(activeIndex + 1 < shown.length ? activeIndex + 1 : 0);
+    else if (event.key === "ArrowUp") setActiveIndex(activeIndex > 0 ? activeIndex - 1 : shown.length - 1);
+    else if (event.key === "Escape") setOpen(false);
+    else if (event.key === "Enter" && active) pick(active);
+    if (!isHandled && !(event.key === "Enter" && active)) return;
+    // A drawer around the field must not close with the list, nor a form be sent by the pick.
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  return (
+    <div ref={container} className="relative">
+      <StandardInput
+        {...field}
+        role="combobox"
+        autoComplete="off"
+        aria-autocomplete="list"
+        aria-expanded={shown.length > 0}
+        aria-controls={shown.length > 0 ? listId : undefined}
+        aria-activedescendant={shown[activeIndex] ? optionId(activeIndex) : undefined}
+        value={isOpen ? text : value}
+        onChange={(event) => edit(event.target.value)}
+        onKeyDown={handleKey}
+        onFocus={() => {
+          window.clearTimeout(closing.current);
+          setText(value);
+          setOpen(true);
+        }}
+        onBlur={() => {
+          // A press on an entry by other means than the pointer may take the focus first.
+          closing.current = window.setTimeout(() => setOpen(false));
+          onBlur?.();
+        }}
+      />
+      {isOpen && (isSearching || shown.length > 0) && (
+        <PlacePredictionList
+          id={listId}
+          optionId={optionId}
+          entries={shown}
+          activeIndex={activeIndex}
+          label={field.label}
+          searchingText={isSearching ? t("searching") : undefined}
+          onPick={pick}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import { useQuery } from "@tanstack/react-query";
+import { authClient, QUERY_GC_TIMES, QUERY_STALE_TIMES, useSession } from "#app/runtime";
+import { normalizeRoleList } from "#auth-config";
+import { workspaceKeys } from "./workspace-keys";
+
+type ActiveMember = { organizationId: string; role?: unknown; roles?: unknown };
+type MemberAnswer = { data: ActiveMember | null; error: { message?: string } | null };
+export type ReadActiveMember = (signal?: AbortSignal) => Promise<MemberAnswer>;
+
+const readActiveMember: ReadActiveMember = (signal) =>
+  authClient.organization.getActiveMember({ fetchOptions: { signal } });
+
+/** The roles of the signed-in user in the organization that is active. */
+export async function loadActiveMemberRoles(
+  getActiveMember: ReadActiveMember = readActiveMember,
+  expectedOrganizationId?: string,
+  signal?: AbortSignal,
+): Promise<string[]> {
+  const { data: member, error } = await getActiveMember(signal);
+  if (error) throw new Error(error.message?.trim() || "Failed to load active member roles", { cause: error });
+  if (!member) throw new Error("The active organization member is unavailable");
+  if (expectedOrganizationId && member.organizationId !== expectedOrganizationId) {
+    throw new Error("The active organization changed while loading member roles");
+  }
+  return normalizeRoleList(member.role ?? member.roles);
+}
+
+export function useActiveMemberRoles(enabled = true) {
+  const session = useSession();
+  const organizationId = session.data?.session.activeOrganizationId ?? undefined;
+  const { data, error, isLoading, refetch } = useQuery({
+    queryKey: workspaceKeys.activeMemberRoles(organizationId),
+    queryFn: ({ signal }) => loadActiveMemberRoles(undefined, organizationId, signal),
+    enabled: enabled && !session.isPending && organizationId !== undefined,
+    staleTime: QUERY_STALE_TIMES.STATIC,
+    gcTime: QUERY_GC_TIMES.STATIC,
+    retry: false,
+    meta: { silent: true },
+  });
+  return { roles: data ?? [], isLoading: enabled && (session.isPending || isLoading), error, refetch };
+}

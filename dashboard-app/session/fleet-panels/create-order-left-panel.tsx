@@ -1,0 +1,85 @@
+import { type ComponentType, useEffect } from "react";
+import { useDashboardLocation, useDashboardRouter, useIdlePreload, useOnboardingStatus } from "#app/runtime";
+import { cn } from "#ui/foundation";
+import { Drawer, DrawerBackdrop, SideDrawerContent } from "#ui/overlays";
+import {
+  buildCreateOrderPanelHref,
+  canCreateOrderForPath,
+  isCreateOrderPanelOpen,
+  isFullCreateOrderLayout,
+  stripCreateOrderPanelParams,
+  withCreateOrderLayout,
+} from "./create-order-address";
+import { useDispatchPanelStore } from "./dispatch-panel-store";
+
+/** The form for a new order, with the function that loads its code ahead. */
+export type CreateOrderPiece = {
+  Content: ComponentType<{ onClose: () => void; full: boolean; onToggleFull?: () => void }>;
+  load: () => Promise<unknown>;
+};
+
+type CreateOrderLeftPanelProps = { isDesktop: boolean; piece: CreateOrderPiece };
+
+/** The panel for a new order beside any page of the fleet. The address says whether it is open. */
+export function CreateOrderLeftPanel({ isDesktop, piece: { Content, load } }: CreateOrderLeftPanelProps) {
+  const { localizedPathname: path, searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const { data: status, isPending } = useOnboardingStatus();
+  const isRequested = useDispatchPanelStore(({ leftPanel }) => leftPanel === "create-order");
+  const closeLeftPanel = useDispatchPanelStore((state) => state.closeLeftPanel);
+
+  const isInAddress = isCreateOrderPanelOpen(searchParams);
+  const isAllowed = canCreateOrderForPath(path, status?.organizationEntitlements);
+  const isWanted = isRequested || isInAddress;
+  const isFull = isFullCreateOrderLayout(searchParams);
+  useIdlePreload(load, isAllowed);
+
+  useEffect(() => {
+    if (isRequested && isInAddress) closeLeftPanel();
+    else if (isRequested && isAllowed) {
+      router.push(buildCreateOrderPanelHref(path, searchParams), { scroll: false });
+    }
+  }, [isRequested, isInAddress, isAllowed, closeLeftPanel, router, path, searchParams]);
+
+  const close = () => {
+    closeLeftPanel();
+    router.replace(stripCreateOrderPanelParams(path, searchParams), { scroll: false });
+  };
+  const isRefused = isWanted && !isPending && !isAllowed;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: closes once for each refusal, with the address of that moment.
+  useEffect(() => {
+    if (isRefused) close();
+  }, [isRefused]);
+
+  return (
+    <Drawer
+      open={isWanted && isAllowed}
+      onOpenChange={(isOpen) => !isOpen && close()}
+      swipeDirection="left"
+      modal={!isDesktop}
+      disablePointerDismissal={isDesktop}
+    >
+      {!isDesktop && <DrawerBackdrop className="bg-black/40" />}
+      <SideDrawerContent
+        side="left"
+        id="dispatch-map-left-overlay"
+        viewportClassName="lg:pointer-events-none"
+        className={cn(
+          "w-full border-0 bg-trovela-creme p-0 ring-0 duration-(--motion-panel)",
+          "lg:top-(--dashboard-header-height,64px) lg:h-[calc(100dvh-var(--dashboard-header-height,64px))] lg:rounded-none",
+          isFull ? "max-w-none" : "max-w-(--drawer-order)",
+        )}
+      >
+        {isAllowed && (
+          <Content
+            onClose={close}
+            full={isFull}
+            {...(isDesktop && {
+              onToggleFull: () => router.replace(withCreateOrderLayout(path, searchParams, !isFull), { scroll: false }),
+            })}
+          />
+        )}
+      </SideDrawerContent>
+    </Drawer>
+  );
+}

@@ -1,0 +1,61 @@
+import { Settings } from "lucide-react";
+import { DashboardLink, usePathname } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
+import { Logo } from "#ui/media";
+import { Tooltip, TooltipContent, TooltipTrigger } from "#ui/overlays";
+import { DASHBOARD_HOME_PATHS, DASHBOARD_SETTINGS_PATHS, type DashboardHeaderRole } from "./dashboard-tabs";
+import { HeaderAgentEntry } from "./header-agent-entry";
+import { headerButton } from "./header-button";
+import { HeaderMenu } from "./header-menu";
+import { HeaderTabStrip } from "./header-tab-strip";
+import { HeaderWorkspaceSwitcher } from "./header-workspace-switcher";
+import { useDashboardTabs } from "./use-dashboard-tabs";
+
+/** The bar at the top of every workspace. */
+export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeaderRole }) {
+  const t = useTranslations("dashboardHeader");
+  const tabs = useDashboardTabs(activeRole);
+  const settingsHref = DASHBOARD_SETTINGS_PATHS[activeRole];
+  const isInSettings = usePathname().startsWith(settingsHref);
+
+  return (
+    <header
+      className={cn(
+        "sticky top-0 z-30 flex h-(--dashboard-header-height) items-center border-trovela-creme-dark border-b bg-white",
+        "px-4 lg:static xl:px-5",
+      )}
+    >
+      <DashboardLink
+        href={DASHBOARD_HOME_PATHS[activeRole]}
+        className={cn(
+          "me-2 w-10 shrink-0 overflow-hidden rounded-md outline-none xl:me-6 xl:w-auto",
+          "focus-visible:ring-2 focus-visible:ring-trovela-blue",
+        )}
+      >
+        <Logo className="max-w-none" />
+      </DashboardLink>
+      <HeaderTabStrip tabs={tabs} />
+      <div className="ms-auto flex shrink-0 items-center gap-2 ps-2">
+        {activeRole === "fleet" && <HeaderAgentEntry />}
+        <Tooltip>
+          <TooltipTrigger
+            render={
+              <DashboardLink
+                href={settingsHref}
+                aria-label={t("tabs.settings")}
+                aria-current={isInSettings ? "page" : undefined}
+              />
+            }
+            className={cn(headerButton, "hidden lg:flex")}
+          >
+            <Settings aria-hidden="true" className="size-4.5" />
+          </TooltipTrigger>
+          <TooltipContent>{t("tabs.settings")}</TooltipContent>
+        </Tooltip>
+        <HeaderWorkspaceSwitcher />
+        <HeaderMenu tabs={tabs} settingsHref={settingsHref} />
+      </div>
+    </header>
+  );
+}

@@ -1,0 +1,58 @@
+import { useContext } from "react";
+import {
+  getDashboardRuntimeConfig,
+  isDashboardRuntimeConfigured,
+  isFacilityOperationsEnabled,
+  useOnboardingStatus,
+  usePathname,
+} from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { useActiveMemberRoles } from "../access/active-member-roles";
+import { activeDashboardTab, type DashboardHeaderRole, visibleDashboardTabs } from "./dashboard-tabs";
+import { isFleetDriverViewAvailable } from "./fleet-driver-view";
+import { HeaderCountsContext } from "./header-counts";
+
+export type HeaderTab = {
+  id: string;
+  href: string;
+  label: string;
+  isActive: boolean;
+  /** Shown, though the organization's plan lacks it. */
+  isDisabled: boolean;
+  count: number;
+  countLabel?: string;
+};
+
+/** The header's tabs as this member sees them now. */
+export function useDashboardTabs(role: DashboardHeaderRole): HeaderTab[] {
+  const t = useTranslations();
+  const pathname = usePathname();
+  const { inboxUnread = 0 } = useContext(HeaderCountsContext);
+  const { data: status } = useOnboardingStatus();
+  const { roles } = useActiveMemberRoles(role === "business" || role === "fleet");
+  const activeId = activeDashboardTab(pathname, role);
+
+  const organizationId = status?.activeOrganizationId;
+  const mayDrive = Boolean(status && organizationId && isFleetDriverViewAvailable(organizationId, status));
+  const hidden = [
+    !mayDrive && "my-jobs",
+    !isFacilityOperationsEnabled() && "operations",
+    // The agent has a place of its own in the header.
+    "ai",
+  ].filter((id) => id !== false);
+
+  const tabs = visibleDashboardTabs(role, { entitlements: status?.organizationEntitlements, roles, hidden });
+  return tabs.map(({ tab: { id, href, label }, isDisabled }) => ({
+    id,
+    href,
+    label: t(label),
+    isActive: id === activeId,
+    isDisabled,
+    count: id === "inbox" ? inboxUnread : 0,
+    ...(id === "inbox" && { countLabel: t("dashboardHeader.tabs.inboxUnread", { count: inboxUnread }) }),
+  }));
+}
+
+/** Whether the agent has a page of its own here, beside its drawer. */
+export const isAgentPageEnabled = (): boolean =>
+  isDashboardRuntimeConfigured() && getDashboardRuntimeConfig().trovelaAiPageEnabled;

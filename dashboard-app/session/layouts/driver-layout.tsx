@@ -1,0 +1,41 @@
+import type { ReactNode } from "react";
+import { usePathname } from "#app/runtime";
+import { cn } from "#ui/foundation";
+import { RoleDashboardHeader } from "../header/role-dashboard-header";
+import { isDriverFullBleedPath, isFleetDriverFullBleedPath } from "./driver-pages";
+import { frameLook, WorkspaceFrame } from "./workspace-frame";
+
+/** The workspace of a driver who works for himself. */
+export function DriverLayout({ children }: { children: ReactNode }) {
+  const isFullBleed = isDriverFullBleedPath(usePathname());
+  return (
+    <WorkspaceFrame
+      activeRole="driver"
+      scrollsItself={isFullBleed}
+      className={isFullBleed ? undefined : "px-2 sm:px-4"}
+    >
+      {children}
+    </WorkspaceFrame>
+  );
+}
+
+type FleetDriverFrameProps = { children: ReactNode; pathname?: string };
+
+/** The fleet as its drivers see it. */
+export function FleetDriverFrame({ children, pathname }: FleetDriverFrameProps) {
+  const current = usePathname();
+  const isFullBleed = isFleetDriverFullBleedPath(pathname ?? current);
+  return (
+    <div className={cn(frameLook, "lg:grid-rows-[auto_minmax(0,1fr)]")}>
+      <RoleDashboardHeader activeRole="fleet-driver" />
+      <main
+        className={cn(
+          "thin-scrollbar min-w-0 px-2 sm:px-4 lg:min-h-0",
+          isFullBleed ? "lg:overflow-y-hidden lg:px-0" : "lg:overflow-y-auto",
+        )}
+      >
+        {children}
+      </main>
+    </div>
+  );
+}

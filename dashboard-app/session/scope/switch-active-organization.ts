@@ -1,0 +1,28 @@
+import { authClient, getDashboardPlatform } from "#app/runtime";
+import type { OrganizationType } from "#auth-config";
+import { awaitSessionScopeSettled, switchForScreen } from "./session-scope";
+
+type OrganizationSwitch = { organizationId: string; expectedType?: OrganizationType };
+
+/** Makes another organization the active one. Resolves when session, account type and credentials agree on it. */
+export async function switchActiveOrganization({ organizationId, expectedType }: OrganizationSwitch): Promise<void> {
+  const { auth, surface } = getDashboardPlatform();
+  await awaitSessionScopeSettled();
+  await switchForScreen(async () => {
+    await auth.switchOrganization(organizationId);
+
+    const session = await authClient.getSession({ query: { disableCookieCache: true } });
+    if (session.data?.session.activeOrganizationId !== organizationId) {
+      throw new Error("Active workspace did not update. Please try again.");
+    }
+    if (expectedType) {
+      const organization = await authClient.organization.getFullOrganization();
+      if (organization.data?.type !== expectedType) {
+        throw new Error("Selected workspace does not match this account type.");
+      }
+    }
+    if (surface === "desktop" && (await auth.getSessionIdentity())?.organizationId !== organizationId) {
+      throw new Error("Unable to reconcile desktop workspace credentials. Please try again.");
+    }
+  });
+}

@@ -1,0 +1,38 @@
+import { z } from "zod";
+import { safeLocalStorage } from "#app/runtime";
+
+const KEY = "trovela.pending-referral";
+
+const pendingReferralSchema = z.object({
+  code: z.string().trim().min(1),
+  programKey: z.string().min(1).optional(),
+  /** What kind of account the visitor signed up for. */
+  accountType: z.string().min(1).optional(),
+  capturedAt: z.number(),
+});
+
+/** Somebody's recommendation that brought the user here and does not count yet. */
+export type PendingReferral = z.output<typeof pendingReferralSchema>;
+
+export function readPendingReferral(): PendingReferral | null {
+  try {
+    return pendingReferralSchema.parse(JSON.parse(safeLocalStorage()?.getItem(KEY) ?? ""));
+  } catch {
+    return null;
+  }
+}
+
+/** Keeps a recommendation until its visitor has a workspace. The latest one counts. */
+export function capturePendingReferral(referral: Omit<PendingReferral, "capturedAt">, now = Date.now()): void {
+  safeLocalStorage()?.setItem(KEY, JSON.stringify({ ...referral, capturedAt: now }));
+}
+
+export function clearPendingReferral(): void {
+  safeLocalStorage()?.removeItem(KEY);
+}
+
+export const isSameReferral = (one: PendingReferral | null, other: PendingReferral | null): boolean =>
+  one?.code === other?.code &&
+  one?.programKey === other?.programKey &&
+  one?.accountType === other?.accountType &&
+  one?.capturedAt === other?.capturedAt;

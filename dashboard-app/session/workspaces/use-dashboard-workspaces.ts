@@ -1,0 +1,53 @@
+import { useRef, useState } from "react";
+import { authClient, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { switchActiveOrganization } from "../scope/switch-active-organization";
+import { workspaceEntryPath } from "../scope/workspace-entry";
+import { registerReferral } from "./register-referral";
+import { listWorkspaces, toWorkspace } from "./workspace";
+
+const SWITCH_FAILED_TOAST = "account-select-workspace-switch-failed";
+
+/** The user's workspaces, and the way from one to another. */
+export function useDashboardWorkspaces() {
+  const t = useTranslations();
+  const { locale } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const user = useSession().data?.user;
+  const { data: organization } = authClient.useActiveOrganization();
+  const { data: organizations, isPending } = authClient.useListOrganizations();
+  const [switchingId, setSwitchingId] = useState<string | null>(null);
+  // A second click can come before the first has been rendered.
+  const isSwitching = useRef(false);
+
+  const kindLabelOf = (type: Parameters<typeof workspaceEntryPath>[1]) => t(`account.${type}.title`);
+  const activeWorkspace = toWorkspace(organization, user, kindLabelOf);
+  const workspaces = listWorkspaces({
+    organizations: organizations ?? [],
+    active: activeWorkspace,
+    user,
+    kindLabelOf,
+    locale,
+  });
+
+  async function switchWorkspace(id: string): Promise<void> {
+    const target = workspaces.find((workspace) => workspace.id === id);
+    if (!target || id === activeWorkspace?.id || isSwitching.current) return;
+    isSwitching.current = true;
+    setSwitchingId(id);
+    try {
+      await switchActiveOrganization({ organizationId: id, expectedType: target.type });
+      await registerReferral({ failureMessage: t("referralApply.failed") });
+      await router.replace(workspaceEntryPath(locale, target.type));
+    } catch (error) {
+      console.error("Failed to switch workspace:", error);
+      toast.error(t("AccountSelect.errors.switchFailed"), { id: SWITCH_FAILED_TOAST });
+    } finally {
+      isSwitching.current = false;
+      setSwitchingId(null);
+    }
+  }
+
+  return { activeWorkspace, isPending, switchWorkspace, switchingId, workspaces };
+}

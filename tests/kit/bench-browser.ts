@@ -1,0 +1,58 @@
+import { readFileSync } from "node:fs";
+import { createRequire } from "node:module";
+import { chromium, type Page } from "playwright-core";
+import { buildBench, serveBench } from "./bench-server";
+
+const axeSource = readFileSync(createRequire(import.meta.url).resolve("axe-core/axe.min.js"), "utf8");
+
+export type BenchView = { locale?: string; width?: number };
+
+/** Builds the bench and starts a browser for it. */
+export async function startBench() {
+  await buildBench();
+  const bench = await serveBench();
+  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+  return {
+    /** Opens the bench and collects what the browser refuses or reports as an error. */
+    async open({ locale = "en", width = 1440 }: BenchView = {}) {
+      const context = await browser.newContext({ viewport: { width, height: 900 }, reducedMotion: "reduce" });
+      const page = await context.newPage();
+      const complaints: string[] = [];
+      page.on("pageerror", (error) => complaints.push(error.message));
+      page.on("console", (message) => {
+        if (message.type() === "error" && !message.text().includes("404")) complaints.push(message.text());
+      });
+      await page.goto(`${bench.url}?locale=${locale}`);
+      await page.getByRole("heading", { level: 1 }).waitFor();
+      await page.evaluate(axeSource);
+      return { page, complaints, close: () => context.close() };
+    },
+    async close() {
+      await browser.close();
+      bench.close();
+    },
+  };
+}
+
+/** What axe finds in a part of the page, without the colors that are fixed although they miss a contrast of 4.5:1. */
+export async function accessibilityFaults(page: Page, part: string, fixedColors: string): Promise<string[]> {
+  return page.evaluate(
+    async ([part, fixedColors]) => {
+      const { axe } = window as unknown as { axe: typeof import("axe-core") };
+      const { violations } = await axe.run(part, {
+        resultTypes: ["violations"],
+        // A part of the page belongs to none of its landmarks.
+        rules: { region: { enabled: false } },
+      });
+      return violations.flatMap(({ id, nodes }) =>
+        nodes
+          .filter(({ target }) => {
+            const element = document.querySelector(String(target[0]));
+            return !(id === "color-contrast" && element?.matches(fixedColors));
+          })
+          .map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)} ${failureSummary}`),
+      );
+    },
+    [part, fixedColors] as const,
+  );
+}

@@ -1,0 +1,168 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { accessibilityFaults, startBench } from "./bench-browser";
+
+let bench: Awaited<ReturnType<typeof startBench>>;
+
+beforeAll(async () => {
+  bench = await startBench();
+});
+
+afterAll(() => bench?.close());
+
+const section = (page: Page, name: string) => page.getByRole("region", { name, exact: true });
+const hasFocus = (element: Locator) => expect.poll(() => element.evaluate((it) => it === document.activeElement));
+
+const popups: { name: string; field: (page: Page) => Locator; popup: string; openKey: string }[] = [
+  { name: "select", field: (page) => page.locator("#bench-status"), popup: "listbox", openKey: "Enter" },
+  {
+    name: "country select",
+    field: (page) => section(page, "Select").getByRole("combobox").nth(4),
+    popup: "listbox",
+    openKey: "ArrowDown",
+  },
+  {
+    name: "combobox",
+    field: (page) => section(page, "Search and collect").getByRole("combobox").first(),
+    popup: "listbox",
+    openKey: "ArrowDown",
+  },
+  {
+    name: "selection drawer",
+    field: (page) => section(page, "Search and collect").locator("[aria-haspopup=dialog]").last(),
+    popup: "dialog",
+    openKey: "Enter",
+  },
+  {
+    name: "calendar",
+    field: (page) => section(page, "Day and time").locator("button[aria-haspopup=dialog]").first(),
+    popup: "dialog",
+    openKey: "Enter",
+  },
+  {
+    name: "calendar with menus",
+    field: (page) => section(page, "Day and time").locator("button[aria-haspopup=dialog]").nth(1),
+    popup: "dialog",
+    openKey: "Enter",
+  },
+  {
+    name: "time list",
+    field: (page) => section(page, "Day and time").getByRole("combobox").last(),
+    popup: "listbox",
+    openKey: "ArrowDown",
+  },
+  { name: "vehicle details", field: (page) => page.getByTestId("grid-long-info"), popup: "dialog", openKey: "Enter" },
+];
+
+/** The names of a vehicle's facts in its details. */
+const fixedColors = ".text-trovela-navy\\/55";
+
+it.each(["en", "de", "ar"])("opens and closes every list by keyboard, accessibly, in %s", async (locale) => {
+  const { page, complaints, close } = await bench.open({ locale });
+  for (const { name, field, popup, openKey } of popups) {
+    await field(page).focus();
+    await page.keyboard.press(openKey);
+    const opened = page.getByRole(popup as "dialog");
+    await opened.waitFor();
+    expect(await accessibilityFaults(page, `[role=${popup}]`, fixedColors), name).toEqual([]);
+    await page.keyboard.press("Escape");
+    await opened.waitFor({ state: "detached" });
+    await hasFocus(field(page)).toBe(true);
+  }
+  expect(complaints).toEqual([]);
+  await close();
+});
+
+it("leads from a refused submission to the date that is out of its limits", async () => {
+  const { page, close } = await bench.open();
+  const date = page.locator("#bench-march");
+  await section(page, "Day and time").locator("[type=submit]").click();
+  const calendar = page.getByRole("dialog");
+  await calendar.waitFor();
+  await hasFocus(date).toBe(true);
+
+  await calendar.getByRole("button", { name: "Go to the Previous Month" }).click();
+  await calendar.getByRole("button", { name: "March 31" }).click();
+  await calendar.waitFor({ state: "detached" });
+  expect(await date.textContent()).toBe("Mar 31, 2026");
+  await hasFocus(date).toBe(true);
+
+  await section(page, "Day and time").locator("[type=submit]").click();
+  await page.waitForTimeout(200);
+  expect(await calendar.count()).toBe(0);
+  await close();
+});
+
+it("lists a time off the steps at its place, and opens while a new time is typed", async () => {
+  const { page, close } = await bench.open();
+  const time = section(page, "Day and time").getByRole("combobox").last();
+  const options = page.getByRole("option");
+  await time.click();
+  await options.first().waitFor();
+  const times = await options.allTextContents();
+  expect(times.slice(times.indexOf("08:00")).slice(0, 3)).toEqual(["08:00", "08:10", "08:30"]);
+  await expect(options.filter({ hasText: "08:10" }).isVisible()).resolves.toBe(true);
+  await page.keyboard.press("Escape");
+
+  // Correcting a complete time does not bring up the list, a new one does.
+  await time.press("Backspace");
+  await page.waitForTimeout(150);
+  expect(await options.count()).toBe(0);
+  await time.fill("");
+  await time.pressSequentially("13");
+  await expect.poll(() => options.allTextContents()).toEqual(["13:00", "13:30"]);
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("Enter");
+  expect(await time.inputValue()).toBe("13:00");
+  await close();
+});
+
+it("turns a German number into an international one when the field is left", async () => {
+  const { page, close } = await bench.open({ locale: "de" });
+  const phone = page.locator("#bench-contact");
+  await expect.poll(() => phone.inputValue()).toBe("0176 12345678");
+  await phone.fill("");
+  await phone.pressSequentially("0171 2345678");
+  await phone.press("Tab");
+  await expect.poll(() => page.locator("#bench-contact-helper").textContent()).toBe("+491712345678");
+  expect(await phone.inputValue()).toBe("0171 2345678");
+  await close();
+});
+
+it("reads amounts as the language writes them", async () => {
+  const { page, close } = await bench.open({ locale: "de" });
+  const [amount, sameAmount] = await section(page, "Phone, number, money").getByLabel("Vereinbarter Preis").all();
+  await amount?.fill("1.034,5");
+  await amount?.press("Tab");
+  expect(await amount?.inputValue()).toBe("1.034,50");
+  expect(await sameAmount?.inputValue()).toBe("1.034,50");
+  await close();
+});
+
+it("opens a table row by click and key, but not from a control inside it", async () => {
+  const { page, close } = await bench.open();
+  const row = section(page, "Data table").getByRole("row").filter({ hasText: "#7F3A21" }).first();
+  await row.getByText("13:30").click();
+  await row.press(" ");
+  await row.getByRole("button").press("Enter");
+  await expect
+    .poll(() => section(page, "Data table").getByRole("status").textContent())
+    .toBe("#7F3A21, #7F3A21, Edit order #7F3A21");
+
+  const total = section(page, "Data table").getByRole("button", { name: "Sort by Total: descending" });
+  await total.click();
+  expect(await section(page, "Data table").getByRole("row").nth(1).textContent()).toContain("€171.20");
+  await close();
+});
+
+it("keeps the customer on the confirmation when cancelling fails", async () => {
+  const { page, close } = await bench.open();
+  const flow = section(page, "Order cancellation");
+  await flow.getByRole("button", { name: "Booked by mistake" }).click();
+  await flow.getByRole("button", { name: "Cancel order" }).dblclick();
+  await flow.getByRole("alert").waitFor();
+  await flow.getByRole("button", { name: "Back" }).click();
+  await flow.getByRole("button", { name: "Other reason" }).click();
+  expect(await flow.getByRole("alert").count()).toBe(0);
+  await close();
+});

@@ -1,0 +1,122 @@
+import { Combobox as HeadlessCombobox } from "@base-ui/react/combobox";
+import { cva, type VariantProps } from "class-variance-authority";
+import { Check, ChevronsUpDown, X } from "lucide-react";
+import type { ComponentPropsWithRef } from "react";
+import { cn, type HeadlessProps } from "#ui/foundation";
+import { menuSurface } from "#ui/overlays";
+
+export const Combobox = HeadlessCombobox.Root;
+export const ComboboxList = HeadlessCombobox.List;
+export const ComboboxGroup = HeadlessCombobox.Group;
+export const ComboboxCollection = HeadlessCombobox.Collection;
+
+const inputVariants = cva(
+  [
+    "w-full border border-trovela-creme bg-white ps-3 pe-16 text-trovela-navy outline-none",
+    "placeholder:font-semibold placeholder:text-trovela-grey",
+    "transition-colors duration-(--motion-field) ease-in-out",
+    "enabled:hover:border-trovela-navy focus:border-trovela-navy focus:bg-white",
+    "disabled:cursor-not-allowed disabled:opacity-50",
+  ],
+  {
+    variants: {
+      size: { default: "h-(--field-roomy) rounded-field text-lg", sm: "h-(--control-tool) rounded-lg text-sm" },
+    },
+    defaultVariants: { size: "default" },
+  },
+);
+
+export type ComboboxInputProps = Omit<HeadlessProps<typeof HeadlessCombobox.Input>, "size"> &
+  VariantProps<typeof inputVariants>;
+
+/** The text field. Its clear and open buttons lie over its end, in a `relative` box around all three. */
+export function ComboboxInput({ size, className, ...props }: ComboboxInputProps) {
+  return <HeadlessCombobox.Input {...props} className={cn(inputVariants({ size }), className)} />;
+}
+
+const fieldButton =
+  "flex size-6 items-center justify-center rounded-sm outline-none hover:bg-trovela-creme [&>svg]:size-4 [&>svg]:opacity-50";
+
+export function ComboboxTrigger({ className, ...props }: HeadlessProps<typeof HeadlessCombobox.Trigger>) {
+  return (
+    <HeadlessCombobox.Trigger {...props} className={cn(fieldButton, className)}>
+      <ChevronsUpDown aria-hidden="true" />
+    </HeadlessCombobox.Trigger>
+  );
+}
+
+export function ComboboxClear({ className, ...props }: HeadlessProps<typeof HeadlessCombobox.Clear>) {
+  return (
+    <HeadlessCombobox.Clear {...props} className={cn(fieldButton, className)}>
+      <X aria-hidden="true" />
+    </HeadlessCombobox.Clear>
+  );
+}
+
+export type ComboboxContentProps = HeadlessProps<typeof HeadlessCombobox.Popup> &
+  Pick<ComponentPropsWithRef<typeof HeadlessCombobox.Positioner>, "sideOffset" | "align">;
+
+export function ComboboxContent({ sideOffset = 4, align, className, ...props }: ComboboxContentProps) {
+  return (
+    <HeadlessCombobox.Portal>
+      <HeadlessCombobox.Positioner
+        sideOffset={sideOffset}
+        align={align}
+        className="z-(--layer-popup) select-none outline-none"
+      >
+        <HeadlessCombobox.Popup
+          {...props}
+          className={cn(
+            menuSurface,
+            "relative max-h-60 min-w-(--anchor-width) overflow-y-auto overscroll-contain p-1.5",
+            className,
+          )}
+        />
+      </HeadlessCombobox.Positioner>
+    </HeadlessCombobox.Portal>
+  );
+}
+
+export function ComboboxItem({ className, ...props }: HeadlessProps<typeof HeadlessCombobox.Item>) {
+  return (
+    <HeadlessCombobox.Item
+      {...props}
+      className={cn(
+        "flex w-full cursor-default select-none items-center gap-3 rounded-lg p-2 text-base outline-none",
+        "data-highlighted:not-data-selected:bg-trovela-creme data-selected:bg-trovela-navy data-selected:text-white",
+        "data-disabled:pointer-events-none data-disabled:opacity-50",
+        className,
+      )}
+    />
+  );
+}
+
+export function ComboboxItemIndicator({
+  className,
+  children = <Check aria-hidden="true" className="size-4" />,
+  ...props
+}: HeadlessProps<typeof HeadlessCombobox.ItemIndicator>) {
+  return (
+    <HeadlessCombobox.ItemIndicator {...props} className={cn("flex size-4 shrink-0 items-center", className)}>
+      {children}
+    </HeadlessCombobox.ItemIndicator>
+  );
+}
+
+export function ComboboxEmpty({ className, ...props }: HeadlessProps<typeof HeadlessCombobox.Empty>) {
+  return (
+    <HeadlessCombobox.Empty
+      {...props}
+      className={cn("py-4 text-center text-sm text-trovela-grey empty:p-0", className)}
+    />
+  );
+}
+
+export function ComboboxGroupLabel({ className, ...props }: HeadlessProps<typeof HeadlessCombobox.GroupLabel>) {
+  return (
+    <HeadlessCombobox.GroupLabel
+      {...props}
+      className={cn("px-2 pt-2 pb-1 font-semibold text-trovela-grey text-xs uppercase", className)}
+    />
+  );
+}

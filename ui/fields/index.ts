@@ -1,0 +1,7 @@
+export * from "./choices";
+export * from "./dates";
+export * from "./files";
+export * from "./numbers";
+export * from "./phone";
+export * from "./selection";
+export * from "./text";

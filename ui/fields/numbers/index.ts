@@ -1,0 +1,2 @@
+export * from "./money-input";
+export * from "./number-input";

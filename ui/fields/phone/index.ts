@@ -1,0 +1,2 @@
+export type { PhoneInputProps } from "./phone-input";
+export * from "./phone-input-lazy";

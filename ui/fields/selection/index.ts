@@ -1,0 +1,2 @@
+export * from "./selection-chip-field";
+export * from "./selection-drawer";

@@ -1,0 +1,14 @@
+import type { ReactNode } from "react";
+
+type StatCardProps = { label: ReactNode; value: ReactNode; comparison?: ReactNode };
+
+/** One key figure of a report. */
+export function StatCard({ label, value, comparison }: StatCardProps) {
+  return (
+    <article className="rounded-lg border border-trovela-creme bg-card p-5 text-card-foreground">
+      <h3 className="text-muted-foreground text-sm">{label}</h3>
+      <p className="mt-2 font-semibold text-2xl tabular-nums">{value}</p>
+      {comparison && <p className="mt-1 text-muted-foreground text-xs">{comparison}</p>}
+    </article>
+  );
+}

@@ -1,0 +1,185 @@
+import { flexRender, type RowData, useTable } from "@tanstack/react-table";
+import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
+import { cn } from "#ui/foundation";
+import { type DataTableBehavior, type DataTableRow, dataTableOptions } from "./data-table-options";
+import { isInteractiveRowTarget } from "./row-activation";
+import { SortButton } from "./sort-button";
+import {
+  TABLE_CHECKBOX_CELL_CLASS,
+  Table,
+  TableBody,
+  TableCell,
+  type TableCellProps,
+  TableHead,
+  TableHeader,
+  TableRow,
+  type TableRowProps,
+  tableCellVariants,
+  tableRowVariants,
+} from "./table";
+
+export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
+  isLoading?: boolean;
+  /** Stands in the body while data is loading. */
+  loadingContent?: ReactNode;
+  emptyContent?: ReactNode;
+  getRowProps?: (row: DataTableRow<Data>) => ComponentPropsWithoutRef<"tr">;
+  /** Comes right above a row, such as the heading of a group. */
+  renderBeforeRow?: (row: DataTableRow<Data>) => ReactNode;
+  /** Opens the record of a row; rows then take clicks and the keyboard. */
+  onRowActivate?: (row: DataTableRow<Data>) => void;
+  tableClassName?: string;
+  headerRowClassName?: string;
+  appearance?: "default" | "administration";
+  size?: TableCellProps["size"];
+  tone?: TableRowProps["tone"];
+  ariaLabel?: string;
+};
+
+/** A list of records with sorting, selection and rows that open their record. */
+export function DataTable<Data extends RowData>({
+  isLoading = false,
+  loadingContent,
+  emptyContent,
+  getRowProps,
+  renderBeforeRow,
+  onRowActivate,
+  tableClassName,
+  headerRowClassName,
+  appearance = "default",
+  size,
+  tone = appearance === "administration" ? "brand" : undefined,
+  ariaLabel,
+  ...behavior
+}: DataTableProps<Data>) {
+  const table = useTable(dataTableOptions(behavior));
+  const administration = appearance === "administration";
+  const rows = table.getRowModel().rows;
+  const rowClassName = cn(
+    tableRowVariants({ tone }),
+    administration && [
+      "group/row data-[state=selected]:shadow-[inset_3px_0_var(--color-trovela-navy)]",
+      "rtl:data-[state=selected]:shadow-[inset_-3px_0_var(--color-trovela-navy)]",
+    ],
+    onRowActivate &&
+      "cursor-pointer focus-visible:outline-2 focus-visible:outline-trovela-navy focus-visible:-outline-offset-2",
+  );
+
+  // A long table draws a thousand cells, so what a column's cells have in common is put together once.
+  const visibleColumns = table.getVisibleLeafColumns().map((column) => ({
+    id: column.id,
+    template: column.columnDef.cell,
+    className: cn(
+      tableCellVariants({ size }),
+      behavior.enableRowSelection && TABLE_CHECKBOX_CELL_CLASS,
+      column.columnDef.meta?.className,
+    ),
+  }));
+
+  const renderRow = (row: DataTableRow<Data>) => {
+    const { className, onClick, onKeyDown, tabIndex, ...rowProps } = getRowProps?.(row) ?? {};
+    const cells = row.getAllCellsByColumnId();
+    return (
+      <tr
+        className={className ? cn(rowClassName, className) : rowClassName}
+        data-state={row.getIsSelected() ? "selected" : undefined}
+        aria-selected={behavior.enableRowSelection ? row.getIsSelected() : undefined}
+        tabIndex={onRowActivate ? 0 : tabIndex}
+        onClick={(event) => {
+          onClick?.(event);
+          if (event.defaultPrevented || isInteractiveRowTarget(event.currentTarget, event.target)) return;
+          onRowActivate?.(row);
+        }}
+        onKeyDown={(event) => {
+          onKeyDown?.(event);
+          if (event.defaultPrevented || !onRowActivate || event.target !== event.currentTarget) return;
+          if (event.key !== "Enter" && event.key !== " ") return;
+          event.preventDefault();
+          onRowActivate(row);
+        }}
+        {...rowProps}
+      >
+        {visibleColumns.map(({ id, template, className }) => {
+          const cell = cells[id];
+          return (
+            <td key={id} className={className}>
+              {cell && flexRender(template, cell.getContext())}
+            </td>
+          );
+        })}
+      </tr>
+    );
+  };
+
+  const noRows = emptyContent ?? (
+    <TableRow tone={tone}>
+      <TableCell
+        size={size}
+        colSpan={Math.max(1, visibleColumns.length)}
+        className="py-8 text-center text-muted-foreground text-sm"
+      >
+        No results
+      </TableCell>
+    </TableRow>
+  );
+
+  return (
+    <div
+      data-appearance={appearance}
+      className={cn(
+        "overflow-x-auto",
+        administration && "overflow-hidden rounded-xl border border-trovela-creme/80 bg-white shadow-xs",
+      )}
+    >
+      <Table
+        aria-label={ariaLabel}
+        aria-busy={isLoading || undefined}
+        className={cn(administration && "text-sm", tableClassName)}
+      >
+        <TableHeader>
+          {table.getHeaderGroups().map((group) => (
+            <TableRow
+              key={group.id}
+              tone={tone}
+              className={cn(administration && "bg-trovela-creme/25 text-xs", headerRowClassName)}
+            >
+              {group.headers.map((header) => {
+                if (header.isPlaceholder) return <TableHead key={header.id} colSpan={header.colSpan} />;
+                const sortable = header.column.getCanSort();
+                const content = <table.FlexRender header={header} />;
+                return (
+                  <TableHead
+                    key={header.id}
+                    colSpan={header.colSpan}
+                    size={size}
+                    className={header.column.columnDef.meta?.headerClassName}
+                    aria-sort={sortable ? ariaSort(header.column.getIsSorted()) : undefined}
+                  >
+                    {sortable ? <SortButton header={header}>{content}</SortButton> : content}
+                  </TableHead>
+                );
+              })}
+            </TableRow>
+          ))}
+        </TableHeader>
+        <TableBody>
+          {isLoading && loadingContent
+            ? loadingContent
+            : rows.length === 0
+              ? noRows
+              : rows.map((row) => (
+                  <Fragment key={row.id}>
+                    {renderBeforeRow?.(row)}
+                    {renderRow(row)}
+                  </Fragment>
+                ))}
+        </TableBody>
+      </Table>
+    </div>
+  );
+}
+
+function ariaSort(sorted: false | "asc" | "desc") {
+  if (!sorted) return "none";
+  return sorted === "asc" ? "ascending" : "descending";
+}

@@ -1,0 +1,3 @@
+export * from "./desktop-map-frame";
+export * from "./marker-collector";
+export * from "./render-payload";

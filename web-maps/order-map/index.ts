@@ -1,0 +1,3 @@
+export * from "./desktop-order-map";
+export * from "./desktop-order-map-payload";
+export type * from "./order-map-stop";
