@@ -23,7 +23,11 @@ export function paymentPlanFor(draftPaymentMethod: PaymentMethod, billingMode: B
     return { ...plan, createPaymentMethod: "", quotePaymentMethod: "invoice", choice: "invoice" };
   }
   if (billingMode === "wallet" || draftPaymentMethod === "ledger") {
-    const method = { draftPaymentMethod: "ledger", createPaymentMethod: "ledger", quotePaymentMethod: "ledger" } as const;
+    const method = {
+      draftPaymentMethod: "ledger",
+      createPaymentMethod: "ledger",
+      quotePaymentMethod: "ledger",
+    } as const;
     return { ...plan, ...method, choice: "balance" };
   }
   if (draftPaymentMethod === "stripe") {

@@ -44,7 +44,10 @@ it.each([
   [{ status: "PROCESSING", paymentIntentId: "" }, { kind: "pending" }],
   [{ status: "requires_capture" }, { kind: "secured" }],
   [mollie, { kind: "pending" }],
-  [{ ...mollie, checkoutUrl: "https://www.mollie.com/pay" }, { kind: "hosted", url: "https://www.mollie.com/pay" }],
+  [
+    { ...mollie, checkoutUrl: "https://www.mollie.com/pay" },
+    { kind: "hosted", url: "https://www.mollie.com/pay" },
+  ],
   [{ status: "requires_action" }, { kind: "stripe", confirmation: "next_action" }],
 ])("reads the payment %o", (change, expected) => {
   expect(classifyOnlinePayment({ ...answer, ...change })).toMatchObject(expected);
