@@ -7,7 +7,6 @@ import { toast } from "#ui/toast";
 import { BookingLayout } from "../components/frame/booking-layout";
 import { InternalReviewBar } from "../components/frame/internal-review-bar";
 import { OrderFormLoading } from "../components/frame/order-form-loading";
-import { OrderSubmitButton } from "../components/frame/order-submit-button";
 import { GoodsCard } from "../components/goods-card";
 import { NotesCard } from "../components/notes-card";
 import { RouteCard } from "../components/route-card";
@@ -19,6 +18,9 @@ import { useOrderMemory } from "../data/use-known-places";
 import { type OrderType, useOrderFormOptions } from "../data/use-order-form-options";
 import { useServiceAreaConfig } from "../data/use-service-area-config";
 import { useShipmentVehicleFit } from "../data/use-shipment-vehicle-fit";
+import { EstimatePanel } from "../pricing/estimate-panel";
+import { ExtrasCard } from "../pricing/extras-card";
+import { useFormPrice } from "../pricing/use-form-price";
 import { draftFromForm, type OrderDraftAdditions } from "../rules/form-draft";
 import { findRouteIssue, nextFormStep, orderFormError } from "../rules/next-form-step";
 import type { OrderStop } from "../rules/order-stop";
@@ -100,6 +102,8 @@ function PlaceOrderForm({
     if (vehicleTypeId) setSelectedVehicle(vehicleTypeId);
   }, [vehicleTypeId, setSelectedVehicle]);
 
+  const price = useFormPrice(form, draft, { enabled: !isInternal });
+
   const input = { stops, selectedVehicle, availableVehicleTypes: vehicles };
   const issue = findRouteIssue(stops, isInternal ? null : serviceArea);
   const next = nextFormStep(input, issue);
@@ -125,7 +129,7 @@ function PlaceOrderForm({
     if (stop) focusStopAddress(stop.id);
     else if (error) focusVehicleChoice();
     else {
-      saveDraft();
+      saveDraft({ quote: price.state.isReady ? price.state.quote : null });
       review.open();
     }
   }
@@ -192,9 +196,14 @@ function PlaceOrderForm({
             onReview={goOn}
           />
         ) : (
-          <div className="px-4 py-3.5 sm:px-8">
-            <OrderSubmitButton label={submitLabel} onClick={goOn} />
-          </div>
+          <EstimatePanel
+            state={price.state}
+            error={price.error}
+            onRetry={() => price.refresh().catch(() => {})}
+            onContinue={goOn}
+            actionLabel={submitLabel}
+            showNetPrice={postOrderRedirectPath !== PERSONAL_ORDERS}
+          />
         )
       }
     >
@@ -233,6 +242,14 @@ function PlaceOrderForm({
           vehicleLayout={options.vehicleLayout}
           onUseFittingVehicle={(id) => selectVehicle(id, "fit")}
           fit={fit}
+        />
+        <ExtrasCard
+          vehicleTypeId={selectedVehicle}
+          isInternal={isInternal}
+          state={form.extras}
+          onChange={form.setExtras}
+          waitingFreeMinutes={price.latest?.waitingFreeMinutes}
+          waitingTerms={price.latest?.waitingTerms}
         />
         <NotesCard
           notes={draft?.driverNotes ?? ""}

@@ -44,7 +44,7 @@ export function draftFromForm(
     vehicle: vehicle ?? null,
     vehicleTypeId: vehicle?.id ?? null,
     vehicleSelectionSource: order.vehicleSelectionSource,
-    scheduledAt: pickupInstant(order, now).toISOString(),
+    scheduledAt: enteredPickup(order, now).toISOString(),
     contact: firstContact(stops),
     stopDependencies: toStopDependencyIndexes(
       dependencies,
@@ -57,7 +57,10 @@ export function draftFromForm(
 }
 
 /** A pickup with a time window of its own begins with that. */
-function pickupInstant({ stops, scheduledDate, selectedTime }: EnteredOrder, now: Date): Date {
+export function enteredPickup(
+  { stops, scheduledDate, selectedTime }: Pick<EnteredOrder, "stops" | "scheduledDate" | "selectedTime">,
+  now: Date,
+): Date {
   const window = stops[0]?.timeWindow && parseSoftHardTimeWindow(stops[0].timeWindow);
   return window?.start ?? window?.end ?? resolvePickupDateTime(scheduledDate, selectedTime, now);
 }
