@@ -114,7 +114,7 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
         </button>
         <StopOrderOptimizeButton optimization={optimization} />
         {!internal?.timeWindows && (
-          <div className="ms-auto">
+          <div className="@container min-w-0 flex-1 basis-80">
             <PickupSchedulePicker
               schedule={{ date: form.scheduledDate, time: form.selectedTime }}
               onChange={({ date, time }) => {
@@ -125,9 +125,7 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
           </div>
         )}
       </div>
-      <div className="mt-2 ps-9 empty:hidden">
-        <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
-      </div>
+      <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
       {shown && (
         <DeliveryModal
           open={edited !== undefined}

@@ -21,6 +21,7 @@ import { useShipmentVehicleFit } from "../data/use-shipment-vehicle-fit";
 import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { useFormPrice } from "../pricing/use-form-price";
+import { useVehiclePrices } from "../pricing/use-vehicle-prices";
 import { draftFromForm, type OrderDraftAdditions } from "../rules/form-draft";
 import { findRouteIssue, nextFormStep, orderFormError } from "../rules/next-form-step";
 import type { OrderStop } from "../rules/order-stop";
@@ -103,6 +104,10 @@ function PlaceOrderForm({
   }, [vehicleTypeId, setSelectedVehicle]);
 
   const price = useFormPrice(form, draft, { enabled: !isInternal });
+  const vehiclePrices = useVehiclePrices(form, draft, {
+    vehicleTypeIds: vehicles.map(({ id }) => id),
+    enabled: !isInternal,
+  });
 
   const input = { stops, selectedVehicle, availableVehicleTypes: vehicles };
   const issue = findRouteIssue(stops, isInternal ? null : serviceArea);
@@ -141,6 +146,12 @@ function PlaceOrderForm({
     setPlacedStopId(vague?.id ?? null);
   }
 
+  const hint = shipmentFitHint({
+    fit,
+    selectedVehicle,
+    vehicles,
+    onSelectVehicle: (id) => selectVehicle(id, "fit"),
+  });
   const mapStops = useMemo(() => stops.map(toMapStop), [stops]);
   const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
   const booker = draft?.bookerContact;
@@ -214,6 +225,13 @@ function PlaceOrderForm({
           orderType={forcedOrderType}
           internal={internal}
           places={memory}
+          summary={
+            price.latest &&
+            t("estimateMeta", {
+              distance: price.latest.distanceKm.toLocaleString(locale, { maximumFractionDigits: 1 }),
+              duration: price.latest.durationMin.toLocaleString(locale, { maximumFractionDigits: 0 }),
+            })
+          }
           problem={outsideText}
           onPlaceOnMap={hideMap ? undefined : setPlacedStopId}
         />
@@ -225,16 +243,13 @@ function PlaceOrderForm({
             onGoodsProfileChange={form.setGoodsProfile}
             businessTools={postOrderRedirectPath !== PERSONAL_ORDERS}
             recentGoodsProfiles={memory.recentGoodsProfiles}
-            fitHint={shipmentFitHint({
-              fit,
-              selectedVehicle,
-              vehicles,
-              onSelectVehicle: (id) => selectVehicle(id, "fit"),
-            })}
+            fitHint={hint}
           />
         )}
         <VehicleCard
           vehicles={vehicles}
+          summary={fit.isRecommended && !hint ? t("vehicleFits") : undefined}
+          renderVehiclePrice={({ id }) => vehiclePrices.get(id)}
           selectedVehicle={selectedVehicle}
           onVehicleSelect={(id) => selectVehicle(id, "user")}
           isLoadingVehicles={options.isLoadingVehicles}

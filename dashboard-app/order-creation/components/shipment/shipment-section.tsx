@@ -124,7 +124,7 @@ export function ShipmentSection({
 
   const recentItems = businessTools ? recentGoodsProfiles.flatMap(filledShipmentItems) : [];
   return (
-    <div className={cn("flex flex-col gap-2", className)}>
+    <div className={cn("@container flex flex-col gap-4 @min-[34rem]:gap-2", className)}>
       {items.map((item) => (
         <ShipmentItemRow
           key={item.id}
