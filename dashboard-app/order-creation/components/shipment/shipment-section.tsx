@@ -21,7 +21,7 @@ import {
   useShipmentLabels,
 } from "#app/order-creation";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, buttonVariants, cn } from "#ui/foundation";
+import { buttonVariants, cn } from "#ui/foundation";
 import {
   DropdownMenu,
   DropdownMenuContent,
