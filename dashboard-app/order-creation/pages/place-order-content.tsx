@@ -249,7 +249,9 @@ function PlaceOrderForm({
         <VehicleCard
           vehicles={vehicles}
           summary={fit.isRecommended && !hint ? t("vehicleFits") : undefined}
-          renderVehiclePrice={({ id }) => vehiclePrices.get(id)}
+          renderVehiclePrice={({ id }) => (
+            <span className="font-semibold text-sm tabular-nums">{vehiclePrices.get(id)}</span>
+          )}
           selectedVehicle={selectedVehicle}
           onVehicleSelect={(id) => selectVehicle(id, "user")}
           isLoadingVehicles={options.isLoadingVehicles}
