@@ -93,9 +93,7 @@ function toDispatchPreference({
 }
 
 /** Slots that are wanted at loading sites. One that ends before it begins stops the order. */
-export function toFacilityBookingIntents(
-  intents: readonly FacilityBookingDraft[] = [],
-): FacilityBookingIntent[] {
+export function toFacilityBookingIntents(intents: readonly FacilityBookingDraft[] = []): FacilityBookingIntent[] {
   return intents.map(({ waypointIndex, facilityId, capacityPoolId, requestedStart, requestedEnd }) => {
     const start = new Date(requestedStart);
     const end = new Date(requestedEnd);

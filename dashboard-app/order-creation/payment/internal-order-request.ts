@@ -5,7 +5,7 @@ import { normalizeCashStopIndex } from "../rules/cash-stop";
 import { selectedExtraLines } from "../rules/extras-selection";
 import { buildInternalOrderCreateRequest } from "../rules/internal-order-create";
 import { buildInternalPricing } from "../rules/internal-pricing";
-import { inviteDeliveryCapabilities, internalOrderInviteTargets } from "../rules/invite-targets";
+import { internalOrderInviteTargets, inviteDeliveryCapabilities } from "../rules/invite-targets";
 import type { OrderDraft } from "../rules/order-draft";
 import { toFacilityBookingIntents, toRequestShipmentDetails } from "./create-order-request";
 

@@ -298,10 +298,7 @@ async function payOrder(
 }
 
 /** Has the payer pay on this page; answers with the provider's page where that is needed. */
-async function payOnline(
-  request: PaymentRequest,
-  services: SubmissionServices,
-): Promise<SubmissionResult | undefined> {
+async function payOnline(request: PaymentRequest, services: SubmissionServices): Promise<SubmissionResult | undefined> {
   const answer = await services.beginPayment(request);
   const payment = classifyOnlinePayment(answer);
   if (payment.kind === "hosted") return { kind: "hosted", orderId: request.orderId, url: payment.url };

@@ -129,7 +129,10 @@ export function useAvailableBalance(organizationId: string | null | undefined, e
   return useQuery({
     queryKey: ["order-available-balance", organizationId],
     queryFn: async ({ signal }) => {
-      const { totals } = await wallet.getLedgerOverview({ ownerType: PartyType.ORGANIZATION, ownerId: organizationId ?? "" }, { signal });
+      const { totals } = await wallet.getLedgerOverview(
+        { ownerType: PartyType.ORGANIZATION, ownerId: organizationId ?? "" },
+        { signal },
+      );
       return { availableCents: Number(totals?.availableCents ?? 0n), currency: totals?.currency || "EUR" };
     },
     enabled: enabled && Boolean(organizationId),

@@ -47,21 +47,25 @@ export function paymentOptionRows({
   onlineMethods = [],
   onlineMethod,
 }: Omit<PaymentMethodListProps, "paymentMethodLabel" | "onPaymentChange">): PaymentOption[] {
-  return PAYMENT_CHOICES.filter((choice) => visiblePaymentMethods.includes(choice)).flatMap((choice): PaymentOption[] => {
-    const selected = choice === paymentMethod;
-    if (choice === "online" && onlineMethods.length > 0) {
-      return onlineMethods.map(({ id, description }) => ({
-        value: ONLINE + id,
-        choice,
-        onlineMethod: id,
-        label: description,
-        selected: selected && onlineMethod === id,
-        unavailable: false,
-      }));
-    }
-    const unavailable = !selected && unavailablePaymentMethods.includes(choice);
-    return [{ value: choice, choice, label: paymentOptions[choice], hint: paymentHints[choice], selected, unavailable }];
-  });
+  return PAYMENT_CHOICES.filter((choice) => visiblePaymentMethods.includes(choice)).flatMap(
+    (choice): PaymentOption[] => {
+      const selected = choice === paymentMethod;
+      if (choice === "online" && onlineMethods.length > 0) {
+        return onlineMethods.map(({ id, description }) => ({
+          value: ONLINE + id,
+          choice,
+          onlineMethod: id,
+          label: description,
+          selected: selected && onlineMethod === id,
+          unavailable: false,
+        }));
+      }
+      const unavailable = !selected && unavailablePaymentMethods.includes(choice);
+      return [
+        { value: choice, choice, label: paymentOptions[choice], hint: paymentHints[choice], selected, unavailable },
+      ];
+    },
+  );
 }
 
 const MARKS: Record<PaymentChoice, LucideIcon> = {
@@ -101,7 +105,9 @@ export function PaymentMethodList(props: PaymentMethodListProps) {
           key={row.value}
           className={cn(
             "rounded-field border",
-            row.selected ? "border-trovela-navy bg-trovela-surface ring-1 ring-trovela-navy" : "border-trovela-creme-dark",
+            row.selected
+              ? "border-trovela-navy bg-trovela-surface ring-1 ring-trovela-navy"
+              : "border-trovela-creme-dark",
           )}
         >
           <PaymentRow row={row} disabled={disabled} />

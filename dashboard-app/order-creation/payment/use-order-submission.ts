@@ -79,7 +79,10 @@ export function useOrderSubmission(options: SubmissionOptions) {
       returnUrl,
       createOrder: async (request) => (await orders.createOrder(request, call)).order,
       createInternalOrder: (request) =>
-        createInternalOrder.mutateAsync({ ...request, ...(expectedSessionEpoch !== undefined && { expectedSessionEpoch }) }),
+        createInternalOrder.mutateAsync({
+          ...request,
+          ...(expectedSessionEpoch !== undefined && { expectedSessionEpoch }),
+        }),
       async cancelOrder(id) {
         try {
           const { order } = await orders.cancelOrder({ id, reason: CancellationReason.CHANGE_DETAILS }, call);
@@ -178,7 +181,8 @@ export function useOrderSubmission(options: SubmissionOptions) {
       const { existingOrderId } = failure;
       const open = existingOrderId && {
         children: t("externalTourExistsOpen"),
-        onClick: () => void router.push(`${options.postOrderRedirectPath}?orderId=${encodeURIComponent(existingOrderId)}`),
+        onClick: () =>
+          void router.push(`${options.postOrderRedirectPath}?orderId=${encodeURIComponent(existingOrderId)}`),
       };
       toast.error(message, open ? { actionProps: open } : undefined);
     }
@@ -217,12 +221,12 @@ export function useOrderSubmission(options: SubmissionOptions) {
       warn("failed to rotate rejected create intent", error);
       return;
     }
-    await retireCreateOrderRecovery(identityOf(options)).catch((error) => warn("failed to retire rejected create intent", error));
+    await retireCreateOrderRecovery(identityOf(options)).catch((error) =>
+      warn("failed to retire rejected create intent", error),
+    );
     if (followUp !== "rotateAndRequote") return;
     queryClient.removeQueries({ queryKey: PRICE_ESTIMATE_KEY, type: "inactive" });
-    await options
-      .refreshQuote()
-      .catch((error) => warn("failed to refresh quote after rejected create intent", error));
+    await options.refreshQuote().catch((error) => warn("failed to refresh quote after rejected create intent", error));
   }
 
   return {

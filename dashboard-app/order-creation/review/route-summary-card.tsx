@@ -15,7 +15,7 @@ type RouteSummaryCardProps = {
   onEdit: () => void;
   editDisabled?: boolean;
   labels: Record<"route" | "edit" | "addContact" | "pickup" | "vehicle", string>;
-  /** What is transported, beside pickup and vehicle. */
+  /** What is transported. */
   children?: ReactNode;
 };
 
@@ -60,17 +60,17 @@ export function RouteSummaryCard({
         <Fact label={labels.vehicle}>
           <span className="flex items-center gap-3">
             {vehicleName}
-            {vehicleIconSrc && <img src={vehicleIconSrc} alt="" className="h-5 w-auto" />}
+            {vehicleIconSrc && <img src={vehicleIconSrc} alt="" className="h-7 w-auto" />}
           </span>
           {extrasLabel && <span className="block font-normal text-trovela-grey text-xs">{extrasLabel}</span>}
         </Fact>
-        {children}
       </dl>
+      {children}
     </ReviewCard>
   );
 }
 
-export function Fact({ label, children }: { label: string; children: ReactNode }) {
+function Fact({ label, children }: { label: string; children: ReactNode }) {
   return (
     <div className="min-w-0">
       <dt className="text-trovela-grey text-xs">{label}</dt>

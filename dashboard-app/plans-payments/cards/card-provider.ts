@@ -23,7 +23,9 @@ export function installCardProvider(loader: CardProviderLoader): void {
 }
 
 export function isCardEntryAvailable(): boolean {
-  return getDashboardPlatform().capabilities.embeddedStripe && Boolean(getDashboardRuntimeConfig().stripePublishableKey);
+  return (
+    getDashboardPlatform().capabilities.embeddedStripe && Boolean(getDashboardRuntimeConfig().stripePublishableKey)
+  );
 }
 
 /** Loads the provider's forms when they are first needed. A failure can be tried again. */
