@@ -1,12 +1,12 @@
 import { useEffect } from "react";
-import { useSession } from "#app/runtime";
+import { useIsDesktopBreakpoint, useSession } from "#app/runtime";
+import { Dialog, DialogContent, Drawer, SideDrawerContent } from "#ui/overlays";
 import type { OrderType } from "../data/use-order-form-options";
-import type { OrderDraft } from "../rules/order-draft";
+import { OrderReviewStep } from "../review/order-review-step";
+import type { SubmitState } from "../review/review-input";
 import { ANONYMOUS_ORDER_DRAFT_KEY, useOrderDraftStore } from "../state/order-draft-store";
 import { useOrderDraft } from "../state/use-order-draft";
 import { usePlaceOrderForm } from "../state/use-place-order-form";
-
-export type SubmitState = "submitting" | "redirecting" | "idle";
 
 type CheckoutOptions = {
   open: boolean;
@@ -22,21 +22,13 @@ type CheckoutOptions = {
   onEditStopContact?: (index: number, element: HTMLElement) => void;
 };
 
-/** What the review works with. */
-export type OrderReviewInput = CheckoutOptions & {
-  draft: OrderDraft;
-  /** Whose order it is; names its attempts in the records that survive a crash. */
-  idempotencyScope: string;
-  updateDraftForCurrentContext: (patch: Partial<OrderDraft>) => void;
-  clearDraftForCurrentContext: () => void;
-  clearFormForCurrentContext: () => void;
-};
-
 /** Leads the order of the form to its review. Without a user, an organization and a draft there is nothing to review. */
 export function PlaceOrderCheckout({ presentation = "overlay", ...options }: CheckoutOptions) {
-  const user = useSession().data?.user;
+  const session = useSession().data;
+  const user = session?.user;
   const { draft, contextKey, isSignedIn, updateDraft, clearDraft } = useOrderDraft();
-  const { clearForm } = usePlaceOrderForm();
+  const { cargoInsurance, setCargoInsurance, clearForm } = usePlaceOrderForm();
+  const isWide = useIsDesktopBreakpoint("(min-width: 640px)");
 
   useEffect(() => {
     if (isSignedIn) adoptAnonymousDraft(contextKey);
@@ -50,8 +42,33 @@ export function PlaceOrderCheckout({ presentation = "overlay", ...options }: Che
     if (isBookerMissing && (name || phone)) updateDraft({ bookerContact: { name, phone, details: "" } });
   }, [isBookerMissing, name, phone, updateDraft]);
 
-  if (!draft || !isSignedIn) return null;
-  return null;
+  const organizationId = session?.session.activeOrganizationId;
+  if (!draft || !isSignedIn || !organizationId || !options.open) return null;
+  const review = (
+    <OrderReviewStep
+      {...options}
+      draft={draft}
+      idempotencyScope={contextKey}
+      organizationId={organizationId}
+      presentation={presentation === "inline" ? "inline" : isWide ? "dialog" : "drawer"}
+      cargoInsurance={{ state: cargoInsurance, onChange: setCargoInsurance }}
+      updateDraftForCurrentContext={updateDraft}
+      clearDraftForCurrentContext={clearDraft}
+      clearFormForCurrentContext={clearForm}
+    />
+  );
+  if (presentation === "inline") return review;
+  return isWide ? (
+    <Dialog open onOpenChange={options.onOpenChange}>
+      <DialogContent className="h-[90dvh] max-w-4xl p-0">{review}</DialogContent>
+    </Dialog>
+  ) : (
+    <Drawer open onOpenChange={options.onOpenChange} swipeDirection="down">
+      <SideDrawerContent side="bottom" showBackdrop className="h-[92dvh] rounded-t-2xl">
+        {review}
+      </SideDrawerContent>
+    </Drawer>
+  );
 }
 
 /** Gives a user who signs in while booking the order that he was about to review. */

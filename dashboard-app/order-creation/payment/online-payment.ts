@@ -29,7 +29,8 @@ export function classifyPaymentIntentStatus(status: string): PaymentIntentClass 
 }
 
 export type OnlinePayment =
-  | { kind: "failed" | "pending" }
+  | { kind: "failed" }
+  | { kind: "pending" }
   | { kind: "secured"; paymentIntentId: string }
   | { kind: "hosted"; paymentIntentId: string; url: string }
   | { kind: "stripe"; paymentIntentId: string; clientSecret: string; confirmation: "next_action" | "confirm" };
