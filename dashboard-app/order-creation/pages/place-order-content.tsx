@@ -10,6 +10,7 @@ import { OrderFormLoading } from "../components/frame/order-form-loading";
 import { GoodsCard } from "../components/goods-card";
 import { NotesCard } from "../components/notes-card";
 import { RouteCard } from "../components/route-card";
+import { type EditedContact, StopContactEditor } from "../components/stops/stop-contact-editor";
 import { focusStopAddress } from "../components/stops/stop-focus";
 import { shipmentFitHint } from "../components/transport/fit-hint";
 import { focusVehicleChoice } from "../components/transport/transport-section";
@@ -85,8 +86,9 @@ function PlaceOrderForm({
   const { vehicles, categories, internal, internalState } = options;
   const memory = useOrderMemory(forcedOrderType);
   const { config: serviceArea } = useServiceAreaConfig(locale);
-  const { draft, setDraft } = useOrderDraft();
+  const { draft, setDraft, updateDraft } = useOrderDraft();
   const review = useReviewStep({ inAddress: confirmStateInUrl, name: confirmQueryParam, value: confirmQueryValue });
+  const [editedContact, setEditedContact] = useState<EditedContact>();
   const [placedStopId, setPlacedStopId] = useState<string | null>(null);
   const [isFittingVehicle, setFittingVehicle] = useState(false);
 
@@ -156,17 +158,34 @@ function PlaceOrderForm({
   const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
   const booker = draft?.bookerContact;
 
+  const checkout = (
+    <PlaceOrderCheckout
+      open={review.isOpen}
+      onOpenChange={review.change}
+      postOrderRedirectPath={postOrderRedirectPath}
+      orderType={forcedOrderType}
+      presentation={confirmPresentation}
+      preferredFleetOrganizationId={preferredFleetOrganizationId}
+      sourceConversationId={sourceConversationId}
+      onEditStopContact={(index, row) => setEditedContact({ index, row })}
+    />
+  );
   if (review.isOpen && confirmPresentation === "inline" && draft) {
     return (
-      <PlaceOrderCheckout
-        open
-        onOpenChange={review.change}
-        postOrderRedirectPath={postOrderRedirectPath}
-        orderType={forcedOrderType}
-        presentation="inline"
-        preferredFleetOrganizationId={preferredFleetOrganizationId}
-        sourceConversationId={sourceConversationId}
-      />
+      <>
+        {checkout}
+        <StopContactEditor
+          edited={editedContact}
+          stops={stops}
+          activities={internal?.stopActivities ?? false}
+          emailField={isInternal}
+          onChange={(changed) => {
+            setStops(changed);
+            updateDraft({ stops: changed });
+          }}
+          onClose={() => setEditedContact(undefined)}
+        />
+      </>
     );
   }
 
@@ -218,6 +237,7 @@ function PlaceOrderForm({
         )
       }
     >
+      {confirmPresentation === "overlay" && checkout}
       {header}
       <div className="flex flex-col gap-3">
         <RouteCard
