@@ -35,6 +35,7 @@ export function CardPaymentForm({ amountCents, currency, captureMethod, onComple
   const firstAmount = useRef(amountCents);
   useImperativeHandle<CardForm | null, CardForm | null>(ref, () => form?.card ?? null, [form]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt loads the form anew.
   useEffect(() => {
     let end = () => {};
     let isOver = false;
