@@ -1,6 +1,7 @@
 import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
 import { CalendarClock } from "lucide-react";
+import { useRef } from "react";
 import {
   availablePickupSlots,
   defaultPickupSchedule,
@@ -28,6 +29,7 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
   const t = useTranslations("dashboardPlaceOrder");
   const tPickup = useTranslations("fleetDispatch");
   const locale = useLocale();
+  const panel = useRef<HTMLDivElement>(null);
   const soonest = defaultPickupSchedule(now);
   const chosen = normalizePickupSchedule(schedule.date, schedule.time, now);
   const isSoonest = toDateKey(chosen.date) === toDateKey(soonest.date) && chosen.time === soonest.time;
@@ -64,11 +66,16 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
           <CalendarClock aria-hidden="true" />
           {text}
         </PopoverTrigger>
-        <PopoverContent align="end" className="w-auto">
+        <PopoverContent
+          align="end"
+          className="w-auto"
+          // What is typed is quicker than what is looked up.
+          initialFocus={() => panel.current?.querySelector("input") ?? true}
+        >
           <PopoverTitle className="mb-3 font-semibold text-base">
             {tPickup("pickup")}: {t("scheduleTimePlaceholder")}
           </PopoverTitle>
-          <div className="flex flex-col gap-4 sm:flex-row">
+          <div ref={panel} className="flex flex-col gap-4 sm:flex-row">
             <Calendar
               mode="single"
               required
