@@ -185,9 +185,11 @@ function PlaceOrderForm({
           <VehicleCard
             vehicles={options.vehicles}
             summary={entry.fit.isRecommended && !entry.fitHint ? t("vehicleFits") : undefined}
-            renderVehiclePrice={({ id }) => (
-              <span className="font-semibold text-sm tabular-nums">{entry.vehiclePrices.get(id)}</span>
-            )}
+            {...(!isInternal && {
+              renderVehiclePrice: ({ id }) => (
+                <span className="font-semibold text-sm tabular-nums">{entry.vehiclePrices.get(id)}</span>
+              ),
+            })}
             selectedVehicle={selectedVehicle}
             onVehicleSelect={entry.selectVehicle}
             isLoadingVehicles={options.isLoadingVehicles}
