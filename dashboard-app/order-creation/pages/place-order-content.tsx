@@ -130,12 +130,7 @@ function PlaceOrderForm({
         contentClassName={hideMap ? "px-4 py-2" : "px-4 py-6 sm:px-8"}
         {...(!hideMap && {
           map: (
-            <OrderRouteMap
-              stops={stops}
-              onChange={setStops}
-              placedStopId={placedStopId}
-              onPlaced={() => setPlacedStopId(null)}
-            />
+            <OrderRouteMap stops={stops} onChange={setStops} placedStopId={placedStopId} onPlace={setPlacedStopId} />
           ),
         })}
         footer={

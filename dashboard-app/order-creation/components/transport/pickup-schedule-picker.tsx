@@ -44,7 +44,7 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
 
   const dayText = chosen.date.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short" });
   const text = isSoonest ? t("scheduleTimePlaceholder") : `${dayText}, ${chosen.time}`;
-  const choice = "h-11 rounded-field px-3 font-medium text-[15px]";
+  const choice = "h-11 rounded-field px-3 font-medium text-sm";
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a minimum width of its own.
     <div
@@ -52,9 +52,7 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
       aria-label={tPickup("pickup")}
       className="flex flex-wrap items-center gap-2 @min-[24rem]:justify-end"
     >
-      <span className="w-full text-sm text-trovela-grey @min-[24rem]:me-2 @min-[24rem]:w-auto">
-        {tPickup("pickup")}
-      </span>
+      <span className="w-full text-sm text-trovela-grey @min-[24rem]:w-auto">{tPickup("pickup")}</span>
       <Button variant="outline" aria-pressed={isSoonest} className={choice} onClick={() => onChange(soonest)}>
         {t("scheduleTimeNow")}
       </Button>
