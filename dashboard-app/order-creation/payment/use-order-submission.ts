@@ -154,7 +154,9 @@ export function useOrderSubmission(options: SubmissionOptions) {
         if (opensCheckout) await getDashboardPlatform().openExternal(new URL(result.url));
       } else if (result.kind === "done") await finish(result);
     } catch (error) {
-      console.warn("[order-confirm] failed to submit order", { error: error instanceof Error ? error.message : String(error) });
+      console.warn("[order-confirm] failed to submit order", {
+        error: error instanceof Error ? error.message : String(error),
+      });
       setState("idle");
       await handleFailure(submissionFailure(error, { isInternal }));
     } finally {
