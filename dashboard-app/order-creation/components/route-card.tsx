@@ -1,20 +1,20 @@
 import { Plus, Route } from "lucide-react";
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, useState } from "react";
 import type { TimeWindowInput } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
 import type { InternalOrderForm, OrderType } from "../data/use-order-form-options";
 import { useStopOrderOptimization } from "../data/use-stop-order-optimization";
-import { draftStopActivity, emptyStopContact, type OrderStop } from "../rules/order-stop";
+import type { OrderStop } from "../rules/order-stop";
 import { resolvePickupDateTime } from "../rules/pickup-schedule";
 import { stopDependenciesFor } from "../rules/stop-dependencies";
 import { insertStop } from "../rules/stop-place";
 import type { usePlaceOrderForm } from "../state/use-place-order-form";
 import { OrderFormCard } from "./frame/order-form-card";
-import { DeliveryModal, withContact } from "./stops/delivery-modal";
 import { OrderStopList } from "./stops/order-stop-list";
 import type { KnownPlaces } from "./stops/stop-address-input";
-import { focusStopAddress, stopAddressId } from "./stops/stop-focus";
+import { type EditedContact, StopContactEditor } from "./stops/stop-contact-editor";
+import { focusStopAddress } from "./stops/stop-focus";
 import {
   previousStopPositions,
   StopOrderOptimizationStatus,
@@ -42,7 +42,7 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
   const t = useTranslations("fleetInternalOrders.create");
   const tForm = useTranslations("book.form");
   const { stops, setStops, reorderStops, definedStopOrder } = form;
-  const [contact, setContact] = useState<{ index: number; row: HTMLElement }>();
+  const [contact, setContact] = useState<EditedContact>();
   const activities = internal?.stopActivities ?? false;
   const optimization = useStopOrderOptimization({
     stops,
@@ -51,12 +51,6 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
     onDemand: true,
     onStopOrderChange: reorderStops,
   });
-  const edited = contact && stops[contact.index];
-  // The form closes with its last values still in view.
-  const lastEdited = useRef<OrderStop>(undefined);
-  if (edited) lastEdited.current = edited;
-  const shown = edited ?? lastEdited.current;
-
   function addStop(): void {
     const id = crypto.randomUUID();
     setStops(insertStop(stops, id));
@@ -114,7 +108,7 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
         </button>
         <StopOrderOptimizeButton optimization={optimization} />
         {!internal?.timeWindows && (
-          <div className="ms-auto">
+          <div className="@container min-w-0 flex-1 basis-80">
             <PickupSchedulePicker
               schedule={{ date: form.scheduledDate, time: form.selectedTime }}
               onChange={({ date, time }) => {
@@ -125,27 +119,15 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
           </div>
         )}
       </div>
-      <div className="mt-2 ps-9 empty:hidden">
-        <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
-      </div>
-      {shown && (
-        <DeliveryModal
-          open={edited !== undefined}
-          anchorEl={contact?.row ?? null}
-          index={contact?.index ?? 0}
-          stopType={shown.type}
-          activity={activities ? draftStopActivity(shown) : shown.activity}
-          initialInfo={shown.deliveryInfo ?? emptyStopContact()}
-          stopPlaceName={shown.placeName}
-          emailField={orderType === "internal"}
-          onClose={() => setContact(undefined)}
-          onSave={(details) => {
-            setStops(stops.map((stop) => (stop.id === shown.id ? withContact(stop, details) : stop)));
-            setContact(undefined);
-          }}
-          focusAfterSave={() => document.getElementById(stopAddressId(shown.id))}
-        />
-      )}
+      <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
+      <StopContactEditor
+        edited={contact}
+        stops={stops}
+        activities={activities}
+        emailField={orderType === "internal"}
+        onChange={setStops}
+        onClose={() => setContact(undefined)}
+      />
     </OrderFormCard>
   );
 }

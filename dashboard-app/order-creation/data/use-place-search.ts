@@ -1,4 +1,4 @@
-import { useQuery } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
 import {
   buildPlaceAutocompleteRequest,
@@ -20,6 +20,8 @@ const RETRY_DELAY_MS = 300;
 
 export type AddressSearchScope = "platform" | "worldwide";
 
+const isLongEnough = (query: string) => query.trim().length >= MIN_PLACE_QUERY_LENGTH;
+
 type PlaceSearch = { query: string; scope: AddressSearchScope; near?: Coordinates | undefined; enabled: boolean };
 
 /** Places for what somebody types into the address of a stop, and the one that is picked among them. */
@@ -27,26 +29,31 @@ export function usePlaceSearch({ query, scope, near, enabled }: PlaceSearch) {
   const language = useLocale();
   // One search, from its first request to the pick, counts as one at the maps service.
   const sessionToken = useRef<string>(undefined);
+  const queryClient = useQueryClient();
   const settledQuery = useDebouncedValue(query, TYPING_PAUSE_MS);
-  const request = buildPlaceAutocompleteRequest({ query: settledQuery, scope, language, ...(near && { near }) });
   const isTyping = settledQuery !== query;
 
+  function searchFor(text: string) {
+    const request = buildPlaceAutocompleteRequest({ query: text, scope, language, ...(near && { near }) });
+    return {
+      queryKey: ["maps", "stop-places", request],
+      queryFn: async ({ signal }: { signal: AbortSignal }) => {
+        sessionToken.current ??= crypto.randomUUID();
+        if (!request) return [];
+        const answer = await requestPlaceAutocomplete({ ...request, sessionToken: sessionToken.current }, signal);
+        return parsePlacePredictions(answer);
+      },
+      staleTime: Number.POSITIVE_INFINITY,
+      retry: 1,
+      retryDelay: RETRY_DELAY_MS,
+      meta: { silent: true },
+    };
+  }
   const { data, isFetching, error, refetch } = useQuery({
-    queryKey: ["maps", "stop-places", request],
-    enabled: enabled && request !== undefined,
-    queryFn: async ({ signal }) => {
-      sessionToken.current ??= crypto.randomUUID();
-      if (!request) return [];
-      const answer = await requestPlaceAutocomplete({ ...request, sessionToken: sessionToken.current }, signal);
-      return parsePlacePredictions(answer);
-    },
+    ...searchFor(settledQuery),
+    enabled: enabled && isLongEnough(settledQuery),
     // What was found stays in view while the next letters are looked up.
     placeholderData: (previous) => previous,
-    staleTime: Number.POSITIVE_INFINITY,
-    gcTime: 0,
-    retry: 1,
-    retryDelay: RETRY_DELAY_MS,
-    meta: { silent: true },
   });
 
   async function resolvePlace(prediction: PlacePrediction, signal: AbortSignal): Promise<StopPlace> {
@@ -68,7 +75,7 @@ export function usePlaceSearch({ query, scope, near, enabled }: PlaceSearch) {
     };
   }
 
-  const isSearchable = query.trim().length >= MIN_PLACE_QUERY_LENGTH;
+  const isSearchable = isLongEnough(query);
   const isSearching = isSearchable && (isFetching || isTyping);
   const isAnswered = isSearchable && !isSearching;
   return {
@@ -78,6 +85,8 @@ export function usePlaceSearch({ query, scope, near, enabled }: PlaceSearch) {
     /** Whether a search has ended without a single place. */
     isEmpty: isAnswered && !error && data?.length === 0,
     retry: refetch,
+    /** The best place for a text, for users who type faster than places are found. */
+    findFirst: async (text: string) => (await queryClient.fetchQuery(searchFor(text)))[0],
     resolvePlace,
   };
 }

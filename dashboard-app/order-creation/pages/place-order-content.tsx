@@ -10,6 +10,7 @@ import { OrderFormLoading } from "../components/frame/order-form-loading";
 import { GoodsCard } from "../components/goods-card";
 import { NotesCard } from "../components/notes-card";
 import { RouteCard } from "../components/route-card";
+import { type EditedContact, StopContactEditor } from "../components/stops/stop-contact-editor";
 import { focusStopAddress } from "../components/stops/stop-focus";
 import { shipmentFitHint } from "../components/transport/fit-hint";
 import { focusVehicleChoice } from "../components/transport/transport-section";
@@ -21,6 +22,7 @@ import { useShipmentVehicleFit } from "../data/use-shipment-vehicle-fit";
 import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { useFormPrice } from "../pricing/use-form-price";
+import { useVehiclePrices } from "../pricing/use-vehicle-prices";
 import { draftFromForm, type OrderDraftAdditions } from "../rules/form-draft";
 import { findRouteIssue, nextFormStep, orderFormError } from "../rules/next-form-step";
 import type { OrderStop } from "../rules/order-stop";
@@ -84,8 +86,9 @@ function PlaceOrderForm({
   const { vehicles, categories, internal, internalState } = options;
   const memory = useOrderMemory(forcedOrderType);
   const { config: serviceArea } = useServiceAreaConfig(locale);
-  const { draft, setDraft } = useOrderDraft();
+  const { draft, setDraft, updateDraft } = useOrderDraft();
   const review = useReviewStep({ inAddress: confirmStateInUrl, name: confirmQueryParam, value: confirmQueryValue });
+  const [editedContact, setEditedContact] = useState<EditedContact>();
   const [placedStopId, setPlacedStopId] = useState<string | null>(null);
   const [isFittingVehicle, setFittingVehicle] = useState(false);
 
@@ -103,6 +106,10 @@ function PlaceOrderForm({
   }, [vehicleTypeId, setSelectedVehicle]);
 
   const price = useFormPrice(form, draft, { enabled: !isInternal });
+  const vehiclePrices = useVehiclePrices(form, draft, {
+    vehicleTypeIds: vehicles.map(({ id }) => id),
+    enabled: !isInternal,
+  });
 
   const input = { stops, selectedVehicle, availableVehicleTypes: vehicles };
   const issue = findRouteIssue(stops, isInternal ? null : serviceArea);
@@ -141,21 +148,44 @@ function PlaceOrderForm({
     setPlacedStopId(vague?.id ?? null);
   }
 
+  const hint = shipmentFitHint({
+    fit,
+    selectedVehicle,
+    vehicles,
+    onSelectVehicle: (id) => selectVehicle(id, "fit"),
+  });
   const mapStops = useMemo(() => stops.map(toMapStop), [stops]);
   const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
   const booker = draft?.bookerContact;
 
+  const checkout = (
+    <PlaceOrderCheckout
+      open={review.isOpen}
+      onOpenChange={review.change}
+      postOrderRedirectPath={postOrderRedirectPath}
+      orderType={forcedOrderType}
+      presentation={confirmPresentation}
+      preferredFleetOrganizationId={preferredFleetOrganizationId}
+      sourceConversationId={sourceConversationId}
+      onEditStopContact={(index, row) => setEditedContact({ index, row })}
+    />
+  );
   if (review.isOpen && confirmPresentation === "inline" && draft) {
     return (
-      <PlaceOrderCheckout
-        open
-        onOpenChange={review.change}
-        postOrderRedirectPath={postOrderRedirectPath}
-        orderType={forcedOrderType}
-        presentation="inline"
-        preferredFleetOrganizationId={preferredFleetOrganizationId}
-        sourceConversationId={sourceConversationId}
-      />
+      <>
+        {checkout}
+        <StopContactEditor
+          edited={editedContact}
+          stops={stops}
+          activities={internal?.stopActivities ?? false}
+          emailField={isInternal}
+          onChange={(changed) => {
+            setStops(changed);
+            updateDraft({ stops: changed });
+          }}
+          onClose={() => setEditedContact(undefined)}
+        />
+      </>
     );
   }
 
@@ -207,6 +237,7 @@ function PlaceOrderForm({
         )
       }
     >
+      {confirmPresentation === "overlay" && checkout}
       {header}
       <div className="flex flex-col gap-3">
         <RouteCard
@@ -214,6 +245,13 @@ function PlaceOrderForm({
           orderType={forcedOrderType}
           internal={internal}
           places={memory}
+          summary={
+            price.latest &&
+            t("estimateMeta", {
+              distance: price.latest.distanceKm.toLocaleString(locale, { maximumFractionDigits: 1 }),
+              duration: price.latest.durationMin.toLocaleString(locale, { maximumFractionDigits: 0 }),
+            })
+          }
           problem={outsideText}
           onPlaceOnMap={hideMap ? undefined : setPlacedStopId}
         />
@@ -225,16 +263,15 @@ function PlaceOrderForm({
             onGoodsProfileChange={form.setGoodsProfile}
             businessTools={postOrderRedirectPath !== PERSONAL_ORDERS}
             recentGoodsProfiles={memory.recentGoodsProfiles}
-            fitHint={shipmentFitHint({
-              fit,
-              selectedVehicle,
-              vehicles,
-              onSelectVehicle: (id) => selectVehicle(id, "fit"),
-            })}
+            fitHint={hint}
           />
         )}
         <VehicleCard
           vehicles={vehicles}
+          summary={fit.isRecommended && !hint ? t("vehicleFits") : undefined}
+          renderVehiclePrice={({ id }) => (
+            <span className="font-semibold text-sm tabular-nums">{vehiclePrices.get(id)}</span>
+          )}
           selectedVehicle={selectedVehicle}
           onVehicleSelect={(id) => selectVehicle(id, "user")}
           isLoadingVehicles={options.isLoadingVehicles}

@@ -7,6 +7,7 @@ import type { OrderDraft } from "../rules/order-draft";
 import { type QuoteSnapshot, quoteExpiresAtMs } from "../rules/quote";
 import {
   buildEstimateInput,
+  type EstimateInput,
   type EstimateState,
   estimateInputFingerprint,
   estimateState,
@@ -35,6 +36,20 @@ export type PriceEstimate = {
   refresh: () => Promise<void>;
 };
 
+/** Asks for one price. The same order is asked for once, whichever part of the page wants to know. */
+export function priceQuery(input: EstimateInput | undefined) {
+  const fingerprint = estimateInputFingerprint(input);
+  return {
+    queryKey: [...PRICE_ESTIMATE_KEY, fingerprint],
+    queryFn: async ({ signal }: { signal: AbortSignal }) => {
+      if (!input || !fingerprint) throw new Error("A route and a vehicle are required");
+      return toQuoteSnapshot(await orders.estimateOrderPrice(toEstimateRequest(input), { signal }), fingerprint);
+    },
+    staleTime: PRICE_STALE_MS,
+    meta: { silent: true },
+  };
+}
+
 /** The price of an order as it stands on the screen, asked anew after every change. */
 export function usePriceEstimate(
   { stops, vehicleTypeId, extras, scheduledAt, promoCode, cargoInsuranceValueCents }: PricedOrder,
@@ -58,15 +73,9 @@ export function usePriceEstimate(
   );
   const fingerprint = estimateInputFingerprint(input);
   const query = useQuery({
-    queryKey: [...PRICE_ESTIMATE_KEY, fingerprint],
-    queryFn: async ({ signal }) => {
-      if (!input || !fingerprint) throw new Error("A route and a vehicle are required");
-      return toQuoteSnapshot(await orders.estimateOrderPrice(toEstimateRequest(input), { signal }), fingerprint);
-    },
+    ...priceQuery(input),
     enabled: enabled && input !== undefined,
     placeholderData: (previous) => previous,
-    staleTime: PRICE_STALE_MS,
-    meta: { silent: true },
   });
   useExpiry(query.data);
 

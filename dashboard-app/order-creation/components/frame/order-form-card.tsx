@@ -50,8 +50,9 @@ export function OrderFormCard({
         <AccordionItem value={id} className="border-b-0">
           <AccordionTrigger
             className="min-h-14 px-5 py-3"
-            headerClassName={cn(info && "mb-0")}
-            {...(info && isOpen && { action: info })}
+            headerClassName={info ? "mb-0 pe-5" : undefined}
+            // The same row, open or closed: the keyboard stays where it is.
+            {...(info && { action: <>{isOpen && info}</> })}
           >
             <span className="flex min-w-0 items-center gap-2.5">
               <Icon aria-hidden="true" className="size-5 shrink-0 text-trovela-grey" />

@@ -167,7 +167,6 @@ function DeliveryForm({ handle, initialInfo, initialPlaceName, emailField, onSav
     >
       <StandardInput
         id={fieldId("company")}
-        size="sm"
         label={t("company")}
         placeholder={t("companyPlaceholder")}
         value={placeName}
@@ -176,7 +175,6 @@ function DeliveryForm({ handle, initialInfo, initialPlaceName, emailField, onSav
       <div className="grid gap-4 sm:grid-cols-2">
         <StandardInput
           id={fieldId("name")}
-          size="sm"
           label={t("contactPerson")}
           autoComplete="off"
           value={info.name}
@@ -193,7 +191,6 @@ function DeliveryForm({ handle, initialInfo, initialPlaceName, emailField, onSav
       {emailField && (
         <StandardInput
           id={fieldId("email")}
-          size="sm"
           type="email"
           label={t("email")}
           autoComplete="off"

@@ -14,7 +14,7 @@ import {
   sortableKeyboardCoordinates,
   verticalListSortingStrategy,
 } from "@dnd-kit/sortable";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import {
   type AddressSearchScope,
   applyStopOrder,
@@ -27,7 +27,7 @@ import { pickSearchBias } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { SortableStopRow } from "./sortable-stop-row";
 import type { KnownPlaces } from "./stop-address-input";
-import { focusStopAddress } from "./stop-focus";
+import { focusStopAddress, stopAddressId } from "./stop-focus";
 import { StopRow } from "./stop-row";
 import { StopConnector } from "./stop-row-parts";
 
@@ -87,14 +87,22 @@ export function OrderStopList({
     if (reordered && moved.some((id, index) => id !== ids[index])) onChange(reordered);
   }
 
-  const replace = (changed: OrderStop) => onChange(stops.map((stop) => (stop.id === changed.id ? changed : stop)));
+  // A place may arrive after the user has gone on to another stop.
+  const latest = useRef(stops);
+  useEffect(() => {
+    latest.current = stops;
+  });
+  const change = (id: string, edit: (stop: OrderStop) => OrderStop) =>
+    onChange(latest.current.map((stop) => (stop.id === id ? edit(stop) : stop)));
+  const replace = (changed: OrderStop) => change(changed.id, () => changed);
 
-  function pick(picked: OrderStop): void {
-    setEditedId(undefined);
-    replace(picked);
+  function pick(id: string, edit: (stop: OrderStop) => OrderStop): void {
+    const isStillThere = document.activeElement?.id === stopAddressId(id);
+    setEditedId((current) => (current === id ? undefined : current));
+    change(id, edit);
     // On to the next address, so that a route is typed in one go.
-    const next = stops.find((stop) => stop.id !== picked.id && !isStopLocated(stop));
-    focusStopAddress(next?.id ?? picked.id);
+    const next = latest.current.find((stop) => stop.id !== id && !isStopLocated(stop));
+    if (isStillThere) focusStopAddress(next?.id ?? id);
   }
 
   function leave(stop: OrderStop, typed: string): void {
@@ -133,7 +141,7 @@ export function OrderStopList({
                       recentPlaces,
                     }}
                     onEdit={() => setEditedId(stop.id)}
-                    onPick={pick}
+                    onPick={(edit) => pick(stop.id, edit)}
                     onLeave={(typed) => leave(stop, typed)}
                     onCancel={() => {
                       setEditedId(undefined);

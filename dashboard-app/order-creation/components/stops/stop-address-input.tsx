@@ -3,6 +3,7 @@ import {
   type AddressSearchScope,
   draftStopActivity,
   type OrderStop,
+  type StopPlace,
   usePlaceSearch,
   withPlace,
   withSuggestion,
@@ -23,6 +24,7 @@ export type KnownPlaces = {
   recentPlaces?: readonly RecentPlaceSuggestion[] | undefined;
 };
 
+const FIRST_PLACE = "first";
 const ADDRESS_LABELS = { pickup: "pickupLocation", dropoff: "dropoffLocation", stop: "stopLocation" } as const;
 const NO_PLACES: readonly never[] = [];
 
@@ -33,7 +35,8 @@ type StopAddressInputProps = KnownPlaces & {
   /** Places around here come first. */
   near?: Coordinates | undefined;
   autoFocus?: boolean;
-  onPick: (stop: OrderStop) => void;
+  /** Is told what becomes of the stop, which may have changed while its place was looked up. */
+  onPick: (change: (stop: OrderStop) => OrderStop) => void;
   /** The field is left without a pick; what was typed belongs to the stop. */
   onLeave: (typed: string) => void;
   onCancel?: (() => void) | undefined;
@@ -83,26 +86,47 @@ export function StopAddressInput({
     setOpen(true);
   }
 
-  function settle(picked: OrderStop): void {
+  function settle(change: (stop: OrderStop) => OrderStop): void {
     isSettled.current = true;
-    onPick(picked);
+    onPick(change);
   }
 
   async function pick(option: PlaceOption): Promise<void> {
     picking.current?.abort();
-    if (option.source !== "found") return settle(withSuggestion(stop, option));
+    if (option.source !== "found") return settle((current) => withSuggestion(current, option));
+    await lookUp(placeOptionKey(option), async (signal) => search.resolvePlace(option, signal));
+  }
+
+  /** Takes the best place for what was typed, which is still being searched. */
+  async function pickFirst(): Promise<void> {
+    picking.current?.abort();
+    await lookUp(FIRST_PLACE, async (signal) => {
+      const first = await search.findFirst(text);
+      if (first && !signal.aborted) return search.resolvePlace(first, signal);
+    });
+  }
+
+  async function lookUp(key: string, find: (signal: AbortSignal) => Promise<StopPlace | undefined>): Promise<void> {
     const lookup = new AbortController();
     picking.current = lookup;
-    setPickingKey(placeOptionKey(option));
+    setPickingKey(key);
     setPickFailed(false);
     try {
-      const place = await search.resolvePlace(option, lookup.signal);
-      if (!lookup.signal.aborted) settle(withPlace(stop, place));
+      const place = await find(lookup.signal);
+      if (lookup.signal.aborted) return;
+      setPickingKey(undefined);
+      if (place) settle((current) => withPlace(current, place));
     } catch {
       if (lookup.signal.aborted) return;
       setPickingKey(undefined);
       setPickFailed(true);
     }
+  }
+
+  function takeMarked(): void {
+    const isChosen = active && (activeIndex > 0 || active.source !== "found");
+    if (search.isSearching && !isChosen) pickFirst();
+    else if (active) pick(active);
   }
 
   function handleKey(event: KeyboardEvent): void {
@@ -115,7 +139,7 @@ export function StopAddressInput({
     event.stopPropagation();
     if (key === "ArrowDown") setActiveIndex((activeIndex + 1) % options.length);
     else if (key === "ArrowUp") setActiveIndex((activeIndex - 1 + options.length) % options.length);
-    else if (key === "Enter") active && pick(active);
+    else if (key === "Enter") takeMarked();
     else if (isOpen && options.length > 0) setOpen(false);
     else {
       isSettled.current = true;

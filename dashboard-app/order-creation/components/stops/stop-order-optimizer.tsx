@@ -44,7 +44,7 @@ export function StopOrderOptimizationStatus({ stopIds, optimization }: StopOrder
 
   if (status === "reordered" && reorder) {
     return (
-      <p role="status" className="flex flex-wrap items-center gap-x-2 text-sm">
+      <p role="status" className="mt-2 flex flex-wrap items-center gap-x-2 ps-9 text-sm">
         {tOrder("reordered")}
         <RouteCostComparison cost={reorder.cost} baseline={reorder.baseline} className="text-trovela-grey" />
         <Button variant="link" size="auto" className="text-sm" onClick={undo}>
@@ -63,7 +63,7 @@ export function StopOrderOptimizationStatus({ stopIds, optimization }: StopOrder
   return (
     <p
       role={isAlert ? "alert" : "status"}
-      className={cn("text-sm empty:hidden", isAlert ? "text-destructive" : "text-trovela-grey")}
+      className={cn("mt-2 ps-9 text-sm empty:hidden", isAlert ? "text-destructive" : "text-trovela-grey")}
     >
       {text || null}
     </p>

@@ -25,7 +25,7 @@ type StopRowProps = {
   previousPositions?: ReadonlyMap<string, number> | null;
   renderTimeWindow?: (stop: OrderStop, index: number) => ReactNode;
   onEdit: () => void;
-  onPick: (stop: OrderStop) => void;
+  onPick: (change: (stop: OrderStop) => OrderStop) => void;
   onLeave: (typed: string) => void;
   onCancel: () => void;
   onChange: (stop: OrderStop) => void;

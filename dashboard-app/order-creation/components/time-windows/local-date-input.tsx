@@ -6,6 +6,8 @@ import { cn } from "#ui/foundation";
 type LocalDateInputProps = {
   /** "2026-10-31", or nothing yet. */
   value: string | undefined;
+  /** Earlier days are refused; a day without a year is the next one from here. */
+  earliest?: string;
   onChange: (dateKey: string) => void;
   onFocus?: () => void;
   placeholder?: string;
@@ -18,6 +20,7 @@ type LocalDateInputProps = {
 /** A date that is typed the way people write it: "1.5." in German, "5/1" in English. */
 export function LocalDateInput({
   value,
+  earliest = "",
   onChange,
   onFocus,
   placeholder,
@@ -37,9 +40,12 @@ export function LocalDateInput({
       setInvalid(false);
       return;
     }
-    const dateKey = parseLocalDate(typed, locale, Number(value?.slice(0, 4)) || new Date().getFullYear());
-    setInvalid(dateKey === null);
-    if (dateKey === null) return;
+    const year = Number(value?.slice(0, 4)) || new Date().getFullYear();
+    const dateKey = (earliest ? [year, year + 1] : [year])
+      .map((fallbackYear) => parseLocalDate(typed, locale, fallbackYear))
+      .find((date) => date !== null && date >= earliest);
+    setInvalid(!dateKey);
+    if (!dateKey) return;
     setTyped(undefined);
     if (dateKey !== value) onChange(dateKey);
   }

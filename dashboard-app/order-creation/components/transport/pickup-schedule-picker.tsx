@@ -45,8 +45,14 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
   const choice = "h-11 rounded-field px-4 font-medium text-[15px]";
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a minimum width of its own.
-    <div role="group" aria-label={tPickup("pickup")} className="flex flex-wrap items-center gap-2">
-      <span className="me-2 text-sm text-trovela-grey">{tPickup("pickup")}</span>
+    <div
+      role="group"
+      aria-label={tPickup("pickup")}
+      className="flex flex-wrap items-center gap-2 @min-[26rem]:justify-end"
+    >
+      <span className="w-full text-sm text-trovela-grey @min-[26rem]:me-2 @min-[26rem]:w-auto">
+        {tPickup("pickup")}
+      </span>
       <Button variant="outline" aria-pressed={isSoonest} className={choice} onClick={() => onChange(soonest)}>
         {t("scheduleTimeNow")}
       </Button>
@@ -76,6 +82,7 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
             />
             <PickupDayAndTime
               day={toDateKey(chosen.date)}
+              earliest={toDateKey(soonest.date)}
               time={chosen.time}
               times={times}
               onDay={(dateKey) => changeDay(dateKeyToLocalNoon(dateKey))}
@@ -90,13 +97,14 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
 
 type PickupDayAndTimeProps = {
   day: string;
+  earliest: string;
   time: string;
   times: readonly string[];
   onDay: (dateKey: string) => void;
   onTime: (time: string) => void;
 };
 
-function PickupDayAndTime({ day, time, times, onDay, onTime }: PickupDayAndTimeProps) {
+function PickupDayAndTime({ day, earliest, time, times, onDay, onTime }: PickupDayAndTimeProps) {
   const t = useTranslations("timeWindows");
   return (
     <div className="flex w-36 flex-col gap-4">
@@ -104,7 +112,13 @@ function PickupDayAndTime({ day, time, times, onDay, onTime }: PickupDayAndTimeP
         <span aria-hidden="true" className="font-medium text-label">
           {t("date")}
         </span>
-        <LocalDateInput value={day} onChange={onDay} placeholder={t("datePlaceholder")} aria-label={t("date")} />
+        <LocalDateInput
+          value={day}
+          earliest={earliest}
+          onChange={onDay}
+          placeholder={t("datePlaceholder")}
+          aria-label={t("date")}
+        />
       </div>
       <SelectField
         id="pickup-time"

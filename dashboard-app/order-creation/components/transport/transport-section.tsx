@@ -103,5 +103,5 @@ export function TransportSection({
 export function focusVehicleChoice(): void {
   const section = document.getElementById(TRANSPORT_SECTION_ID);
   section?.scrollIntoView({ block: "center" });
-  (section?.querySelector("button") ?? section)?.focus({ preventScroll: true });
+  (section?.querySelector<HTMLElement>("button[aria-pressed]") ?? section)?.focus({ preventScroll: true });
 }
