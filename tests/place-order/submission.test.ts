@@ -29,6 +29,20 @@ async function open(options: Parameters<typeof openDashboard>[0]): Promise<OpenD
   return dashboard;
 }
 
+/** The dashboard in a browser, where Jana is signed in. */
+async function openBrowserTab(platform: Platform): Promise<Page> {
+  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+  clean.push(() => browser.close());
+  const tab = await (await browser.newContext()).newPage();
+  await tab.goto(`${platform.origin}/en/login`);
+  await tab.fill("input[type=email]", JANA);
+  await tab.fill("input[type=password]", SEED_PASSWORD);
+  await tab.keyboard.press("Enter");
+  await tab.waitForURL(({ pathname }) => !pathname.endsWith("/login"));
+  await tab.goto(`${platform.origin}/en`);
+  return tab;
+}
+
 const placeButton = (page: Page) => page.getByRole("button", { name: /^Place order for/ });
 
 async function review(page: Page): Promise<void> {
@@ -113,20 +127,11 @@ it("charges nothing when the order costs a cent more than was reviewed, and asks
 it("creates one order when two tabs of a browser confirm the same draft", async () => {
   const platform = await openPlatform();
   const created = newOrders(platform);
-  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
-  clean.push(() => browser.close());
-  const context = await browser.newContext();
-  const first = await context.newPage();
-  await first.goto(`${platform.origin}/en/login`);
-  await first.fill("input[type=email]", JANA);
-  await first.fill("input[type=password]", SEED_PASSWORD);
-  await first.keyboard.press("Enter");
-  await first.waitForURL(({ pathname }) => !pathname.endsWith("/login"));
-  await first.goto(`${platform.origin}/en`);
+  const first = await openBrowserTab(platform);
   await beginOrderInBrowser(first);
   await review(first);
   await first.getByRole("radio", { name: /^Cash/ }).click();
-  const second = await context.newPage();
+  const second = await first.context().newPage();
   await second.goto(`${platform.origin}/en`);
   await review(second);
 
@@ -135,4 +140,26 @@ it("creates one order when two tabs of a browser confirm the same draft", async 
   await Promise.any([first, second].map((tab) => tab.getByText("This order is already being sent.").first().waitFor()));
   await Promise.any([first, second].map((tab) => tab.waitForURL(/\/en\/orders\?orderId=/)));
   expect(created()).toHaveLength(1);
+});
+
+it("takes a card on its own page: after a refusal, and after the bank has asked once more", async () => {
+  const platform = await openPlatform();
+  platform.store.values.set("payments/cards-inside", true);
+  const created = newOrders(platform);
+  const tab = await openBrowserTab(platform);
+  await beginOrderInBrowser(tab);
+  await review(tab);
+
+  await placeButton(tab).click();
+  const card = tab.getByLabel("Card number");
+  await expect.poll(() => card.evaluate((field) => field === document.activeElement)).toBe(true);
+  await card.fill("4000 0000 0000 0002");
+  await placeButton(tab).click();
+  await tab.getByText("Your card was declined.").first().waitFor();
+
+  await card.fill("4000 0000 0000 3220");
+  await placeButton(tab).click();
+  await tab.getByRole("button", { name: "Confirm payment" }).click();
+  await tab.waitForURL(/\/en\/orders\?orderId=/);
+  expect(created().map(({ payment }) => payment?.status)).toEqual([PaymentStatus.SUCCEEDED]);
 });
