@@ -32,7 +32,7 @@ export function InternalPriceCard({ draft, children }: { draft: OrderDraft; chil
           )}
         </div>
       </dl>
-      <div className="mt-4 flex flex-col gap-3">{children}</div>
+      <div className="mt-4 hidden flex-col gap-3 @4xl:flex">{children}</div>
     </ReviewCard>
   );
 }
