@@ -75,3 +75,12 @@ export function removeStop(stops: readonly OrderStop[], index: number): OrderSto
     ? stops.map((stop, position) => (position === index ? withoutPlace(stop) : stop))
     : retypeStops(stops.filter((_, position) => position !== index));
 }
+
+/** A stop whose spot was pointed out on the map. */
+export function withExactSpot(
+  stop: OrderStop,
+  spot: { address: string; latitude: number; longitude: number },
+): OrderStop {
+  const { missingPart: _missingPart, googlePlaceId: _placeId, ...kept } = stop;
+  return { ...kept, ...spot, locationPrecision: "point" };
+}

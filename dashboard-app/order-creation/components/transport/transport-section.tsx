@@ -1,9 +1,7 @@
 import type { ReactNode } from "react";
-import type { VehicleFitResult } from "#app/order-creation";
 import { cn } from "#ui/foundation";
 import { VehicleTypePicker, type VehicleTypePickerProps } from "#ui/logistics";
 import { ShipmentSection, type ShipmentSectionProps } from "../shipment/shipment-section";
-import { shipmentFitHint } from "./fit-hint";
 
 export const TRANSPORT_SECTION_ID = "order-transport-section";
 
@@ -23,18 +21,14 @@ type TransportSectionProps = {
   vehicleLabels: VehicleTypePickerProps["labels"];
   renderVehiclePrice?: VehicleTypePickerProps["renderPrice"];
   vehicleLayout?: "carousel" | "tiles";
-  /** Takes the vehicle type that the goods need. */
-  onUseFittingVehicle: (id: string) => void;
   /** The goods; left out where the page has a place of its own for them. */
-  shipment?: Omit<ShipmentSectionProps, "fitHint" | "required" | "className">;
-  fit: VehicleFitResult;
-  onRequestQuote?: () => void;
+  shipment?: Omit<ShipmentSectionProps, "required" | "className">;
   /** Stands between the vehicles and the goods. */
   children?: ReactNode;
   shipmentAside?: ReactNode;
 };
 
-/** What is transported, and with which vehicle. */
+/** With which vehicle goods travel, and what they are. */
 export function TransportSection({
   variant = "card",
   sectionTitle,
@@ -47,18 +41,12 @@ export function TransportSection({
   vehicleLabels,
   renderVehiclePrice,
   vehicleLayout = "carousel",
-  onUseFittingVehicle,
   shipment,
-  fit,
-  onRequestQuote,
   children,
   shipmentAside,
 }: TransportSectionProps) {
   const choosesVehicle = mode === "vehicle";
   const isCard = variant === "card";
-  const hint = choosesVehicle
-    ? shipmentFitHint({ fit, selectedVehicle, vehicles, onSelectVehicle: onUseFittingVehicle, onRequestQuote })
-    : undefined;
   return (
     <div
       id={TRANSPORT_SECTION_ID}
@@ -85,12 +73,11 @@ export function TransportSection({
       )}
       {children}
       {shipment && (
-        <div className={cn(shipmentAside && "grid gap-4 sm:grid-cols-2")}>
+        <div className={cn(isCard && "px-4 sm:px-6", shipmentAside && "grid gap-4 sm:grid-cols-2")}>
           <ShipmentSection
             {...shipment}
             required={!choosesVehicle}
-            fitHint={hint}
-            className={cn(isCard && "px-4 sm:px-6")}
+            fitHint={choosesVehicle ? shipment.fitHint : undefined}
           />
           {shipmentAside}
         </div>
