@@ -1,5 +1,6 @@
 import { UserCheck } from "lucide-react";
 import { type ReactNode, useEffect, useId, useRef } from "react";
+import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
@@ -24,9 +25,10 @@ type InternalOrderCardProps = {
   pricingVisible: boolean;
   buyPriceVisible: boolean;
   driversSeePrice: boolean;
-  canManageTariffs: boolean;
   stops: readonly OrderStop[];
 };
+
+export const INTERNAL_ORDER_CARD_ID = "order-driver-and-price";
 
 const NOBODY = "none";
 
@@ -39,7 +41,7 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
   const summary = [inputs.internalDriverName || t("noDriver"), pricingVisible && tPricing(price.mode)];
   return (
     <OrderFormCard
-      id="order-driver-and-price"
+      id={INTERNAL_ORDER_CARD_ID}
       icon={UserCheck}
       title={t(pricingVisible ? "title" : "titleWithoutPrice")}
       summary={summary.filter(Boolean).join(" · ")}
@@ -90,6 +92,7 @@ function DriverFields({ organizationId, inputs, onChange }: InternalOrderCardPro
   const { internalDriverId: driverId, internalFleetVehicleId: savedVehicleId } = inputs;
   const selection = useDriverVehicleSelection({
     driverId,
+    driverUserId: inputs.internalDriverUserId,
     vehicles: vehicles.data ?? [],
     vehiclesReady: vehicles.data !== undefined,
     initial: { driverId, vehicleId: savedVehicleId },
@@ -150,15 +153,10 @@ function DriverFields({ organizationId, inputs, onChange }: InternalOrderCardPro
   );
 }
 
-function PriceFields({
-  inputs,
-  onChange,
-  price,
-  buyPriceVisible,
-  driversSeePrice,
-  canManageTariffs,
-}: InternalOrderCardProps): ReactNode {
+function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice }: InternalOrderCardProps): ReactNode {
   const t = useTranslations("dashboardPlaceOrder");
+  const { roles } = useActiveMemberRoles();
+  const canManageTariffs = canManageFleetCompanyRulesFromRoles(roles);
   const currency = price.quote?.currency ?? "EUR";
   return (
     <div className="flex flex-col gap-4">

@@ -20,8 +20,9 @@ import { cargoInsuranceRejection } from "../rules/quote-errors";
 import { voucherRejection } from "../rules/voucher-rejection";
 import { BusinessBillingNotice } from "./business-billing-notice";
 import { COST_ALLOCATION_ID, CostAllocationFields } from "./cost-allocation-fields";
+import { DriverReviewRow } from "./driver-review-row";
 import { firstBlockingIssue } from "./first-blocking-issue";
-import { InternalPriceCard } from "./internal-price-card";
+import { InternalPriceCard, internalAmount } from "./internal-price-card";
 import { PAYMENT_SECTION_ID, PaymentSection } from "./payment-section";
 import { PodReviewRow } from "./pod-review-row";
 import { PriceCard } from "./price-card";
@@ -156,9 +157,10 @@ export function OrderReviewStep({
     else void submit();
   }
 
-  const submitLabel = quote
-    ? t("submitFor", { amount: formatMoney(quotedAmountCents(quote) ?? 0, currency, locale) })
-    : t(isInternal ? "internalSubmit" : "submit");
+  const total = isInternal ? internalAmount(draft) : quote && { cents: quotedAmountCents(quote) ?? 0, currency };
+  const amount = total && formatMoney(total.cents, total.currency, locale);
+  const submitKey = isInternal ? "internalSubmit" : "submit";
+  const submitLabel = amount ? t(`${submitKey}For`, { amount }) : t(submitKey);
   const nextStep = submission.checkoutUrl ? (
     <WaitingForPayment
       checkoutUrl={submission.checkoutUrl}
@@ -213,6 +215,7 @@ export function OrderReviewStep({
             {isInternal ? (
               <>
                 <VolumeCeilingNotice organizationId={organizationId} />
+                <DriverReviewRow draft={draft} />
                 <PodReviewRow policy={draft.proofOfDeliveryPolicyOverride} />
               </>
             ) : (
