@@ -15,6 +15,8 @@ type Options = {
   language?: string;
   /** The application's files, for tests that start it again. */
   userDataPath?: string;
+  /** A platform that is already there and goes on afterwards. */
+  platform?: Platform;
 };
 
 export type OpenDashboard = {
@@ -25,8 +27,8 @@ export type OpenDashboard = {
 };
 
 /** Opens the built application in its real window, against an emulated platform of its own. */
-export async function openDashboard({ signedInAs, language = "en-GB", userDataPath }: Options = {}) {
-  const platform = await startPlatform();
+export async function openDashboard({ signedInAs, language = "en-GB", userDataPath, ...given }: Options = {}) {
+  const platform = given.platform ?? (await startPlatform());
   const application = new TestApplication({
     main,
     userDataPath,
@@ -46,7 +48,7 @@ export async function openDashboard({ signedInAs, language = "en-GB", userDataPa
     page,
     async close() {
       await application.stop();
-      await platform.stop();
+      if (!given.platform) await platform.stop();
     },
   } satisfies OpenDashboard;
 }

@@ -41,6 +41,8 @@ export type InternalOrderForm = {
   stopActivities: boolean;
   shipmentShown: boolean;
   pricingVisible: boolean;
+  buyPriceVisible: boolean;
+  driversSeePrice: boolean;
 };
 
 export type OrderFormOptions = {
@@ -69,6 +71,8 @@ function toInternalOrderForm(settings: FleetSettings): InternalOrderForm {
     stopActivities: settings.internalOrderStopActivitiesEnabled ?? false,
     shipmentShown: settings.internalOrderShipmentDetailsVisible ?? true,
     pricingVisible: settings.internalOrderCreatePricingVisible ?? false,
+    buyPriceVisible: settings.internalOrderCreateBuyPriceVisible ?? true,
+    driversSeePrice: settings.driverCustomerFareVisible,
   };
 }
 

@@ -15,6 +15,8 @@ import { useOrderMemory } from "../data/use-known-places";
 import type { OrderType } from "../data/use-order-form-options";
 import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
+import { InternalOrderCard } from "../pricing/internal-order-card";
+import { InternalPriceSummary } from "../pricing/internal-price-summary";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
 import { useOrderDraft } from "../state/use-order-draft";
@@ -141,7 +143,9 @@ function PlaceOrderForm({
               settingsError={internalState.error}
               onRetrySettings={internalState.retry}
               onReview={entry.goOn}
-            />
+            >
+              {internal?.pricingVisible && <InternalPriceSummary price={entry.internalOrder.price} />}
+            </InternalReviewBar>
           ) : (
             <EstimatePanel
               state={price.state}
@@ -199,6 +203,14 @@ function PlaceOrderForm({
             waitingFreeMinutes={price.latest?.waitingFreeMinutes}
             waitingTerms={price.latest?.waitingTerms}
           />
+          {internal && (
+            <InternalOrderCard
+              {...entry.internalOrder}
+              {...internal}
+              onChange={(inputs) => saveDraft(inputs)}
+              stops={stops}
+            />
+          )}
           <NotesCard
             notes={draft?.driverNotes ?? ""}
             onNotesChange={(driverNotes) => saveDraft({ driverNotes })}

@@ -9,7 +9,9 @@ import { focusVehicleChoice } from "../components/transport/transport-section";
 import { type OrderType, useOrderFormOptions } from "../data/use-order-form-options";
 import { useServiceAreaConfig } from "../data/use-service-area-config";
 import { useShipmentVehicleFit } from "../data/use-shipment-vehicle-fit";
+import { INTERNAL_ORDER_CARD_ID } from "../pricing/internal-order-card";
 import { useFormPrice } from "../pricing/use-form-price";
+import { useInternalOrder } from "../pricing/use-internal-order";
 import { useVehiclePrices } from "../pricing/use-vehicle-prices";
 import { draftFromForm, type OrderDraftAdditions } from "../rules/form-draft";
 import { findRouteIssue, nextFormStep, orderFormError } from "../rules/next-form-step";
@@ -66,6 +68,7 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
     onSelectVehicle: (id) => selectVehicle(id, "fit"),
   });
   const price = useFormPrice(form, draft, { enabled: !isInternal });
+  const internalOrder = useInternalOrder(form, draft, internal);
   const vehiclePrices = useVehiclePrices(form, draft, { vehicleTypeIds, enabled: !isInternal });
 
   const input = { stops, selectedVehicle, availableVehicleTypes: vehicles };
@@ -78,7 +81,8 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
     const { RECOMMENDED, MANUAL } = VehicleSelectionSource;
     const vehicleSelectionSource = isFittingVehicle ? RECOMMENDED : MANUAL;
     const stopActivities = internal?.stopActivities ?? false;
-    setDraft(draftFromForm({ ...form, vehicle, vehicleSelectionSource, stopActivities }, draft, new Date(), additions));
+    const fields = isInternal ? { ...internalOrder.fields, ...additions } : additions;
+    setDraft(draftFromForm({ ...form, vehicle, vehicleSelectionSource, stopActivities }, draft, new Date(), fields));
   }
 
   /** Leads to what is missing, or on to the review. */
@@ -88,7 +92,10 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
     else toast.dismiss(FORM_TOAST);
     if (problemStop) focusStopAddress(problemStop.id);
     else if (error) focusVehicleChoice();
-    else {
+    else if (isInternal && !internalOrder.price.ready) {
+      toast.error(t("internalAssignment.priceMissing"));
+      document.getElementById(INTERNAL_ORDER_CARD_ID)?.focus();
+    } else {
       saveDraft({ quote: price.state.isReady ? price.state.quote : null });
       onReview();
     }
@@ -101,6 +108,7 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
     selectVehicle,
     price,
     vehiclePrices,
+    internalOrder,
     /** Why the platform does not drive this route. */
     routeProblem: issue?.kind === "outside" && problemStop ? tArea(SERVICE_AREA_TEXTS[problemStop.type]) : undefined,
     /** Says what the main button leads to. */

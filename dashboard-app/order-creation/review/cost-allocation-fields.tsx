@@ -85,7 +85,7 @@ function AllocationInputs({
         </Label>
         <Input
           id={`${id}-${name}`}
-          className="h-10"
+          className="h-10 text-sm"
           value={value[name]}
           placeholder={t(`${name}Placeholder`)}
           required={isRequired}
@@ -113,6 +113,7 @@ function AllocationInputs({
         <Textarea
           id={`${id}-memo`}
           rows={2}
+          className="min-h-16 text-sm"
           value={value.expenseMemo}
           placeholder={t("memoPlaceholder")}
           disabled={disabled}

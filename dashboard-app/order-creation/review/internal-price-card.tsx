@@ -5,17 +5,25 @@ import { useFleetFareRows } from "../data/use-fleet-fare-rows";
 import type { OrderDraft } from "../rules/order-draft";
 import { ReviewCard } from "./review-card";
 
-/** What a fleet's own order is sold for. */
+/** What a fleet's own order is sold for; nothing for one without a price. */
+export function internalAmount({ internalPricingMode, internalQuote, internalPrice }: OrderDraft) {
+  if (internalPricingMode === "fleet_tariff" && internalQuote) {
+    return { cents: internalQuote.amountCents, currency: internalQuote.currency };
+  }
+  if (internalPricingMode !== "manual" || typeof internalPrice !== "number") return undefined;
+  return { cents: Math.round(internalPrice * 100), currency: "EUR" };
+}
+
+/** The price of a fleet's own order, by its tariff line by line. */
 export function InternalPriceCard({ draft, children }: { draft: OrderDraft; children: ReactNode }) {
   const t = useTranslations("dashboardOrderConfirm");
   const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
   const locale = useLocale();
   const fareRows = useFleetFareRows();
-  const { internalPricingMode: mode = "none", internalQuote: quote, internalPrice } = draft;
+  const { internalPricingMode: mode = "none", internalQuote: quote } = draft;
+  const amount = internalAmount(draft);
   const isTariff = mode === "fleet_tariff" && quote;
-  const cents = isTariff ? quote.amountCents : typeof internalPrice === "number" ? Math.round(internalPrice * 100) : 0;
-  const currency = quote?.currency ?? "EUR";
-  const rows = isTariff ? fareRows(quote.fareBreakdown, { currency, extras: quote.extras }) : [];
+  const rows = isTariff ? fareRows(quote.fareBreakdown, { currency: quote.currency, extras: quote.extras }) : [];
   return (
     <ReviewCard title={t("price")}>
       <dl className="flex flex-col gap-2.5 text-[15px]">
@@ -27,12 +35,12 @@ export function InternalPriceCard({ draft, children }: { draft: OrderDraft; chil
         ))}
         <div className="flex items-baseline justify-between gap-4">
           <dt className="text-trovela-grey">{tPricing(mode)}</dt>
-          {mode !== "none" && (
-            <dd className="font-bold text-2xl tabular-nums">{formatMoney(cents, currency, locale)}</dd>
+          {amount && (
+            <dd className="font-bold text-2xl tabular-nums">{formatMoney(amount.cents, amount.currency, locale)}</dd>
           )}
         </div>
       </dl>
-      <div className="mt-4 flex flex-col gap-3">{children}</div>
+      <div className="mt-4 hidden flex-col gap-3 @4xl:flex">{children}</div>
     </ReviewCard>
   );
 }

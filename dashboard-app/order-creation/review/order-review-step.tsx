@@ -20,8 +20,9 @@ import { cargoInsuranceRejection } from "../rules/quote-errors";
 import { voucherRejection } from "../rules/voucher-rejection";
 import { BusinessBillingNotice } from "./business-billing-notice";
 import { COST_ALLOCATION_ID, CostAllocationFields } from "./cost-allocation-fields";
+import { DriverReviewRow } from "./driver-review-row";
 import { firstBlockingIssue } from "./first-blocking-issue";
-import { InternalPriceCard } from "./internal-price-card";
+import { InternalPriceCard, internalAmount } from "./internal-price-card";
 import { PAYMENT_SECTION_ID, PaymentSection } from "./payment-section";
 import { PodReviewRow } from "./pod-review-row";
 import { PriceCard } from "./price-card";
@@ -156,10 +157,11 @@ export function OrderReviewStep({
     else void submit();
   }
 
-  const submitLabel = quote
-    ? t("submitFor", { amount: formatMoney(quotedAmountCents(quote) ?? 0, currency, locale) })
-    : t(isInternal ? "internalSubmit" : "submit");
-  const way = submission.checkoutUrl ? (
+  const total = isInternal ? internalAmount(draft) : quote && { cents: quotedAmountCents(quote) ?? 0, currency };
+  const amount = total && formatMoney(total.cents, total.currency, locale);
+  const submitKey = isInternal ? "internalSubmit" : "submit";
+  const submitLabel = amount ? t(`${submitKey}For`, { amount }) : t(submitKey);
+  const nextStep = submission.checkoutUrl ? (
     <WaitingForPayment
       checkoutUrl={submission.checkoutUrl}
       onCheck={() => submit({ opensCheckout: false })}
@@ -169,6 +171,16 @@ export function OrderReviewStep({
     <Button className="w-full" disabled={isBusy} onClick={confirm}>
       {submitLabel}
     </Button>
+  );
+  const action = (
+    <>
+      {problem && (
+        <p role="alert" className="text-destructive text-sm">
+          {problem}
+        </p>
+      )}
+      {nextStep}
+    </>
   );
   const isLocked = isBusy || state === "waiting";
 
@@ -184,7 +196,7 @@ export function OrderReviewStep({
         </div>
       )}
       {/* It stays in place: the bank may still ask something of the card form. */}
-      <div inert={isBusy} className={cn("@container mx-auto max-w-272 px-4 pb-8", isBusy && "invisible")}>
+      <div inert={isBusy} className={cn("@container mx-auto max-w-272 px-4 @4xl:pb-8", isBusy && "invisible")}>
         <ReviewHeader
           title={t(isInternal ? "internalReviewHeading" : "reviewHeading")}
           backLabel={t("back")}
@@ -203,6 +215,7 @@ export function OrderReviewStep({
             {isInternal ? (
               <>
                 <VolumeCeilingNotice organizationId={organizationId} />
+                <DriverReviewRow draft={draft} />
                 <PodReviewRow policy={draft.proofOfDeliveryPolicyOverride} />
               </>
             ) : (
@@ -255,18 +268,17 @@ export function OrderReviewStep({
           </div>
           <div className="@4xl:sticky @4xl:top-4">
             {isInternal ? (
-              <InternalPriceCard draft={draft}>{way}</InternalPriceCard>
+              <InternalPriceCard draft={draft}>{action}</InternalPriceCard>
             ) : (
               <PriceCard price={price} voucher={voucher}>
-                {way}
+                {action}
               </PriceCard>
             )}
-            {problem && (
-              <p role="alert" className="mt-3 text-destructive text-sm">
-                {problem}
-              </p>
-            )}
           </div>
+        </div>
+        {/* In narrow windows the way on stays in view below everything else. */}
+        <div className="sticky bottom-0 -mx-4 mt-4 flex flex-col gap-3 border-trovela-creme-dark border-t bg-white p-4 @4xl:hidden">
+          {action}
         </div>
       </div>
     </section>

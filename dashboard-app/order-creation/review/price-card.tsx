@@ -56,7 +56,7 @@ export function PriceCard({ price, catalogExtras, voucher, children }: PriceCard
           )}
         </div>
       )}
-      <div className="mt-4 flex flex-col gap-3">{children}</div>
+      <div className="mt-4 hidden flex-col gap-3 @4xl:flex">{children}</div>
     </ReviewCard>
   );
 }

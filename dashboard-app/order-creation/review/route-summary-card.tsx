@@ -113,8 +113,9 @@ function StopLine({ stop, number, isLast, addContactLabel, disabled, onSelect }:
           disabled={disabled}
           onClick={({ currentTarget }) => onSelect(currentTarget)}
           className={cn(
-            "-mx-2 -mt-1 mb-3 min-w-0 flex-1 rounded-lg px-2 py-1 text-start outline-none",
+            "-mx-2 -mt-1 min-w-0 flex-1 rounded-lg px-2 py-1 text-start outline-none",
             "hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue",
+            !isLast && "mb-3",
           )}
         >
           {content}

@@ -1,19 +1,39 @@
-import type { CardProvider } from "./card-provider";
+import { type CardProvider, installCardProvider } from "../card-provider";
 
 /** The last digits of a card number decide what becomes of its payment. */
 const OUTCOMES: Record<string, { status: string } | { message: string }> = {
   "0002": { message: "Your card was declined." },
-  "3220": { status: "requires_action" },
   "0259": { status: "processing" },
 };
 
 type Listener = (event: { complete: boolean }) => void;
 
+const ASKING_CARD = "3220";
+
+/** The bank's own window, in which the payer confirms that it is him. */
+function askPayer(): Promise<void> {
+  const dialog = document.createElement("dialog");
+  const button = document.createElement("button");
+  button.textContent = "Confirm payment";
+  dialog.append(button);
+  document.body.append(dialog);
+  dialog.showModal();
+  return new Promise((resolve) => {
+    button.onclick = () => {
+      dialog.remove();
+      resolve();
+    };
+  });
+}
+
 /**
  * The card provider on one machine: a field for a card number, whose payments the emulated platform settles. Cards end in
  * 0002 (declined), 3220 (the bank asks once more) or 0259 (still processing); all others pay.
  */
-export function createEmulatedCardProvider(platformOrigin: string): CardProvider {
+export const emulateCardProvider = (platformOrigin: string): void =>
+  installCardProvider(async () => createProvider(platformOrigin));
+
+function createProvider(platformOrigin: string): CardProvider {
   const input = document.createElement("input");
   input.setAttribute("aria-label", "Card number");
   input.inputMode = "numeric";
@@ -50,7 +70,9 @@ export function createEmulatedCardProvider(platformOrigin: string): CardProvider
   const provider = {
     elements: () => elements,
     async confirmPayment({ clientSecret }: { clientSecret: string }) {
-      const outcome = OUTCOMES[input.value.replace(/\D/g, "").slice(-4)];
+      const lastDigits = input.value.replace(/\D/g, "").slice(-4);
+      if (lastDigits === ASKING_CARD) await askPayer();
+      const outcome = OUTCOMES[lastDigits];
       if (!outcome) return pay(clientSecret);
       return "status" in outcome ? { paymentIntent: outcome } : { error: outcome };
     },
