@@ -20,7 +20,7 @@ export function NotesCard({ notes, onNotesChange, booker, onBookerChange, self }
   const t = useTranslations("orderEdit");
   const [typed, setTyped] = useState(notes);
   return (
-    <OrderFormCard id={NOTES_CARD_ID} icon={NotebookPen} title={t("notes")} summary={notes}>
+    <OrderFormCard id={NOTES_CARD_ID} icon={NotebookPen} title={t("notes")} summary={notes} contentClassName="pt-1">
       <StandardTextarea
         label={t("notes")}
         containerClassName="[&>label]:sr-only"

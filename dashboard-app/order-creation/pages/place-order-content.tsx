@@ -124,6 +124,7 @@ function PlaceOrderForm({
     distance: price.latest.distanceKm.toLocaleString(locale, { maximumFractionDigits: 1 }),
     duration: price.latest.durationMin.toLocaleString(locale, { maximumFractionDigits: 0 }),
   };
+  const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
   const { name = "", phone = "", email = "", details = "" } = draft?.bookerContact ?? {};
   return (
     <OrderStep name="form">
@@ -214,9 +215,10 @@ function PlaceOrderForm({
           <NotesCard
             notes={draft?.driverNotes ?? ""}
             onNotesChange={(driverNotes) => saveDraft({ driverNotes })}
-            booker={{ name, phone, email }}
+            // Unless somebody else is named, whoever books is asked.
+            booker={name || phone || email ? { name, phone, email } : self}
             onBookerChange={(contact) => saveDraft({ bookerContact: { ...contact, details } })}
-            self={{ name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" }}
+            self={self}
           />
         </div>
       </BookingLayout>
