@@ -12,6 +12,9 @@ export const hasDisplay =
 /** Tests start the application as a child process and look at its windows through a debugging port. */
 export const isUnderTest = process.send !== undefined;
 
+/** Other tools may look at the windows through the port that `CHROMIUM_DEBUGGING_PORT` names. */
+const debuggingPort = isUnderTest ? 0 : process.env.CHROMIUM_DEBUGGING_PORT;
+
 const FLAGS = [
   "--disable-quic",
   "--no-first-run",
@@ -55,7 +58,7 @@ async function launch(userDataPath: string): Promise<BrowserContext> {
     args: [
       ...FLAGS,
       ...(hasDisplay ? WINDOW_FLAGS : ["--disable-gpu"]),
-      ...(isUnderTest ? ["--remote-debugging-port=0"] : []),
+      ...(debuggingPort === undefined ? [] : [`--remote-debugging-port=${debuggingPort}`]),
     ],
   });
 }

@@ -8,7 +8,7 @@ export default defineConfig(({ mode }) => {
   const isWeb = mode === "web";
   return {
     root: import.meta.dirname,
-    plugins: [tanstackRouter(), react(), tailwindcss()],
+    plugins: [tanstackRouter({ autoCodeSplitting: true }), react(), tailwindcss()],
     define: { "process.env.NODE_ENV": '"production"' },
     build: {
       outDir: isWeb ? "../.build/web" : "../.build/app/renderer/main_window",

@@ -1,9 +1,41 @@
 import { spawn } from "node:child_process";
 import { createServer } from "node:net";
-import { PROJECT } from "./project.js";
+import { dirname } from "node:path";
+import { BUILT_PLATFORM, PROJECT } from "./project.js";
+import { whenStale } from "./stale.js";
 
 const USUAL_PORT = 4310;
 const READY = /The platform answers at (\S+)/;
+
+/**
+ * Bundles the platform's back end, which then starts in a third of the time.
+ * @returns {Promise<unknown>}
+ */
+export function buildPlatform() {
+  return whenStale({
+    name: "platform",
+    sources: ["package-lock.json", "scripts", "sdk", "auth-config", "platform-emulator"],
+    makes: ["platform-emulator/.built/main.js"],
+    async work() {
+      const { build } = await import("vite");
+      await build({
+        configFile: false,
+        root: PROJECT,
+        logLevel: "warn",
+        // Vite builds pages there, and the passkey library needs its own order of loading.
+        ssr: { noExternal: true, external: ["vite", "@simplewebauthn/server"] },
+        build: {
+          ssr: "platform-emulator/main.ts",
+          outDir: dirname(BUILT_PLATFORM),
+          emptyOutDir: true,
+          copyPublicDir: false,
+          minify: false,
+          target: "node20",
+        },
+      });
+    },
+  });
+}
 
 /**
  * Starts the platform's back end on this machine and waits until it answers.
@@ -11,7 +43,7 @@ const READY = /The platform answers at (\S+)/;
  */
 export async function startPlatform(args) {
   const port = process.env.TROVELA_PLATFORM_PORT ?? ((await isFree(USUAL_PORT)) ? USUAL_PORT : 0);
-  const child = spawn(process.execPath, ["--import", "tsx", "platform-emulator/main.ts", ...args], {
+  const child = spawn(process.execPath, [BUILT_PLATFORM, ...args], {
     cwd: PROJECT,
     env: { ...process.env, TROVELA_PLATFORM_PORT: String(port) },
     stdio: ["ignore", "pipe", "inherit"],

@@ -66,7 +66,10 @@ export async function requireChromium() {
 /** @param {string[][]} commands */
 async function runAll(commands) {
   for (const [program = "", ...args] of commands) {
-    const { code } = await run(program, args, { environment: { DEBIAN_FRONTEND: "noninteractive" } });
-    if (code !== 0) return;
+    const { code, output } = await run(program, args, { environment: { DEBIAN_FRONTEND: "noninteractive" } });
+    if (code === 0) continue;
+    // A system has one of the package managers; the others are simply not there.
+    if (!output.includes("ENOENT")) console.log(output.trimEnd());
+    return;
   }
 }

@@ -38,7 +38,8 @@ function addTo(hash, path) {
     hash.update(`${path}:${found.size}:${found.mtimeMs}\n`);
     return;
   }
-  for (const name of readdirSync(path).sort()) if (name !== "node_modules") addTo(hash, join(path, name));
+  for (const name of readdirSync(path).sort())
+    if (name !== "node_modules" && name !== ".built") addTo(hash, join(path, name));
 }
 
 /** @param {string} path */

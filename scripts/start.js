@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { buildApplication, generateCode } from "./build.js";
-import { startPlatform } from "./platform.js";
+import { buildPlatform, startPlatform } from "./platform.js";
 import { BUILT_APP, PROJECT } from "./project.js";
 import { chooseRuntime, hasDisplay } from "./runtime.js";
 import { installPackages, SetupError } from "./setup.js";
@@ -10,7 +10,7 @@ async function start() {
   await installPackages();
   const [runtime] = await Promise.all([chooseRuntime(), generateCode()]);
   const [platform] = await Promise.all([
-    startPlatform(process.argv.includes("--fresh") ? ["--fresh"] : []),
+    buildPlatform().then(() => startPlatform(process.argv.includes("--fresh") ? ["--fresh"] : [])),
     buildApplication(runtime.name),
   ]);
   console.log(

@@ -30,6 +30,7 @@ export * from "./rules/form-draft";
 export * from "./rules/goods-line-presentation";
 export * from "./rules/goods-lines";
 export * from "./rules/internal-order-create";
+export * from "./rules/internal-order-create-schema";
 export * from "./rules/internal-order-error";
 export * from "./rules/internal-pricing";
 export * from "./rules/invite-targets";

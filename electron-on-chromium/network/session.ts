@@ -2,7 +2,7 @@ import { EventEmitter } from "node:events";
 import { Agent, type AgentOptions } from "node:http";
 import { Agent as SecureAgent } from "node:https";
 import { toBrowserAddress } from "../addresses";
-import { pathOf, userDataPath } from "../application/paths";
+import { userDataPath } from "../application/paths";
 import { startChromium } from "../chromium";
 import { settings } from "../settings";
 import { Protocol } from "./protocol";
@@ -132,11 +132,6 @@ export class Session
   }
 
   async clearCache(): Promise<void> {}
-
-  /** Where the browser's own downloads go. */
-  get downloadPath(): string {
-    return pathOf("downloads");
-  }
 }
 
 function asProxyAnswer(rule: string): string {

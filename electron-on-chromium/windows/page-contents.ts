@@ -1,6 +1,8 @@
 import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import type { CDPSession, Page } from "playwright-core";
 import { fromBrowserAddress, toBrowserAddress } from "../addresses";
+import { pathOf } from "../application/paths";
 import { hasDisplay } from "../chromium";
 import { hostEvent } from "../host-event";
 import { Contents, type PagePreferences } from "./contents";
@@ -176,6 +178,10 @@ export class PageContents extends Contents {
       if (isCrashed || this.destroyed) return;
       this.destroyed = true;
       this.emit("destroyed");
+    });
+    page.on("download", (download) => {
+      // Unseen, files stay with the browser: tests read them there.
+      if (hasDisplay) download.saveAs(join(pathOf("downloads"), download.suggestedFilename())).catch(console.error);
     });
     page.on("response", (response) => {
       if (response.request().isNavigationRequest() && response.frame() === page.mainFrame()) {

@@ -1,5 +1,6 @@
 import type { DesktopMapPosition } from "#sdk/map-frame";
 import type { LngLat, MapData } from "./map-data";
+import { buildStreetMesh, type StreetMesh } from "./street-mesh";
 import type { MapView, Pixel } from "./view";
 
 const colors = {
@@ -8,6 +9,7 @@ const colors = {
   border: "#b4bac4",
   water: "#bcd2e2",
   built: "#e9e9e7",
+  park: "#d5e5cd",
   road: "#ffffff",
   roadEdge: "#d3d6d8",
   motorway: "#f8e7b8",
@@ -16,8 +18,18 @@ const colors = {
   route: "#192338",
 };
 
-const STREET_ZOOM = 11;
+const MESH_ZOOM = 10;
+const STREET_ZOOM = 13.5;
 const STREET_NAME_ZOOM = 14.5;
+const RIVER_METERS = 420;
+
+const meshes = new Map<string, StreetMesh>();
+
+function meshOf(town: MapData["towns"][number]): StreetMesh {
+  const mesh = meshes.get(town.name) ?? buildStreetMesh(town);
+  meshes.set(town.name, mesh);
+  return mesh;
+}
 
 type Line = { color: string; width: number; edge?: string };
 
@@ -40,10 +52,30 @@ export function drawMap(
   const at = ([lng, lat]: LngLat) => view.toPixel({ lat, lng });
   const trace = (path: readonly LngLat[]) => {
     pen.beginPath();
-    for (const point of path) {
-      const { x, y } = at(point);
-      pen.lineTo(x, y);
+    for (const { x, y } of path.map(at)) pen.lineTo(x, y);
+  };
+  /** Through the middle of each piece, so that the line has no corners. */
+  const traceCurve = (path: readonly LngLat[]) => {
+    const points = path.map(at);
+    const [first, last] = [points[0], points.at(-1)];
+    if (!first || !last) return;
+    pen.beginPath();
+    pen.moveTo(first.x, first.y);
+    for (const [index, { x, y }] of points.entries()) {
+      const next = points[index + 1];
+      if (next && index > 0) pen.quadraticCurveTo(x, y, (x + next.x) / 2, (y + next.y) / 2);
     }
+    pen.lineTo(last.x, last.y);
+  };
+  /** A block with the streets around it. */
+  const outline = (corners: readonly LngLat[], color: string, width: number) => {
+    trace(corners);
+    pen.closePath();
+    pen.fillStyle = color;
+    pen.fill();
+    pen.strokeStyle = colors.road;
+    pen.lineWidth = width;
+    pen.stroke();
   };
   const stroke = (path: readonly LngLat[], { color, width, edge }: Line) => {
     trace(path);
@@ -76,26 +108,36 @@ export function drawMap(
   const metersPerPixel = (156_543 * Math.cos((view.center.lat * Math.PI) / 180)) / 2 ** view.zoom;
   for (const town of data.towns) {
     const { x, y } = at(town.at);
-    pen.beginPath();
-    pen.arc(x, y, (town.radiusKm * 900) / metersPerPixel, 0, 2 * Math.PI);
-    pen.fillStyle = colors.built;
-    pen.fill();
+    const radius = (town.radiusKm * 1000) / metersPerPixel;
+    if (x + radius < 0 || y + radius < 0 || x - radius > view.width || y - radius > view.height) continue;
+    if (view.zoom < MESH_ZOOM) {
+      pen.beginPath();
+      pen.arc(x, y, radius * 0.8, 0, 2 * Math.PI);
+      pen.fillStyle = colors.built;
+      pen.fill();
+      continue;
+    }
+    const { blocks, parks } = meshOf(town);
+    const width = Math.max(0.8, (view.zoom - MESH_ZOOM) * 1.5);
+    for (const block of blocks.filter((corners) => isInSight(corners.map(at), view))) {
+      outline(block, parks.has(block) ? colors.park : colors.built, width);
+    }
   }
-  for (const { path } of data.rivers)
-    stroke(path, { color: colors.water, width: Math.max(1.5, (view.zoom - 6) * 1.6) });
+  pen.strokeStyle = colors.water;
+  pen.lineWidth = Math.max(1.5, RIVER_METERS / metersPerPixel);
+  for (const { path } of data.rivers) {
+    traceCurve(path);
+    pen.stroke();
+  }
 
   if (view.zoom >= STREET_ZOOM) {
-    const width = Math.max(0.8, (view.zoom - STREET_ZOOM) * 1.4);
-    const inSight = data.streets.filter(
-      ({ path, isMain }) => (isMain || view.zoom >= STREET_ZOOM + 1.5) && isInSight(path.map(at), view),
-    );
-    for (const { path, isMain } of inSight) {
-      stroke(path, { color: colors.road, width: isMain ? width * 1.5 : width, edge: colors.roadEdge });
-    }
+    const width = (view.zoom - STREET_ZOOM + 1) * 3;
+    const inSight = data.streets.filter(({ path }) => isInSight(path.map(at), view));
+    for (const { path } of inSight) stroke(path, { color: colors.road, width, edge: colors.roadEdge });
     pen.font = "11px system-ui, sans-serif";
     for (const { name, path } of view.zoom >= STREET_NAME_ZOOM ? inSight : []) {
       const [start, end] = path.map(at);
-      if (name && start && end) write(name, (start.x + end.x) / 2, (start.y + end.y) / 2 + 4);
+      if (start && end) write(name, (start.x + end.x) / 2, (start.y + end.y) / 2 + 4);
     }
   }
 

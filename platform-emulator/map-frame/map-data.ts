@@ -7,5 +7,5 @@ export type MapData = {
   rivers: { name: string; path: LngLat[] }[];
   motorways: LngLat[][];
   towns: { name: string; at: LngLat; radiusKm: number }[];
-  streets: { name: string; path: LngLat[]; isMain: boolean }[];
+  streets: { name: string; path: LngLat[] }[];
 };

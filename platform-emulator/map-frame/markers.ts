@@ -6,10 +6,10 @@ const SIZE = { numbered: 26, plain: 18 };
 
 const KIND_COLORS: Record<DesktopMapMarkerKind, string> = {
   pickup: "#192338",
-  dropoff: "#b3471e",
-  stop: "#3d6ba8",
-  driver: "#1e7a4c",
-  vehicle: "#5a6577",
+  dropoff: "#192338",
+  stop: "#192338",
+  driver: "#ffffff",
+  vehicle: "#ffffff",
 };
 
 /** Shows markers as buttons, so that they can be reached by keyboard too. */
@@ -24,6 +24,7 @@ export function showMarkers(
       button.type = "button";
       button.className = "marker";
       button.dataset.markerId = id;
+      button.dataset.kind = kind;
       button.textContent = circle?.label ?? "";
       button.setAttribute("aria-label", [kind, circle?.label].filter(Boolean).join(" "));
       const size = `${circle?.size ?? (circle?.label ? SIZE.numbered : SIZE.plain)}px`;

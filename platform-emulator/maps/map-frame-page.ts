@@ -2,8 +2,8 @@ import { resolve } from "node:path";
 import type { Point } from "../geo/route-length";
 import type { LngLat, MapData } from "../map-frame/map-data";
 import { BORDER, RIVERS } from "./landscape";
-import { MOTORWAY_SECTIONS } from "./roads";
-import { blockStreets, houseAt, STREETS } from "./streets";
+import { MOTORWAY_SECTIONS, RING_PATHS } from "./roads";
+import { houseAt, STREETS } from "./streets";
 import { TOWNS } from "./towns";
 
 const page = `<!doctype html><html lang="en"><meta charset="utf-8"><title>Map</title>
@@ -13,6 +13,7 @@ canvas { position: absolute; inset: 0; width: 100%; height: 100% }
 .marker { position: absolute; left: 0; top: 0; padding: 0; border: 2px solid #fff; border-radius: 50%; color: #fff;
   font: 600 11px system-ui, sans-serif; box-shadow: 0 1px 4px rgb(18 35 63 / .4); box-sizing: border-box; cursor: pointer }
 /* In the middle of the edge: the dashboard covers the corners and the bottom. */
+.marker[data-kind=driver], .marker[data-kind=vehicle] { border: 4px solid #192338 }
 nav { position: absolute; right: 12px; top: 50%; translate: 0 -50%; display: grid; gap: 4px }
 nav button { width: 32px; height: 32px; border: 0; border-radius: 8px; background: #fff; color: #192338; cursor: pointer;
   font: 600 18px system-ui, sans-serif; box-shadow: 0 1px 4px rgb(18 35 63 / .3) }
@@ -55,16 +56,12 @@ function mapData(): MapData {
   return {
     border: BORDER,
     rivers: RIVERS,
-    motorways: MOTORWAY_SECTIONS.map(({ path }) => path.map(lngLat)),
+    motorways: [...RING_PATHS, ...MOTORWAY_SECTIONS.map(({ path }) => path)].map((path) => path.map(lngLat)),
     towns: TOWNS.map((town) => ({ name: town.name, at: lngLat(town), radiusKm: town.radiusKm })),
-    streets: [
-      ...TOWNS.flatMap(blockStreets).map(({ path, isMain }) => ({ name: "", path: path.map(lngLat), isMain })),
-      ...STREETS.map((street) => ({
-        name: street.name,
-        path: [1, street.lastNumber].map((number) => lngLat(houseAt(street, number))),
-        isMain: false,
-      })),
-    ],
+    streets: STREETS.map((street) => ({
+      name: street.name,
+      path: [1, street.lastNumber].map((number) => lngLat(houseAt(street, number))),
+    })),
   };
 }
 

@@ -48,6 +48,18 @@ export const MOTORWAY_SECTIONS: readonly Motorway[] = MOTORWAYS.flatMap((ids) =>
   }),
 );
 
+const RING_POINTS = 48;
+
+function ringPoint(town: Town, direction: number): Point {
+  const wobble = Math.sin(direction * 2 + shareOf(town.id) * 6) + Math.sin(direction * 3 + shareOf(town.id) * 9);
+  return pointFrom(town, town.radiusKm * (760 + 45 * wobble), direction);
+}
+
+/** The motorways around larger towns. Nobody is led over them, they are only drawn. */
+export const RING_PATHS: readonly Point[][] = TOWNS.filter(({ radiusKm }) => radiusKm >= 5).map((town) =>
+  Array.from({ length: RING_POINTS + 1 }, (_, index) => ringPoint(town, (index / RING_POINTS) * 2 * Math.PI)),
+);
+
 /** Off the motorway every metre counts double. */
 const COUNTRY_ROAD = 2;
 const POLYLINE_PRECISION = 1e5;

@@ -46,21 +46,6 @@ export function shareOf(text: string): number {
 const BLOCK_METERS = 300;
 const gridDirection = (town: Town) => (shareOf(`${town.id} grid`) * Math.PI) / 2;
 
-/** The streets of a town without a name, from edge to edge; every fourth is a main road. */
-export function blockStreets(town: Town): { path: [Point, Point]; isMain: boolean }[] {
-  const radius = town.radiusKm * 900;
-  const count = Math.floor(radius / BLOCK_METERS);
-  const rows = Array.from({ length: 2 * count + 1 }, (_, index) => index - count);
-  return [0, Math.PI / 2].flatMap((turn) =>
-    rows.map((row) => {
-      const along = gridDirection(town) + turn;
-      const middle = pointFrom(town, row * BLOCK_METERS, along + Math.PI / 2);
-      const reach = Math.sqrt(radius ** 2 - (row * BLOCK_METERS) ** 2);
-      return { path: [pointFrom(middle, -reach, along), pointFrom(middle, reach, along)], isMain: row % 4 === 0 };
-    }),
-  );
-}
-
 function streetAt(town: Town, name: string, postalCode: string, anchor: Point, anchorNumber: number): Street {
   const id = `${town.id}.${slug(name)}`;
   const direction = gridDirection(town) + Math.floor(shareOf(`${id} direction`) * 4) * (Math.PI / 2);

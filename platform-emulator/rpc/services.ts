@@ -10,6 +10,7 @@ import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
+import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import {
   DriverVehicleService,
   FleetVehicleDamageService,
@@ -33,6 +34,7 @@ import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { walletMethods } from "../payments/wallet-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
+import { referralMethods } from "../referrals/referral-service";
 import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
@@ -56,6 +58,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));
   router.service(DriverVehicleService, driverVehicleMethods(backend));
   router.service(FleetPricingService, fleetPricingMethods(backend));
+  router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
   router.service(InvoicingService, invoicingMethods(backend));

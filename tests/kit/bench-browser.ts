@@ -41,8 +41,8 @@ export async function accessibilityFaults(page: Page, part: string, fixedColors:
       const { axe } = window as unknown as { axe: typeof import("axe-core") };
       const { violations } = await axe.run(part, {
         resultTypes: ["violations"],
-        // A part of the page belongs to none of its landmarks.
-        rules: { region: { enabled: false } },
+        // What floats above the page belongs to none of its landmarks.
+        rules: { region: { enabled: part === "html" } },
       });
       return violations.flatMap(({ id, nodes }) =>
         nodes

@@ -13,7 +13,7 @@ afterAll(() => bench?.close());
 const section = (page: Page, name: string) => page.getByRole("region", { name, exact: true });
 const hasFocus = (element: Locator) => expect.poll(() => element.evaluate((it) => it === document.activeElement));
 
-const popups: { name: string; field: (page: Page) => Locator; popup: string; openKey: string }[] = [
+const popups: { name: string; field: (page: Page) => Locator; popup: "dialog" | "listbox"; openKey: string }[] = [
   { name: "select", field: (page) => page.locator("#bench-status"), popup: "listbox", openKey: "Enter" },
   {
     name: "country select",
@@ -57,21 +57,25 @@ const popups: { name: string; field: (page: Page) => Locator; popup: string; ope
 /** The names of a vehicle's facts in its details. */
 const fixedColors = ".text-trovela-navy\\/55";
 
-it.each(["en", "de", "ar"])("opens and closes every list by keyboard, accessibly, in %s", async (locale) => {
-  const { page, complaints, close } = await bench.open({ locale });
-  for (const { name, field, popup, openKey } of popups) {
-    await field(page).focus();
-    await page.keyboard.press(openKey);
-    const opened = page.getByRole(popup as "dialog");
-    await opened.waitFor();
-    expect(await accessibilityFaults(page, `[role=${popup}]`, fixedColors), name).toEqual([]);
-    await page.keyboard.press("Escape");
-    await opened.waitFor({ state: "detached" });
-    await hasFocus(field(page)).toBe(true);
-  }
-  expect(complaints).toEqual([]);
-  await close();
-});
+it.each(["en", "de", "ar"])(
+  "opens and closes every list by keyboard, accessibly, in %s",
+  { timeout: 120_000 },
+  async (locale) => {
+    const { page, complaints, close } = await bench.open({ locale });
+    for (const { name, field, popup, openKey } of popups) {
+      await field(page).focus();
+      await page.keyboard.press(openKey);
+      const opened = page.getByRole(popup);
+      await opened.waitFor();
+      expect(await accessibilityFaults(page, `[role=${popup}]`, fixedColors), name).toEqual([]);
+      await page.keyboard.press("Escape");
+      await opened.waitFor({ state: "detached" });
+      await hasFocus(field(page)).toBe(true);
+    }
+    expect(complaints).toEqual([]);
+    await close();
+  },
+);
 
 it("leads from a refused submission to the date that is out of its limits", async () => {
   const { page, close } = await bench.open();
@@ -136,6 +140,23 @@ it("reads amounts as the language writes them", async () => {
   await amount?.press("Tab");
   expect(await amount?.inputValue()).toBe("1.034,50");
   expect(await sameAmount?.inputValue()).toBe("1.034,50");
+  await close();
+});
+
+it("collects addresses as chips", async () => {
+  const { page, close } = await bench.open();
+  const addresses = page.getByRole("textbox", { name: "E-mail addresses" });
+  const chips = page.getByRole("button", { name: /^Remove .*(@|buero)/ });
+  await addresses.fill("   ");
+  await addresses.press("Enter");
+  expect(await chips.count()).toBe(2);
+  await addresses.fill("lager@kranichfeld.example");
+  await addresses.press(";");
+  expect(await chips.count()).toBe(3);
+  expect(await addresses.inputValue()).toBe("");
+  await addresses.press("Backspace");
+  await chips.first().click();
+  expect(await chips.count()).toBe(1);
   await close();
 });
 

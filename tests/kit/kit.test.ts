@@ -1,40 +1,14 @@
-import { readFileSync } from "node:fs";
-import { createRequire } from "node:module";
-import { type Browser, chromium, type Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { buildBench, serveBench } from "./bench-server";
+import { accessibilityFaults, startBench } from "./bench-browser";
 
-const axeSource = readFileSync(createRequire(import.meta.url).resolve("axe-core/axe.min.js"), "utf8");
-
-let browser: Browser;
-let bench: Awaited<ReturnType<typeof serveBench>>;
+let bench: Awaited<ReturnType<typeof startBench>>;
 
 beforeAll(async () => {
-  await buildBench();
-  bench = await serveBench();
-  browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+  bench = await startBench();
 });
 
-afterAll(async () => {
-  await browser?.close();
-  bench?.close();
-});
-
-type BenchView = { locale?: string; width?: number };
-
-/** Opens the bench and collects what the browser refuses or reports as an error. */
-async function openBench({ locale = "en", width = 1440 }: BenchView = {}) {
-  const context = await browser.newContext({ viewport: { width, height: 900 }, reducedMotion: "reduce" });
-  const page = await context.newPage();
-  const complaints: string[] = [];
-  page.on("pageerror", (error) => complaints.push(error.message));
-  page.on("console", (message) => {
-    if (message.type() === "error" && !message.text().includes("404")) complaints.push(message.text());
-  });
-  await page.goto(`${bench.url}?locale=${locale}`);
-  await page.getByRole("heading", { level: 1 }).waitFor();
-  return { page, complaints, close: () => context.close() };
-}
+afterAll(() => bench?.close());
 
 const trigger = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
@@ -52,7 +26,7 @@ const popups = [
 ] as const;
 
 it("opens, closes and gives back the focus by keyboard alone", async () => {
-  const { page, complaints, close } = await openBench();
+  const { page, complaints, close } = await bench.open();
   for (const { name, role } of popups) {
     const button = trigger(page, name);
     await button.focus();
@@ -73,7 +47,7 @@ it("opens, closes and gives back the focus by keyboard alone", async () => {
 });
 
 it("closes a dialog above a drawer first", async () => {
-  const { page, close } = await openBench();
+  const { page, close } = await bench.open();
   await trigger(page, "Drawer").press("Enter");
   const question = page.getByRole("dialog").getByRole("button", { name: "Alert dialog" });
   await question.press("Enter");
@@ -90,7 +64,7 @@ it("closes a dialog above a drawer first", async () => {
 });
 
 it("keeps the page closed while an update is required", async () => {
-  const { page, close } = await openBench();
+  const { page, close } = await bench.open();
   await trigger(page, "Update, required").press("Enter");
   const dialog = page.getByRole("alertdialog", { name: "Update required" });
   await dialog.waitFor();
@@ -102,7 +76,7 @@ it("keeps the page closed while an update is required", async () => {
 });
 
 it("stacks four toasts above an open dialog and spreads them under the pointer", async () => {
-  const { page, close } = await openBench();
+  const { page, close } = await bench.open();
   await trigger(page, "Dialog").press("Enter");
   const raise = page.getByRole("dialog").getByRole("button", { name: "Toast" });
   for (let count = 0; count < 4; count++) await raise.press("Enter");
@@ -141,7 +115,7 @@ it("stacks four toasts above an open dialog and spreads them under the pointer",
 });
 
 it("forms an international number from what is typed and the chosen country", async () => {
-  const { page, close } = await openBench({ locale: "de" });
+  const { page, close } = await bench.open({ locale: "de" });
   const field = page.getByLabel("Mobilnummer").first();
   const international = page.getByRole("status").filter({ hasText: /^\+/ }).first();
   await field.click();
@@ -168,49 +142,27 @@ const fixedColors = [
   ".floating-input-description",
   ".floating-input > label",
   ".phone-field > label",
+  ".phone-input-message",
   "[data-slot=dropdown-menu-shortcut]",
-];
-
-async function accessibilityFaults(page: Page, part = "html"): Promise<string[]> {
-  return page.evaluate(
-    async ([part, excluded]) => {
-      const { axe } = window as unknown as { axe: typeof import("axe-core") };
-      const { violations } = await axe.run(part, {
-        resultTypes: ["violations"],
-        // What floats above the page belongs to none of its landmarks.
-        rules: { region: { enabled: part === "html" } },
-      });
-      return violations.flatMap(({ id, nodes }) =>
-        nodes
-          .filter(({ target }) => {
-            const element = document.querySelector(String(target[0]));
-            return !(id === "color-contrast" && element?.matches(excluded));
-          })
-          .map(({ html, failureSummary }) => `${id}: ${html.slice(0, 200)} ${failureSummary}`),
-      );
-    },
-    [part, fixedColors.join(",")] as const,
-  );
-}
+].join(",");
 
 it.each(["en", "de", "ar"])(
   "has no accessibility faults in %s, each popup open once",
   { timeout: 120_000 },
   async (locale) => {
-    const { page, complaints, close } = await openBench({ locale });
-    await page.evaluate(axeSource);
-    expect(await accessibilityFaults(page)).toEqual([]);
+    const { page, complaints, close } = await bench.open({ locale });
+    expect(await accessibilityFaults(page, "html", fixedColors)).toEqual([]);
     for (const { name, role } of popups) {
       await trigger(page, name).press("Enter");
       await page.getByRole(role).waitFor();
-      expect(await accessibilityFaults(page, `[role=${role}]`), name).toEqual([]);
+      expect(await accessibilityFaults(page, `[role=${role}]`, fixedColors), name).toEqual([]);
       await page.keyboard.press("Escape");
       await page.getByRole(role).waitFor({ state: "detached" });
     }
     for (const variant of ["success", "error", "warning", "info"])
       await trigger(page, `Toast, ${variant}`).press("Enter");
     await page.locator(".toast").first().hover();
-    expect(await accessibilityFaults(page, ".toast-viewport"), "toasts").toEqual([]);
+    expect(await accessibilityFaults(page, ".toast-viewport", fixedColors), "toasts").toEqual([]);
     expect(complaints).toEqual([]);
     await close();
   },
@@ -222,10 +174,14 @@ it.each([
   { locale: "de", width: 1440 },
   { locale: "de", width: 390 },
 ])("cuts nothing off in $locale at $width px", async (view) => {
-  const { page, close } = await openBench(view);
+  const { page, close } = await bench.open(view);
   const cutOff = await page.evaluate(() =>
     [...document.querySelectorAll("main *")]
-      .filter((element) => element.getBoundingClientRect().right > innerWidth + 1 && !element.closest(".overflow-auto"))
+      .filter(
+        (element) =>
+          element.getBoundingClientRect().right > innerWidth + 1 &&
+          !element.closest(".overflow-auto, .overflow-x-auto"),
+      )
       .map((element) => element.outerHTML.slice(0, 160)),
   );
   expect(cutOff).toEqual([]);

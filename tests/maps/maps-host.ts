@@ -19,6 +19,7 @@ export async function buildMapsHost(): Promise<string> {
       outDir: join(project, ".build/maps-test/renderer/main_window"),
       emptyOutDir: true,
       assetsInlineLimit: 0,
+      minify: false,
       target: "chrome140",
       chunkSizeWarningLimit: 4000,
     },

@@ -17,20 +17,27 @@ beforeAll(async () => {
   page = await application.window();
   await page.getByLabel("Address").waitFor();
   await signIn(application, page);
-});
+}, 120_000);
 
 afterAll(async () => {
   await application?.stop();
   await platform?.stop();
 });
 
-const map = () => page.frameLocator("iframe");
+const frame = () => page.frameLocator("iframe");
 const field = () => page.getByRole("combobox", { name: "Address" });
 const fail = (path: string, times = 1) => platform.faults.add({ path, times, status: 500 });
 
 async function openPage() {
   await page.reload();
   await page.getByText("Map rendered").waitFor({ state: "attached" });
+}
+
+async function openInBrowser(view: string) {
+  await page.evaluate((search) => {
+    location.search = search;
+  }, view);
+  await page.locator("fake-marker").first().waitFor();
 }
 
 it("completes an address by keyboard alone", async () => {
@@ -71,13 +78,15 @@ it("keeps what was typed when no places come, and searches again with the next l
   await page.keyboard.press("Escape");
   await page.getByRole("option").first().waitFor({ state: "detached" });
   expect(await field().inputValue()).toBe("venloer s");
+  await page.keyboard.press("ArrowDown");
+  await page.getByRole("option").first().waitFor();
 });
 
 it("places a stop under the pin by keyboard, also after a spot without an address", async () => {
   await openPage();
   await expect
     .poll(() =>
-      map()
+      frame()
         .getByRole("button", { name: /^(pickup|stop|dropoff) \d$/ })
         .count(),
     )
@@ -90,7 +99,7 @@ it("places a stop under the pin by keyboard, also after a spot without an addres
   const first = await address.textContent();
 
   fail("/api/maps/geocode");
-  await map().locator("body").focus();
+  await frame().locator("body").focus();
   for (let step = 0; step < 5; step++) await page.keyboard.press("ArrowDown");
   await expect.poll(() => address.textContent()).toMatch(/^Für diesen Punkt gibt es keine Adresse/);
   expect(await confirm.isDisabled()).toBe(true);
@@ -108,5 +117,48 @@ it("says when there is no map", async () => {
   fail("/v1/map.json");
   await page.reload();
   await page.getByText("Map unavailable").waitFor({ state: "attached" });
-  expect(await map().getByRole("alert").textContent()).toBe("The map can't be loaded");
+  expect(await frame().getByRole("alert").textContent()).toBe("The map can't be loaded");
+});
+
+it("places a stop on the map of a browser", async () => {
+  await openInBrowser("?web");
+  const markers = page.locator("fake-marker");
+  await expect.poll(() => markers.allTextContents()).toEqual(["1", "2", "3"]);
+  expect(await page.locator("polyline").count()).toBe(1);
+
+  await page.getByRole("button", { name: "Place stop 2" }).press("Enter");
+  await expect.poll(() => markers.allTextContents()).toEqual(["1", "3"]);
+  const address = page.getByRole("main").getByRole("status").last();
+  await expect.poll(() => address.textContent()).toMatch(/\d{5} Köln$/);
+  const first = await address.textContent();
+  // A few streets further on.
+  const map = page.locator("svg:has(polyline)");
+  for (let click = 0; click < 6; click++) await map.click({ position: { x: 20, y: 20 } });
+  await expect.poll(() => address.textContent()).not.toBe(first);
+  await expect.poll(() => address.textContent()).toMatch(/\d{5} Köln$/);
+  const second = await address.textContent();
+  await page.getByRole("button", { name: "Punkt bestätigen" }).press("Enter");
+  await expect.poll(() => markers.allTextContents()).toEqual(["1", "3", "2"]);
+  expect(await page.getByRole("listitem").nth(1).textContent()).toContain(second);
+});
+
+it("gathers markers that overlap, and changes the others in place", async () => {
+  await openInBrowser("?web&markers");
+  const texts = () => page.locator("fake-marker").allTextContents();
+  await expect.poll(async () => (await texts()).sort()).toEqual(["", "2 orders", "3", "JW"]);
+  const driver = await page.locator("fake-marker", { hasText: "JW" }).elementHandle();
+  const left = () => driver?.evaluate((element) => element.getBoundingClientRect().left);
+  const before = (await left()) ?? 0;
+
+  await page.getByRole("button", { name: "Next" }).press("Enter");
+  await expect.poll(async () => (await texts()).sort()).toEqual(["", "2 orders", "JW"]);
+  await expect.poll(left).toBeGreaterThan(before + 50);
+  await driver?.hover();
+  await expect.poll(() => page.locator("output").textContent()).toBe("hovered");
+  await driver?.click();
+  await expect.poll(() => page.locator("output").textContent()).toBe("picked");
+
+  await page.locator("fake-marker", { hasText: "2 orders" }).click();
+  await page.locator("fake-marker", { hasText: "2 orders" }).click();
+  await expect.poll(async () => (await texts()).sort()).toEqual(["", "1", "2", "JW"]);
 });

@@ -1,13 +1,15 @@
-import { afterAll, beforeAll, expect, it } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
 import type { DesktopBridge } from "#sdk/bridge";
 import { type OpenDashboard, openDashboard, signIn } from "../support/open-dashboard";
 
 declare const trovela: DesktopBridge;
+type Match = { pathname: string; status: string };
 /** The router that the page itself uses. */
 declare const __TSR_ROUTER__: {
   routesById: Record<string, { fullPath: string }>;
+  preloadRoute(target: { href: string }): Promise<Match[] | undefined>;
   navigate(target: { href: string }): Promise<void>;
-  state: { location: { pathname: string }; matches: { status: string; routeId: string }[] };
+  state: { matches: Match[] };
 };
 
 let dashboard: OpenDashboard;
@@ -15,19 +17,35 @@ let dashboard: OpenDashboard;
 beforeAll(async () => {
   dashboard = await openDashboard();
 });
+afterEach(async () => {
+  const { application, page } = dashboard;
+  const browser = await application.systemBrowser();
+  await browser.context().clearCookies({ domain: "127.0.0.1" });
+  await browser.close();
+  await page.evaluate(() => __TSR_ROUTER__.navigate({ href: "/en/account-profile" }));
+  await page.evaluate(() => trovela.auth.signOut());
+  await page.waitForURL("**/en/sign-in?returnTo=%2Fen%2Faccount-profile");
+});
 afterAll(() => dashboard?.close());
 
-/** Opens every address of the route tree, and says where each one ended. */
+/** Asks the guards of every address where it leads, and opens each page that may be opened. */
 const walkRouteTree = () =>
   dashboard.page.evaluate(async () => {
-    const ends: { routeId: string; path: string; end: string; failed: boolean }[] = [];
+    const ends: { routeId: string; path: string; end: string }[] = [];
     for (const [routeId, { fullPath }] of Object.entries(__TSR_ROUTER__.routesById)) {
       if (!fullPath.startsWith("/$locale/") || fullPath.endsWith("/") || routeId.includes("/sign-in")) continue;
       const path = fullPath.replace("/$locale", "").replace(/\{-\$\w+\}|\$\w*/g, "some-id");
-      await __TSR_ROUTER__.navigate({ href: `/en${path}` });
-      const { location, matches } = __TSR_ROUTER__.state;
-      const failed = matches.some(({ status }) => status !== "success");
-      ends.push({ routeId, path, end: location.pathname.slice(3) || "/", failed });
+      const pathname = `/en${path}`;
+      // Left alone, the choice of a workspace leads on by itself.
+      const href = path === "/account-select" ? `${pathname}?mode=select` : pathname;
+      let matches = await __TSR_ROUTER__.preloadRoute({ href });
+      if (matches?.at(-1)?.pathname === pathname) {
+        await __TSR_ROUTER__.navigate({ href });
+        matches = __TSR_ROUTER__.state.matches;
+      }
+      const hasFailed = !matches || matches.some(({ status }) => status !== "success");
+      const end = matches?.at(-1)?.pathname.replace(/\/$/, "").slice("/en".length) || "/";
+      ends.push({ routeId, path, end: hasFailed ? "failure" : end });
     }
     return ends;
   });
@@ -49,7 +67,7 @@ it.each<{ person: string; workspace: "_personal" | "business" | "driver" | "flee
   {
     person: "sabine.kessler",
     workspace: "fleet",
-    ways: [[/^\/onboarding\/fleet/, "/fleet/platform"], ...fleetControl],
+    ways: [[/^\/(onboarding\/fleet|fleet\/access-denied)/, "/fleet/platform"], ...fleetControl],
   },
   { person: "tobias.arndt", workspace: "fleet", ways: [...noInvoices, ...fleetControl] },
   {
@@ -66,17 +84,10 @@ it.each<{ person: string; workspace: "_personal" | "business" | "driver" | "flee
 
   const expected = ends.map(({ routeId, path }) => {
     // Pages for developers are not part of the application.
-    if (path.startsWith("/dev")) return `${path} fails`;
+    if (path.startsWith("/dev")) return `${path} → failure`;
     const asked = workspaceOf(routeId);
     if (asked && asked !== workspace) return `${path} → /account-select`;
     return `${path} → ${ways.find(([pattern]) => pattern.test(path))?.[1] ?? path}`;
   });
-  expect(ends.map(({ path, end, failed }) => (failed ? `${path} fails` : `${path} → ${end}`))).toEqual(expected);
-
-  const browser = await application.systemBrowser();
-  await browser.context().clearCookies({ domain: "127.0.0.1" });
-  await browser.close();
-  await page.evaluate(() => __TSR_ROUTER__.navigate({ href: "/en/account-profile" }));
-  await page.evaluate(() => trovela.auth.signOut());
-  await page.waitForURL("**/en/sign-in?returnTo=%2Fen%2Faccount-profile");
+  expect(ends.map(({ path, end }) => `${path} → ${end}`)).toEqual(expected);
 });

@@ -50,7 +50,8 @@ it("leads back to what somebody wanted to open, and never out of the application
 
   await open(page, "/de/sign-in?returnTo=/%5Cevil.example");
   await signInWithButton(dashboard);
-  await expectAddress(page, "/de/account-select?returnTo=%2Fde");
+  // The only workspace opens by itself.
+  await expectAddress(page, "/de/business");
 });
 
 it("leaves a workspace when its organization is no longer the active one", async () => {

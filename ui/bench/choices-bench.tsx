@@ -204,7 +204,7 @@ function VehicleTypes() {
   return (
     <>
       <SelectionChipField
-        aria-label={text.vehicles}
+        label={text.vehicles}
         selectedOptions={options.filter((option) => chosen.includes(option.id))}
         placeholder={text.chooseVehicles}
         onClick={() => setOpen(true)}

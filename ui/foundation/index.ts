@@ -13,3 +13,4 @@ export * from "./spinner";
 export * from "./standard-input";
 export * from "./tabs";
 export * from "./textarea";
+export * from "./use-late-code";

@@ -18,13 +18,13 @@ export function StopPinConfirmation({ number, address, state, labels, onConfirm,
   return (
     <>
       <div aria-hidden="true" className="pointer-events-none absolute top-1/2 left-1/2">
-        <div className="absolute bottom-0 flex -translate-x-1/2 flex-col items-center">
+        <div className="absolute bottom-0 left-0 flex -translate-x-1/2 flex-col items-center">
           <span className="flex size-9 items-center justify-center rounded-full bg-trovela-navy font-semibold text-sm text-white shadow-md ring-4 ring-white">
             {number}
           </span>
           <span className="h-3.5 w-0.5 bg-trovela-navy" />
         </div>
-        <span className="absolute size-2 -translate-x-1/2 -translate-y-1/2 rounded-full bg-trovela-navy/30" />
+        <span className="absolute top-0 left-0 size-2 -translate-x-1/2 -translate-y-1/2 rounded-full bg-trovela-navy/30" />
       </div>
       <div className="absolute inset-x-2 bottom-2 rounded-lg bg-white p-3 shadow-float">
         <div className="flex items-start gap-3">

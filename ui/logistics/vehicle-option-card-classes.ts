@@ -37,7 +37,7 @@ export const VehicleOptionCardClasses = {
   separator: " · ",
   chip: "inline-flex items-center gap-1 rounded-md bg-trovela-creme/70 px-1.5 py-0.5 font-semibold text-[11px] text-trovela-navy",
   badge:
-    "pointer-events-none absolute top-1.5 left-1.5 z-1 flex size-6 items-center justify-center rounded-full bg-trovela-navy text-white",
+    "pointer-events-none absolute start-1.5 top-1.5 z-1 flex size-6 items-center justify-center rounded-full bg-trovela-navy text-white",
   PalletIcon,
 };
 

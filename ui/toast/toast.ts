@@ -7,6 +7,32 @@ export type ToastData = { variant?: ToastVariant };
 /** One for the whole page, so that any callback can raise a toast. */
 export const toastManager = Toast.createToastManager<ToastData>();
 
+/** Whether the toasts can be shown yet; what is raised before that waits. */
+let isShowing = false;
+const waiting: (() => void)[] = [];
+const listeners = new Set<() => void>();
+
+function whenShowing(raiseToast: () => void): void {
+  if (isShowing) {
+    raiseToast();
+    return;
+  }
+  waiting.push(raiseToast);
+  for (const listener of listeners) listener();
+}
+
+export function subscribeToWaitingToasts(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+export const hasWaitingToasts = (): boolean => waiting.length > 0;
+
+export function beginToShowToasts(): void {
+  isShowing = true;
+  for (const raiseToast of waiting.splice(0)) raiseToast();
+}
+
 export type ToastOptions = {
   /** A toast with the id of a visible one takes its place. */
   id?: string;
@@ -19,9 +45,12 @@ export type ToastOptions = {
 
 const raise =
   (variant: ToastVariant) =>
-  (message: ReactNode, { id, description, duration, actionProps }: ToastOptions = {}): string =>
+  (message: ReactNode, { id = crypto.randomUUID(), description, duration, actionProps }: ToastOptions = {}): string => {
     // Every field is named, so that a toast that takes another's place keeps nothing of it.
-    toastManager.add({ id, title: message, description, timeout: duration, actionProps, data: { variant } });
+    const options = { id, title: message, description, timeout: duration, actionProps, data: { variant } };
+    whenShowing(() => toastManager.add(options));
+    return id;
+  };
 
 /** Reports a result that the screen does not show by itself. */
 export const toast = Object.assign(raise("default"), {
@@ -31,7 +60,10 @@ export const toast = Object.assign(raise("default"), {
   warning: raise("warning"),
   info: raise("info"),
   loading: raise("loading"),
-  dismiss: (id: string) => toastManager.close(id),
-  update: toastManager.update,
-  promise: toastManager.promise,
+  dismiss: (id: string) => whenShowing(() => toastManager.close(id)),
+  update: (...update: Parameters<typeof toastManager.update>) => whenShowing(() => toastManager.update(...update)),
+  /** Shows how a piece of work goes; its result stays with the caller. */
+  promise: (...work: Parameters<typeof toastManager.promise>) => {
+    whenShowing(() => toastManager.promise(...work).catch(() => {}));
+  },
 });

@@ -1,3 +1,5 @@
+// Whoever imports this knows the types of the maps service too.
+/// <reference types="google.maps" preserve="true" />
 export * from "./driving-routes";
 export * from "./google-map-view";
 export * from "./google-maps-provider";

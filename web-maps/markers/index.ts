@@ -1,3 +1,5 @@
+// Whoever imports this knows the types of the maps service too.
+/// <reference types="google.maps" preserve="true" />
 export * from "./avatar-marker";
 export * from "./circle-marker";
 export * from "./driver-marker";

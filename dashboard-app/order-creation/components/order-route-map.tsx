@@ -1,14 +1,15 @@
 import { useMemo } from "react";
 import { MapContainer } from "#app/runtime";
 import type { OrderStop } from "../rules/order-stop";
-import { withExactSpot } from "../rules/stop-place";
+import { isStopArea, withExactSpot } from "../rules/stop-place";
+import { focusStopAddress } from "./stops/stop-focus";
 
 type OrderRouteMapProps = {
   stops: readonly OrderStop[];
   onChange: (stops: OrderStop[]) => void;
   /** The stop whose exact spot the user points out. */
   placedStopId: string | null;
-  onPlaced: () => void;
+  onPlace: (stopId: string | null) => void;
 };
 
 const toMapStop = ({ id, type, address, latitude, longitude, locationPrecision }: OrderStop) => ({
@@ -21,7 +22,7 @@ const toMapStop = ({ id, type, address, latitude, longitude, locationPrecision }
 });
 
 /** The route beside the form. A stop that is only a town or a street gets its exact spot here. */
-export function OrderRouteMap({ stops, onChange, placedStopId, onPlaced }: OrderRouteMapProps) {
+export function OrderRouteMap({ stops, onChange, placedStopId, onPlace }: OrderRouteMapProps) {
   const mapStops = useMemo(() => stops.map(toMapStop), [stops]);
   return (
     <MapContainer
@@ -30,10 +31,12 @@ export function OrderRouteMap({ stops, onChange, placedStopId, onPlaced }: Order
       stopPin={{
         stopId: placedStopId,
         onPlace: (id, place) => {
-          onChange(stops.map((stop) => (stop.id === id ? withExactSpot(stop, place) : stop)));
-          onPlaced();
+          const placed = stops.map((stop) => (stop.id === id ? withExactSpot(stop, place) : stop));
+          onChange(placed);
+          onPlace(placed.find(isStopArea)?.id ?? null);
+          focusStopAddress(id);
         },
-        onCancel: onPlaced,
+        onCancel: () => onPlace(null),
       }}
     />
   );

@@ -132,12 +132,7 @@ function PlaceOrderForm({
         contentClassName={hideMap ? "px-4 py-2" : "px-4 py-6 sm:px-8"}
         {...(!hideMap && {
           map: (
-            <OrderRouteMap
-              stops={stops}
-              onChange={setStops}
-              placedStopId={placedStopId}
-              onPlaced={() => setPlacedStopId(null)}
-            />
+            <OrderRouteMap stops={stops} onChange={setStops} placedStopId={placedStopId} onPlace={setPlacedStopId} />
           ),
         })}
         footer={
@@ -189,9 +184,11 @@ function PlaceOrderForm({
           <VehicleCard
             vehicles={options.vehicles}
             summary={entry.fit.isRecommended && !entry.fitHint ? t("vehicleFits") : undefined}
-            renderVehiclePrice={({ id }) => (
-              <span className="font-semibold text-sm tabular-nums">{entry.vehiclePrices.get(id)}</span>
-            )}
+            {...(!isInternal && {
+              renderVehiclePrice: ({ id }) => (
+                <span className="font-semibold text-sm tabular-nums">{entry.vehiclePrices.get(id)}</span>
+              ),
+            })}
             selectedVehicle={selectedVehicle}
             onVehicleSelect={entry.selectVehicle}
             isLoadingVehicles={options.isLoadingVehicles}

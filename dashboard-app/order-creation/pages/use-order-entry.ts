@@ -26,6 +26,8 @@ type OrderEntryInput = {
   onReview: () => void;
 };
 
+const FORM_TOAST = "order-form";
+
 const SERVICE_AREA_TEXTS = {
   pickup: "serviceAreaUnavailablePickup",
   dropoff: "serviceAreaUnavailableDropoff",
@@ -86,7 +88,8 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
   /** Leads to what is missing, or on to the review. */
   function goOn(): void {
     const error = orderFormError(input);
-    if (error) toast.error(t(error));
+    if (error) toast.error(t(error), { id: FORM_TOAST });
+    else toast.dismiss(FORM_TOAST);
     if (problemStop) focusStopAddress(problemStop.id);
     else if (error) focusVehicleChoice();
     else if (isInternal && !internalOrder.price.ready) {

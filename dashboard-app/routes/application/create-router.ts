@@ -3,6 +3,7 @@ import type { DashboardPlatform } from "#app/runtime";
 import { routeTree } from "../route-tree.gen";
 import { RouteErrorScreen } from "../screens/error-screen";
 import { NotFoundScreen } from "../screens/not-found-screen";
+import { PendingScreen } from "../screens/pending-screen";
 import { parseSearch, stringifySearch } from "../search/address-text";
 import type { DashboardHostContext } from "./host-context";
 import { createApplicationQueryClient } from "./query-client";
@@ -20,6 +21,7 @@ export function createDashboardRouter({ history, hostContext, platform }: Router
     context: { hostContext, platform, queryClient },
     defaultErrorComponent: RouteErrorScreen,
     defaultNotFoundComponent: NotFoundScreen,
+    defaultPendingComponent: PendingScreen,
     defaultOnCatch(error, { componentStack }) {
       console.error("[dashboard] route render error", error, componentStack);
       platform.telemetry.captureError(error, {

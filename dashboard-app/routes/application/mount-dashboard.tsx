@@ -5,6 +5,7 @@ import { type DashboardPlatform, installDashboardPlatform } from "#app/runtime";
 import { followSessionScope, resolveFollowedWorkspaceEntryPath } from "#app/session";
 import { createDashboardRouter, type DashboardRouterInstance } from "./create-router";
 import { type DashboardHostContext, resolveHostContext } from "./host-context";
+import { captureLifecycleClicks } from "./lifecycle-clicks";
 
 type MountOptions = {
   container: HTMLElement;
@@ -16,6 +17,7 @@ type MountOptions = {
 /** Shows the dashboard in an element of the page. */
 export function mountDashboard({ container, history, platform, hostContext }: MountOptions) {
   const uninstall = installDashboardPlatform(platform);
+  const stopClicks = captureLifecycleClicks(platform, history.location.search);
   const router = createDashboardRouter({
     history,
     platform,
@@ -33,6 +35,7 @@ export function mountDashboard({ container, history, platform, hostContext }: Mo
     unmount() {
       root.unmount();
       stopFollowing();
+      stopClicks();
       uninstall();
     },
   };

@@ -40,9 +40,8 @@ export async function leadToFleetStart(input: GuardInput): Promise<never> {
 
 /** The page that refuses somebody is only for those whom something is refused. */
 export async function requireRefusal(input: GuardInput): Promise<void> {
-  const { fleetAccess, canManageInvoices } = await requireFleetMembership(input);
-  const lacksNothing = fleetAccess.canAccessControlCenter ? canManageInvoices : fleetAccess.canAccessFleetDriver;
-  if (lacksNothing) await leadToFleetStart(input);
+  const { canManageInvoices } = await requireFleetMembership(input);
+  if (canManageInvoices) await leadToFleetStart(input);
 }
 
 /** For pages of the control centre that not every installation has. */

@@ -1,7 +1,8 @@
 import { useEffect, useState } from "react";
 import type { DashboardPlatform } from "#app/runtime";
 import type { UpdateStatus } from "#sdk/bridge";
-import { DesktopUpdatePrompt } from "#ui/overlays";
+import { useLateCode } from "#ui/foundation";
+import { loadDesktopUpdatePrompt } from "#ui/overlays";
 
 type DesktopUpdatesProps = { updates: NonNullable<DashboardPlatform["updates"]> };
 
@@ -11,14 +12,19 @@ export function DesktopUpdates({ updates }: DesktopUpdatesProps) {
 
   useEffect(() => {
     const stop = updates.onStatusChanged(setStatus);
-    // The host tells of the next change anyway.
-    updates.getStatus().then(setStatus, () => {});
+    // A change that came in the meantime is newer. Without an answer, the next change tells.
+    updates.getStatus().then(
+      (answer) => setStatus((heard) => heard ?? answer),
+      () => {},
+    );
     return stop;
   }, [updates]);
 
+  const late = useLateCode(loadDesktopUpdatePrompt, status?.required === true || status?.phase === "ready");
+  if (!late) return null;
   const ignoreFailure = (work: Promise<void>) => work.catch(() => {});
   return (
-    <DesktopUpdatePrompt
+    <late.DesktopUpdatePrompt
       status={status}
       onCheck={() => ignoreFailure(updates.checkForUpdates())}
       onInstall={() => ignoreFailure(updates.install())}

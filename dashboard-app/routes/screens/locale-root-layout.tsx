@@ -1,3 +1,4 @@
+import { DirectionProvider } from "@base-ui/react/direction-provider";
 import { type ReactNode, useEffect } from "react";
 import { DashboardIntlProvider, isMessageCatalog, useDashboardPlatform } from "#app/runtime";
 import { PhoneChallengeFrameDialog } from "#app/session";
@@ -12,15 +13,18 @@ type LocaleRootLayoutProps = { locale: Locale; messages: Catalog; children: Reac
 export function LocaleRootLayout({ locale, messages, children }: LocaleRootLayoutProps) {
   if (!isMessageCatalog(messages)) throw new Error(`Invalid dashboard message catalog for locale "${locale}"`);
   const { updates } = useDashboardPlatform();
+  const direction = RIGHT_TO_LEFT.includes(locale) ? "rtl" : "ltr";
   useEffect(() => {
     document.documentElement.lang = locale;
-    document.documentElement.dir = RIGHT_TO_LEFT.includes(locale) ? "rtl" : "ltr";
-  }, [locale]);
+    document.documentElement.dir = direction;
+  }, [locale, direction]);
   return (
-    <DashboardIntlProvider locale={locale} messages={messages}>
-      {children}
-      {updates && <DesktopUpdates updates={updates} />}
-      <PhoneChallengeFrameDialog />
-    </DashboardIntlProvider>
+    <DirectionProvider direction={direction}>
+      <DashboardIntlProvider locale={locale} messages={messages}>
+        {children}
+        {updates && <DesktopUpdates updates={updates} />}
+        <PhoneChallengeFrameDialog />
+      </DashboardIntlProvider>
+    </DirectionProvider>
   );
 }

@@ -145,6 +145,7 @@ export const accountSelectionSearch = searchScheme({
 export const accountCreationSearch = searchScheme({ create: accountType });
 export const nextSearch = searchScheme({ next: returnPath });
 export const tokenSearch = searchScheme({ token: text(512) });
+export const referralSearch = searchScheme({ program: text(128) });
 export const tenderSearch = searchScheme({ tender: id });
 /** A whole booking travels in the address. */
 export const bookingSearch = searchScheme({ booking: text(24_000) });

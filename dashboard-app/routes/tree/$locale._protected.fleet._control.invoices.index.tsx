@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/invoices/")({ component: UnbuiltPage });
+/** The list alone. */
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/invoices/")({ component: () => null });

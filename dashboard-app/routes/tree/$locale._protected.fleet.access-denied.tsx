@@ -11,6 +11,6 @@ export const Route = createFileRoute("/$locale/_protected/fleet/access-denied")(
 function AccessDenied() {
   const { locale } = Route.useParams();
   const { fleetAccess } = Route.useRouteContext();
-  // Of all that the control centre has, only the invoices ask for more than its own roles.
-  return fleetAccess.canAccessControlCenter ? <FleetInvoiceAccessNotice /> : <FleetAccessDeniedPage locale={locale} />;
+  // Whoever may open something of the fleet is refused nothing but its invoices; all else leads to his own pages.
+  return fleetAccess.isUnsupportedFleetUser ? <FleetAccessDeniedPage locale={locale} /> : <FleetInvoiceAccessNotice />;
 }

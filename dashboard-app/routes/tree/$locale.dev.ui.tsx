@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { BenchPage } from "#ui/bench";
 
-export const Route = createFileRoute("/$locale/dev/ui")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/dev/ui")({ component: BenchPage });

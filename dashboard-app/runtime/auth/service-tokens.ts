@@ -6,26 +6,20 @@ import {
   toOAuthResourceOrigin,
 } from "#auth-config";
 import type { SessionIdentity } from "#sdk/bridge";
-import {
-  createServiceTokenClient,
-  createServiceTokenSource,
-  decodeTokenClaims,
-  readTokenIdentity,
-  type ServiceTokenResult,
-  type ServiceTokenSource,
-} from "#sdk/oauth";
+import { decodeTokenClaims, readTokenIdentity, type ServiceTokenResult, type ServiceTokenSource } from "#sdk/oauth";
 import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
 import { registerSessionCache } from "../session-state/session-clean-up";
 
-let source: ServiceTokenSource | undefined;
+let source: Promise<ServiceTokenSource> | undefined;
 
-/** The tokens of pages in a browser. On the desktop the host holds them, and this stays empty. */
-export function getServiceTokenSource(): ServiceTokenSource {
+/** The tokens of pages in a browser. On the desktop the host holds them, and neither this nor its code is there. */
+export function getServiceTokenSource(): Promise<ServiceTokenSource> {
   source ??= createSource();
   return source;
 }
 
-function createSource(): ServiceTokenSource {
+async function createSource(): Promise<ServiceTokenSource> {
+  const { createServiceTokenClient, createServiceTokenSource } = await import("#sdk/oauth");
   const { apiBaseUrl, authBaseUrl, mode } = getDashboardRuntimeConfig();
   const resource = toOAuthResourceOrigin(apiBaseUrl);
   const client = createServiceTokenClient({
@@ -42,8 +36,8 @@ function createSource(): ServiceTokenSource {
   return createServiceTokenSource({ client });
 }
 
-export function getDashboardAccessTokenResult(organizationId?: string): Promise<ServiceTokenResult> {
-  return getServiceTokenSource().getResult(organizationId);
+export async function getDashboardAccessTokenResult(organizationId?: string): Promise<ServiceTokenResult> {
+  return (await getServiceTokenSource()).getResult(organizationId);
 }
 
 /** The current token for the API, or null when there is none. */
@@ -61,8 +55,8 @@ export function readDashboardJwtIdentity(token: string): SessionIdentity | null 
   return readTokenIdentity(decodeTokenClaims(token));
 }
 
-export function invalidateDashboardAccessTokenCache(): void {
-  source?.invalidate();
+export async function invalidateDashboardAccessTokenCache(): Promise<void> {
+  (await source)?.invalidate();
 }
 
 registerSessionCache(invalidateDashboardAccessTokenCache);

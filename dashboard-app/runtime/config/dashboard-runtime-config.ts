@@ -1,6 +1,9 @@
-import { z } from "zod";
+import * as z from "zod/mini";
 import { isFleetPortalSlug } from "#auth-config";
 import { PUBLIC_BASE_DOMAIN } from "#sdk/addresses";
+
+// The small edition of the library has no words of its own for what is wrong.
+z.config(z.locales.en());
 
 const ANALYTICS_EU_ORIGIN = "https://eu.i.posthog.com";
 const MONITORING_EU_SITE = "datadoghq.eu";
@@ -8,111 +11,118 @@ const MAX_PILOT_SLUGS = 100;
 
 const domainForm = /^(?:[a-z0-9](?:[a-z0-9-]{0,61}[a-z0-9])?\.)+[a-z]{2,63}$/;
 
-const optionalText = z
-  .string()
-  .trim()
-  .optional()
-  .transform((text) => text || undefined);
-const requiredText = z.string().trim().min(1);
-const url = z.string().trim().pipe(z.url());
-const optionalUrl = optionalText.pipe(z.url().optional());
-const sampleRate = (standard: number) => z.number().min(0).max(100).default(standard);
+const trimmed = z.string().check(z.trim());
+const optionalText = z.pipe(
+  z.optional(trimmed),
+  z.transform((text) => text || undefined),
+);
+const requiredText = z.string().check(z.trim(), z.minLength(1));
+const url = z.pipe(trimmed, z.url());
+const optionalUrl = z.pipe(optionalText, z.optional(z.url()));
+const sampleRate = (standard: number) => z._default(z.number().check(z.minimum(0), z.maximum(100)), standard);
+const offByDefault = z._default(z.boolean(), false);
 
 const tenantPortalRollout = z.discriminatedUnion("mode", [
   z.strictObject({ mode: z.literal("off") }),
   z.strictObject({ mode: z.literal("all") }),
   z.strictObject({
     mode: z.literal("pilot"),
-    slugs: z
-      .array(z.string().trim().toLowerCase().refine(isFleetPortalSlug, "Invalid fleet portal slug"))
-      .min(1)
-      .max(MAX_PILOT_SLUGS)
-      .transform((slugs) => [...new Set(slugs)]),
+    slugs: z.pipe(
+      z
+        .array(z.string().check(z.trim(), z.toLowerCase(), z.refine(isFleetPortalSlug, "Invalid fleet portal slug")))
+        .check(z.minLength(1), z.maxLength(MAX_PILOT_SLUGS)),
+      z.transform((slugs) => [...new Set(slugs)]),
+    ),
   }),
 ]);
 
-const schema = z
-  .strictObject({
-    apiBaseUrl: url,
-    authBaseUrl: url,
-    authOrigin: url,
-    datadogRumApplicationId: optionalText,
-    datadogRumClientToken: optionalText,
-    datadogRumReplaySampleRate: sampleRate(0),
-    datadogRumSessionSampleRate: sampleRate(20),
-    datadogSite: optionalText.transform((site) => site ?? MONITORING_EU_SITE),
-    deploymentEnvironment: optionalText,
-    disableHttpsRedirect: z.boolean().default(false),
-    dispatchKanbanViewEnabled: z.boolean(),
-    facilityOperationsEnabled: z.boolean().default(false),
-    fleetCalendarEnabled: z.boolean(),
-    fleetTelematicsEnabled: z.boolean(),
-    fleetPortalBaseDomain: optionalText
-      .transform((name) => name?.toLowerCase())
-      .pipe(z.string().regex(domainForm).optional()),
-    fleetTenantPortalRollout: tenantPortalRollout.default({ mode: "off" }),
-    gatewayUrl: url,
-    googleMapsBrowserKey: optionalText,
-    googleMapsMapId: optionalText,
-    launchPromoCode: optionalText,
-    launchPromoHint: optionalText,
-    mode: z.enum(["development", "test", "production"]),
-    trovelaAiPageEnabled: z.boolean().default(false),
-    posthogHost: optionalUrl,
-    posthogKey: optionalText,
-    sentryDsn: optionalUrl,
-    serviceVersion: optionalText,
-    siteOrigin: url,
-    stripePublishableKey: optionalText,
-    supportAiEnabled: z.boolean(),
-    surface: z.enum(["desktop", "web"]),
-    webPush: z
-      .strictObject({
-        apiKey: requiredText,
-        appId: requiredText,
-        messagingSenderId: requiredText,
-        projectId: requiredText,
-        vapidKey: requiredText,
-      })
-      .optional(),
-    webOrigin: url,
-  })
-  .superRefine((config, context) => {
-    const refuse = (key: keyof typeof config, message: string) =>
-      context.addIssue({ code: "custom", path: [key], message });
+const fields = z.strictObject({
+  apiBaseUrl: url,
+  authBaseUrl: url,
+  authOrigin: url,
+  datadogRumApplicationId: optionalText,
+  datadogRumClientToken: optionalText,
+  datadogRumReplaySampleRate: sampleRate(0),
+  datadogRumSessionSampleRate: sampleRate(20),
+  datadogSite: z.pipe(
+    optionalText,
+    z.transform((site) => site ?? MONITORING_EU_SITE),
+  ),
+  deploymentEnvironment: optionalText,
+  disableHttpsRedirect: offByDefault,
+  dispatchKanbanViewEnabled: z.boolean(),
+  facilityOperationsEnabled: offByDefault,
+  fleetCalendarEnabled: z.boolean(),
+  fleetTelematicsEnabled: z.boolean(),
+  fleetPortalBaseDomain: z.pipe(optionalText, z.optional(z.string().check(z.toLowerCase(), z.regex(domainForm)))),
+  fleetTenantPortalRollout: z._default(tenantPortalRollout, { mode: "off" }),
+  gatewayUrl: url,
+  googleMapsBrowserKey: optionalText,
+  googleMapsMapId: optionalText,
+  launchPromoCode: optionalText,
+  launchPromoHint: optionalText,
+  mode: z.enum(["development", "test", "production"]),
+  trovelaAiPageEnabled: offByDefault,
+  posthogHost: optionalUrl,
+  posthogKey: optionalText,
+  sentryDsn: optionalUrl,
+  serviceVersion: optionalText,
+  siteOrigin: url,
+  stripePublishableKey: optionalText,
+  supportAiEnabled: z.boolean(),
+  surface: z.enum(["desktop", "web"]),
+  webPush: z.optional(
+    z.strictObject({
+      apiKey: requiredText,
+      appId: requiredText,
+      messagingSenderId: requiredText,
+      projectId: requiredText,
+      vapidKey: requiredText,
+    }),
+  ),
+  webOrigin: url,
+});
 
-    for (const { key, scheme, bareOrigin } of ADDRESS_RULES) {
-      const text = config[key];
-      if (!text) continue;
-      const address = new URL(text);
-      if (!usesScheme(address, scheme, config.mode)) {
-        const exception = config.mode === "production" ? "" : " (or its loopback-only development equivalent)";
-        refuse(key, `${key} must use ${scheme}${exception}`);
-      }
-      if (address.username || address.password || address.search || address.hash) {
-        refuse(key, `${key} cannot contain credentials, a query, or a fragment`);
-      }
-      if (bareOrigin && address.pathname !== "/") refuse(key, `${key} must be an origin without a path`);
+/** What one setting alone cannot tell. */
+function findContradictions({ value: config, issues }: z.core.ParsePayload<z.output<typeof fields>>): void {
+  const refuse = (key: keyof typeof config, message: string) =>
+    issues.push({ code: "custom", path: [key], message, input: config[key] });
+
+  for (const { key, scheme, bareOrigin } of ADDRESS_RULES) {
+    const text = config[key];
+    if (!text) continue;
+    const address = new URL(text);
+    if (!usesScheme(address, scheme, config.mode)) {
+      const exception = config.mode === "production" ? "" : " (or its loopback-only development equivalent)";
+      refuse(key, `${key} must use ${scheme}${exception}`);
     }
-    if (config.sentryDsn) {
-      const address = new URL(config.sentryDsn);
-      if (config.mode === "production" && address.protocol !== "https:") {
-        refuse("sentryDsn", "sentryDsn must use HTTPS in production");
-      }
-      if (address.search || address.hash) refuse("sentryDsn", "sentryDsn cannot contain a query or fragment");
+    if (address.username || address.password || address.search || address.hash) {
+      refuse(key, `${key} cannot contain credentials, a query, or a fragment`);
     }
-    if (config.surface === "desktop" && config.googleMapsBrowserKey) {
-      refuse("googleMapsBrowserKey", "Desktop runtime config cannot contain a Google Maps browser key");
+    if (bareOrigin && address.pathname !== "/") refuse(key, `${key} must be an origin without a path`);
+  }
+  if (config.sentryDsn) {
+    const address = new URL(config.sentryDsn);
+    if (config.mode === "production" && address.protocol !== "https:") {
+      refuse("sentryDsn", "sentryDsn must use HTTPS in production");
     }
-    if (config.surface === "desktop" && config.webPush) {
-      refuse("webPush", "Desktop runtime config cannot contain web push configuration");
-    }
-    if (config.posthogHost && !config.posthogKey) refuse("posthogKey", "posthogHost requires posthogKey");
-    if (config.launchPromoHint && !config.launchPromoCode) {
-      refuse("launchPromoHint", "launchPromoHint requires launchPromoCode");
-    }
-  })
-  .transform((config) => ({
+    if (address.search || address.hash) refuse("sentryDsn", "sentryDsn cannot contain a query or fragment");
+  }
+  if (config.surface === "desktop" && config.googleMapsBrowserKey) {
+    refuse("googleMapsBrowserKey", "Desktop runtime config cannot contain a Google Maps browser key");
+  }
+  if (config.surface === "desktop" && config.webPush) {
+    refuse("webPush", "Desktop runtime config cannot contain web push configuration");
+  }
+  if (config.posthogHost && !config.posthogKey) refuse("posthogKey", "posthogHost requires posthogKey");
+  if (config.launchPromoHint && !config.launchPromoCode) {
+    refuse("launchPromoHint", "launchPromoHint requires launchPromoCode");
+  }
+}
+
+const schema = z.pipe(
+  fields.check(findContradictions),
+  z.transform((config: z.output<typeof fields>) => ({
     ...config,
     apiBaseUrl: withoutTrailingSlashes(config.apiBaseUrl),
     authBaseUrl: withoutTrailingSlashes(config.authBaseUrl),
@@ -124,7 +134,8 @@ const schema = z
     posthogHost: config.posthogKey && withoutTrailingSlashes(config.posthogHost ?? ANALYTICS_EU_ORIGIN),
     siteOrigin: withoutTrailingSlashes(config.siteOrigin),
     webOrigin: withoutTrailingSlashes(config.webOrigin),
-  }));
+  })),
+);
 
 type AddressRule = {
   key: "apiBaseUrl" | "authBaseUrl" | "authOrigin" | "gatewayUrl" | "posthogHost" | "siteOrigin" | "webOrigin";

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { resolveAvatarImageUrl } from "./avatar-image-url";
-import { countryName, countryOptions, normalizeCountryCode } from "./countries";
+import { getCountryName, getCountryOptions, normalizeCountryCode } from "./countries";
 import {
   assignmentCountFor,
   countAssignmentsByPerson,
@@ -70,9 +70,9 @@ describe("organization metadata", () => {
 });
 
 it("names countries in the user's language", () => {
-  const { common, others } = countryOptions("de");
-  expect(common[0]).toEqual({ code: "DE", name: "Deutschland" });
+  const { preferred, others } = getCountryOptions("de");
+  expect(preferred[0]).toEqual({ code: "DE", name: "Deutschland" });
   expect(others.map(({ name }) => name).slice(0, 3)).toEqual(["Afghanistan", "Ägypten", "Ålandinseln"]);
-  expect(countryName("AT", "en")).toBe("Austria");
+  expect(getCountryName("AT", "en")).toBe("Austria");
   expect([" de ", "XX", undefined].map(normalizeCountryCode)).toEqual(["DE", undefined, undefined]);
 });

@@ -1,7 +1,5 @@
-import { createClient } from "@connectrpc/connect";
 import { getDashboardAccessToken } from "../auth/service-tokens";
 import { getDashboardPlatform } from "../platform/platform-registry";
-import { orderTransport } from "../transports/service-transports";
 import type { GatewayOptions } from "./gateway-options";
 
 /** The page's way to the gateway, for everything that shows live data. */
@@ -48,6 +46,7 @@ async function requireAccessToken(): Promise<string> {
 }
 
 async function getOrderStreamToken(_organizationId: string, orderId: string): Promise<string> {
-  const { OrderService } = await import("#sdk/gen/orders/v1/order_pb");
-  return (await createClient(OrderService, orderTransport).issueOrderStreamToken({ orderId })).token;
+  // Only browsers need it, and every page follows the gateway from its first screen on.
+  const { issueOrderStreamToken } = await import("./order-stream-token");
+  return issueOrderStreamToken(orderId);
 }

@@ -51,6 +51,7 @@ export function AddressAutocomplete({
         : { language, ...(countryCode && { country: countryCode }) },
   });
   const shown = isOpen && !isSearching ? entries : [];
+  const isListVisible = isOpen && (isSearching || entries.length > 0);
   const optionId = (index: number) => `${listId}-${index}`;
 
   useEffect(() => {
@@ -99,17 +100,31 @@ export function AddressAutocomplete({
     onPick(address);
   }
 
-  function handleKey(event: KeyboardEvent): void {
+  function open(): void {
+    setText(value);
+    setOpen(true);
+  }
+
+  /** What a key does here; nothing for keys that are the field's or the page's own. */
+  function actionOf(key: string): (() => void) | undefined {
     const active = shown[activeIndex];
-    const isHandled = shown.length > 0 && ["ArrowDown", "ArrowUp", "Escape"].includes(event.key);
-    if (event.key === "ArrowDown") setActiveIndex(activeIndex + 1 < shown.length ? activeIndex + 1 : 0);
-    else if (event.key === "ArrowUp") setActiveIndex(activeIndex > 0 ? activeIndex - 1 : shown.length - 1);
-    else if (event.key === "Escape") setOpen(false);
-    else if (event.key === "Enter" && active) pick(active);
-    if (!isHandled && !(event.key === "Enter" && active)) return;
+    if (key === "Escape" && isListVisible) return () => setOpen(false);
+    if (key === "Enter" && active) return () => pick(active);
+    if (key === "ArrowDown" && !isOpen) return open;
+    if (key === "ArrowDown" && shown.length > 0) return () => setActiveIndex((activeIndex + 1) % shown.length);
+    if (key === "ArrowUp" && shown.length > 0) {
+      return () => setActiveIndex(activeIndex > 0 ? activeIndex - 1 : shown.length - 1);
+    }
+    return undefined;
+  }
+
+  function handleKey(event: KeyboardEvent): void {
+    const action = actionOf(event.key);
+    if (!action) return;
     // A drawer around the field must not close with the list, nor a form be sent by the pick.
     event.preventDefault();
     event.stopPropagation();
+    action();
   }
 
   return (
@@ -127,8 +142,7 @@ export function AddressAutocomplete({
         onKeyDown={handleKey}
         onFocus={() => {
           window.clearTimeout(closing.current);
-          setText(value);
-          setOpen(true);
+          open();
         }}
         onBlur={() => {
           // A press on an entry by other means than the pointer may take the focus first.
@@ -136,7 +150,7 @@ export function AddressAutocomplete({
           onBlur?.();
         }}
       />
-      {isOpen && (isSearching || shown.length > 0) && (
+      {isListVisible && (
         <PlacePredictionList
           id={listId}
           optionId={optionId}

@@ -7,7 +7,7 @@ import { createLazyClientComponent } from "../platform/lazy-client-component";
 import { normalizeDisplayAddress } from "./location";
 import { requestGeocode } from "./maps-client";
 
-// Each surface loads its own map only.
+// Each surface loads its own map only. Browsers without a key for the maps service take the desktop's.
 const DesktopOrderMap = createLazyClientComponent(() =>
   import("#web-maps/order-map").then((maps) => maps.DesktopOrderMap),
 );
@@ -32,10 +32,15 @@ export function MapContainer({ stops, className, stopPin }: MapContainerProps) {
     },
     [language],
   );
+  const { apiKey, mapId } = googleMapsSettings();
   const map = { stops, stopPin, lookupAddress, displayAddress: normalizeDisplayAddress };
   return (
     <div className={cn("h-[250px] w-full overflow-hidden sm:h-[300px] lg:h-[480px]", className)}>
-      {surface === "desktop" ? <DesktopOrderMap {...map} /> : <GoogleOrderMap {...map} {...googleMapsSettings()} />}
+      {surface === "web" && apiKey ? (
+        <GoogleOrderMap {...map} apiKey={apiKey} mapId={mapId} />
+      ) : (
+        <DesktopOrderMap {...map} />
+      )}
     </div>
   );
 }

@@ -1,36 +1,34 @@
 import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
-import { z } from "zod";
+import * as z from "zod/mini";
 import { useSession } from "../auth/auth-client";
 import { requestDashboardJson } from "../network/dashboard-json";
 import { QUERY_GC_TIMES } from "./query-defaults";
 
 const ONBOARDING_STALE_MS = 30_000;
 
-const text = z.string().nullish();
+const text = z.nullish(z.string());
+
+const organizationSchema = z.looseObject({
+  id: z.string(),
+  /** Some records have it as `accountType` in their metadata. */
+  type: text,
+  name: text,
+  slug: text,
+  /** One or more roles, separated by commas. */
+  role: text,
+  metadata: z.optional(z.unknown()),
+});
 
 const onboardingStatusSchema = z.looseObject({
-  organizations: z
-    .array(
-      z.looseObject({
-        id: z.string(),
-        /** Some records have it as `accountType` in their metadata. */
-        type: text,
-        name: text,
-        slug: text,
-        /** One or more roles, separated by commas. */
-        role: text,
-        metadata: z.unknown().optional(),
-      }),
-    )
-    .default([]),
+  organizations: z._default(z.array(organizationSchema), []),
   activeOrganizationId: text,
-  missingOrgTypes: z.array(z.string()).default([]),
-  startupIntent: z
-    .looseObject({ type: z.string(), organizationId: text, workspaceType: text, onboardingType: text })
-    .nullish(),
-  driverOperationalState: z.looseObject({ organizationId: text, level: text }).nullish(),
-  organizationEntitlements: z.array(z.looseObject({ module: z.string(), enabled: z.boolean() })).nullish(),
+  missingOrgTypes: z._default(z.array(z.string()), []),
+  startupIntent: z.nullish(
+    z.looseObject({ type: z.string(), organizationId: text, workspaceType: text, onboardingType: text }),
+  ),
+  driverOperationalState: z.nullish(z.looseObject({ organizationId: text, level: text })),
+  organizationEntitlements: z.nullish(z.array(z.looseObject({ module: z.string(), enabled: z.boolean() }))),
 });
 
 /** Where a user stands: the workspaces, the roles in them, what is missing, and what opens first. */

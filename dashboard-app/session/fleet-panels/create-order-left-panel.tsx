@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect } from "react";
 import { useDashboardLocation, useDashboardRouter, useIdlePreload, useOnboardingStatus } from "#app/runtime";
-import { cn } from "#ui/foundation";
-import { Drawer, DrawerBackdrop, SideDrawerContent } from "#ui/overlays";
+import { cn, useLateCode } from "#ui/foundation";
+import { loadSideDrawer } from "#ui/overlays";
 import {
   buildCreateOrderPanelHref,
   canCreateOrderForPath,
@@ -33,6 +33,7 @@ export function CreateOrderLeftPanel({ isDesktop, piece: { Content, load } }: Cr
   const isWanted = isRequested || isInAddress;
   const isFull = isFullCreateOrderLayout(searchParams);
   useIdlePreload(load, isAllowed);
+  const late = useLateCode(loadSideDrawer, (isWanted && isAllowed) || undefined);
 
   useEffect(() => {
     if (isRequested && isInAddress) closeLeftPanel();
@@ -51,6 +52,8 @@ export function CreateOrderLeftPanel({ isDesktop, piece: { Content, load } }: Cr
     if (isRefused) close();
   }, [isRefused]);
 
+  if (!late) return null;
+  const { Drawer, DrawerBackdrop, SideDrawerContent } = late;
   return (
     <Drawer
       open={isWanted && isAllowed}

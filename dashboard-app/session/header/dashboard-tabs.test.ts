@@ -33,6 +33,7 @@ it.each<[string, DashboardHeaderRole, string[], string, string]>([
     "my-jobs platform dispatch orders invoices inbox wallet",
   ],
   ["a dispatcher", "fleet", ["internal_orders"], "fleet_dispatcher", "my-jobs dispatch orders inbox"],
+  ["a driver", "fleet", ["internal_orders", "payments"], "driver", "my-jobs"],
   ["an operator", "business", ["platform_orders", "payments"], "operator", "order orders inbox administration"],
   ["a business owner", "business", ["payments"], "owner", "(operations) inbox wallet administration"],
 ])("shows %s of a %s with %o the tabs that fit", (_, role, modules, roles, shown) => {

@@ -3,6 +3,7 @@ import { type Entitlements, modulesEnabled } from "../access/entitlements";
 import {
   canAccessBusinessOrdersFromRoles,
   canAccessFacilityOperationsFromRoles,
+  canAccessFleetControlCenter,
   canManageBusinessOperationsFromRoles,
   canManageFleetBillingFromRoles,
   type Roles,
@@ -158,8 +159,9 @@ type TabConditions = {
 
 /** The tabs that a member sees; one that the plan lacks may stay in view, closed. */
 export function visibleDashboardTabs(role: DashboardHeaderRole, { entitlements, roles, hidden }: TabConditions) {
+  const onlyDrives = role === "fleet" && !canAccessFleetControlCenter(roles);
   return dashboardTabRoutes[role].flatMap((tab) => {
-    if (hidden.includes(tab.id) || tab.isFor?.(roles) === false) return [];
+    if (hidden.includes(tab.id) || tab.isFor?.(roles) === false || (onlyDrives && tab.id !== "my-jobs")) return [];
     const isOpen = modulesEnabled(entitlements, tab.modules ?? [], { match: tab.moduleMatch });
     return isOpen || tab.missingEntitlement === "disable" ? [{ tab, isDisabled: !isOpen }] : [];
   });

@@ -1,9 +1,9 @@
 import { Bot } from "lucide-react";
 import { useContext } from "react";
-import { DashboardLink, useOnboardingStatus } from "#app/runtime";
+import { DashboardLink, useOnboardingStatus, usePathname } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
-import { Tooltip, TooltipContent, TooltipTrigger } from "#ui/overlays";
+import { Hint } from "#ui/overlays";
 import { fleetModuleEnabled } from "../access/entitlements";
 import { AgentPanelToggleContext } from "../fleet-panels/agent-session-host";
 import { CountBadge } from "./count-badge";
@@ -14,6 +14,7 @@ import { isAgentPageEnabled } from "./use-dashboard-tabs";
 /** Opens the agent beside the page; where there is only its own page, leads there; else it is not there. */
 export function HeaderAgentEntry() {
   const t = useTranslations("fleetHeader.tabs");
+  const isAgentPage = usePathname().startsWith("/fleet/ai");
   const panel = useContext(AgentPanelToggleContext);
   const { agentAttention = 0 } = useContext(HeaderCountsContext);
   const entitlements = useOnboardingStatus().data?.organizationEntitlements;
@@ -32,14 +33,11 @@ export function HeaderAgentEntry() {
   const entry = panel ? (
     <button type="button" aria-label={label} aria-pressed={panel.isOpen || panel.isPage} onClick={panel.toggle} />
   ) : (
-    <DashboardLink href="/fleet/ai" aria-label={label} />
+    <DashboardLink href="/fleet/ai" aria-label={label} aria-current={isAgentPage ? "page" : undefined} />
   );
   return (
-    <Tooltip>
-      <TooltipTrigger render={entry} className={className}>
-        {content}
-      </TooltipTrigger>
-      <TooltipContent>{label}</TooltipContent>
-    </Tooltip>
+    <Hint label={label} render={entry} className={className}>
+      {content}
+    </Hint>
   );
 }

@@ -3,13 +3,14 @@ import { DashboardLink, usePathname } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Logo } from "#ui/media";
-import { Tooltip, TooltipContent, TooltipTrigger } from "#ui/overlays";
+import { Hint } from "#ui/overlays";
 import { DASHBOARD_HOME_PATHS, DASHBOARD_SETTINGS_PATHS, type DashboardHeaderRole } from "./dashboard-tabs";
 import { HeaderAgentEntry } from "./header-agent-entry";
 import { headerButton } from "./header-button";
 import { HeaderMenu } from "./header-menu";
 import { HeaderTabStrip } from "./header-tab-strip";
 import { HeaderWorkspaceSwitcher } from "./header-workspace-switcher";
+import { LiveUpdatesNotice } from "./live-updates-notice";
 import { useDashboardTabs } from "./use-dashboard-tabs";
 
 /** The bar at the top of every workspace. */
@@ -37,22 +38,21 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
       </DashboardLink>
       <HeaderTabStrip tabs={tabs} />
       <div className="ms-auto flex shrink-0 items-center gap-2 ps-2">
+        <LiveUpdatesNotice />
         {activeRole === "fleet" && <HeaderAgentEntry />}
-        <Tooltip>
-          <TooltipTrigger
-            render={
-              <DashboardLink
-                href={settingsHref}
-                aria-label={t("tabs.settings")}
-                aria-current={isInSettings ? "page" : undefined}
-              />
-            }
-            className={cn(headerButton, "hidden lg:flex")}
-          >
-            <Settings aria-hidden="true" className="size-4.5" />
-          </TooltipTrigger>
-          <TooltipContent>{t("tabs.settings")}</TooltipContent>
-        </Tooltip>
+        <Hint
+          label={t("tabs.settings")}
+          render={
+            <DashboardLink
+              href={settingsHref}
+              aria-label={t("tabs.settings")}
+              aria-current={isInSettings ? "page" : undefined}
+            />
+          }
+          className={cn(headerButton, "hidden lg:flex")}
+        >
+          <Settings aria-hidden="true" className="size-4.5" />
+        </Hint>
         <HeaderWorkspaceSwitcher />
         <HeaderMenu tabs={tabs} settingsHref={settingsHref} />
       </div>

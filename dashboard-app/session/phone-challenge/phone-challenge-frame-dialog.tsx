@@ -6,8 +6,8 @@ import {
   registerPhoneChallengeRunner,
 } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
-import { Dialog, DialogContent, DialogTitle } from "#ui/overlays";
+import { Button, useLateCode } from "#ui/foundation";
+import { loadDialog } from "#ui/overlays";
 
 const CHALLENGE_TIMEOUT_MS = 120_000;
 
@@ -18,6 +18,7 @@ export function PhoneChallengeFrameDialog() {
   const t = useTranslations("auth");
   const frame = useRef<HTMLIFrameElement>(null);
   const [challenge, setChallenge] = useState<PendingChallenge | null>(null);
+  const late = useLateCode(loadDialog, challenge !== null);
 
   useEffect(() => {
     let pending: PendingChallenge | null = null;
@@ -60,7 +61,8 @@ export function PhoneChallengeFrameDialog() {
     return () => window.removeEventListener("message", readAnswer);
   }, [challenge]);
 
-  if (!challenge) return null;
+  if (!challenge || !late) return null;
+  const { Dialog, DialogContent, DialogTitle } = late;
   const cancel = () => challenge.finish(null);
   return (
     <Dialog open onOpenChange={(isOpen) => !isOpen && cancel()}>

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { usePathname } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
-import { Tooltip, TooltipContent, TooltipTrigger } from "#ui/overlays";
+import { Hint } from "#ui/overlays";
 import { isActiveEntry, type SideNavigationItem, type SideNavigationLeaf } from "./navigation-items";
 
 const row = [
@@ -60,17 +60,21 @@ export function ControlCenterSidebar({
       )}
     >
       {collapsible && (
-        <Tooltip>
-          <TooltipTrigger
-            aria-label={toggleLabel}
-            aria-expanded={!isCollapsed}
-            onClick={() => setCollapsed(!isCollapsed)}
-            className={cn(row, "w-auto self-end px-2.5 text-trovela-grey hover:bg-trovela-creme")}
-          >
-            <ToggleIcon aria-hidden="true" className="size-5" />
-          </TooltipTrigger>
-          <TooltipContent side="right">{toggleLabel}</TooltipContent>
-        </Tooltip>
+        <Hint
+          label={toggleLabel}
+          side="right"
+          render={
+            <button
+              type="button"
+              aria-label={toggleLabel}
+              aria-expanded={!isCollapsed}
+              onClick={() => setCollapsed(!isCollapsed)}
+            />
+          }
+          className={cn(row, "w-auto self-end px-2.5 text-trovela-grey hover:bg-trovela-creme")}
+        >
+          <ToggleIcon aria-hidden="true" className="size-5" />
+        </Hint>
       )}
       {items.map((item) => {
         const { id, label, icon: Icon, children } = item;
@@ -120,12 +124,14 @@ function SidebarLeaf({ entry, isActive, isCollapsed, isIndented, onSelect }: Sid
   const current = isActive ? "page" : undefined;
   if (isCollapsed) {
     return (
-      <Tooltip>
-        <TooltipTrigger aria-label={label} aria-current={current} onClick={onSelect} className={look}>
-          {icon}
-        </TooltipTrigger>
-        <TooltipContent side="right">{label}</TooltipContent>
-      </Tooltip>
+      <Hint
+        label={label}
+        side="right"
+        render={<button type="button" aria-label={label} aria-current={current} onClick={onSelect} />}
+        className={look}
+      >
+        {icon}
+      </Hint>
     );
   }
   return (

@@ -1,5 +1,6 @@
-import { useDashboardLocation, useDashboardPlatform } from "#app/runtime";
+import { useDashboardLocation, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
 import { Button } from "#ui/foundation";
+import { buildSignInRoute } from "./sign-in-route";
 
 type SignInAgainButtonProps = { label: string };
 
@@ -7,10 +8,13 @@ type SignInAgainButtonProps = { label: string };
 export function SignInAgainButton({ label }: SignInAgainButtonProps) {
   const { auth } = useDashboardPlatform();
   const { href, locale } = useDashboardLocation();
+  const router = useDashboardRouter();
 
   async function signInAgain() {
-    await auth.signOut({ navigationOwnedByCaller: true });
-    await auth.requestSignIn(locale === "de" ? "de" : "en", href);
+    // The sign-in page leads back here, and has a button of its own should the browser not open.
+    await auth.signOut({ navigationOwnedByCaller: true }).catch(() => {});
+    await router.replace(buildSignInRoute(locale, href));
+    await auth.requestSignIn(locale === "de" ? "de" : "en", href).catch(() => {});
   }
 
   return (

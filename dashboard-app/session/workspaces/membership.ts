@@ -1,19 +1,21 @@
-import { z } from "zod";
+import * as z from "zod/mini";
 import { encodePathSegment, requestDashboardJson } from "#app/runtime";
+
+const text = z.nullish(z.string());
 
 const invitationSchema = z.looseObject({
   source: z.string(),
   id: z.string(),
-  organizationName: z.string().nullish(),
-  organizationType: z.string().nullish(),
+  organizationName: text,
+  organizationType: text,
 });
 
 const ownMembershipsSchema = z.looseObject({
-  invitations: z.array(invitationSchema).default([]),
-  requests: z.array(z.looseObject({ organizationName: z.string().nullish() })).default([]),
+  invitations: z._default(z.array(invitationSchema), []),
+  requests: z._default(z.array(z.looseObject({ organizationName: text })), []),
 });
 
-const workspaceSchema = z.looseObject({ id: z.string(), name: z.string().nullish(), type: z.string().nullish() });
+const workspaceSchema = z.looseObject({ id: z.string(), name: text, type: text });
 
 const resolvedSchema = z.looseObject({
   result: z.discriminatedUnion("kind", [
@@ -22,24 +24,17 @@ const resolvedSchema = z.looseObject({
   ]),
 });
 
-const joinedSchema = z.looseObject({ organizationId: z.string(), organizationType: z.string().nullish() });
+const joinedSchema = z.looseObject({ organizationId: z.string(), organizationType: text });
 
 const reviewSchema = z.looseObject({
-  requests: z
-    .array(
-      z.looseObject({
-        id: z.string(),
-        source: z.string().nullish(),
-        name: z.string().nullish(),
-        phoneNumber: z.string().nullish(),
-        email: z.string().nullish(),
-      }),
-    )
-    .default([]),
+  requests: z._default(
+    z.array(z.looseObject({ id: z.string(), source: text, name: text, phoneNumber: text, email: text })),
+    [],
+  ),
 });
 
-const referenceBody = z.strictObject({ reference: z.string().trim().min(1).max(1024) });
-const accessBody = z.strictObject({ workspaceId: z.string().trim().min(6).max(256) });
+const referenceBody = z.strictObject({ reference: z.string().check(z.trim(), z.minLength(1), z.maxLength(1024)) });
+const accessBody = z.strictObject({ workspaceId: z.string().check(z.trim(), z.minLength(6), z.maxLength(256)) });
 
 export type MembershipInvitation = z.output<typeof invitationSchema>;
 export type MembershipWorkspaces = z.output<typeof ownMembershipsSchema>;

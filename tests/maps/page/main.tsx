@@ -2,6 +2,7 @@ import { CSPProvider } from "@base-ui/react/csp-provider";
 import { QueryClientProvider } from "@tanstack/react-query";
 import { createRoot } from "react-dom/client";
 import {
+  configureDashboardRuntimeConfig,
   createDashboardQueryClient,
   createDesktopPlatform,
   DashboardIntlProvider,
@@ -13,6 +14,7 @@ import type { DesktopBridge } from "#sdk/bridge";
 import { SurfaceProvider } from "#ui/environment";
 import { installFakeGoogleMaps } from "./fake-google-maps";
 import { MapsPage } from "./maps-page";
+import { MarkersPage } from "./markers-page";
 
 declare const trovela: DesktopBridge;
 
@@ -22,7 +24,25 @@ const platform = createDesktopPlatform({ bridge: trovela, embeddedStripe: false,
 installDashboardPlatform(platform);
 // The map of the web dashboard can be seen here too.
 const surface = location.search.includes("web") ? "web" : "desktop";
-if (surface === "web") installFakeGoogleMaps();
+if (surface === "web") {
+  installFakeGoogleMaps();
+  const address = "https://dashboard.trovela.example";
+  configureDashboardRuntimeConfig({
+    apiBaseUrl: address,
+    authBaseUrl: address,
+    authOrigin: address,
+    siteOrigin: address,
+    webOrigin: address,
+    gatewayUrl: "wss://gateway.trovela.example",
+    googleMapsBrowserKey: "a key that nobody checks",
+    mode: "test",
+    surface,
+    dispatchKanbanViewEnabled: false,
+    fleetCalendarEnabled: false,
+    fleetTelematicsEnabled: false,
+    supportAiEnabled: false,
+  });
+}
 
 createRoot(document.getElementById("root") as HTMLElement).render(
   <CSPProvider disableStyleElements>
@@ -30,7 +50,7 @@ createRoot(document.getElementById("root") as HTMLElement).render(
       <QueryClientProvider client={createDashboardQueryClient()}>
         <DashboardIntlProvider locale={locale} messages={await loadSurfaceCatalog("dashboard", locale)}>
           <SurfaceProvider value={surface}>
-            <MapsPage />
+            {location.search.includes("markers") ? <MarkersPage /> : <MapsPage />}
           </SurfaceProvider>
         </DashboardIntlProvider>
       </QueryClientProvider>

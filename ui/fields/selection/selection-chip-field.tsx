@@ -23,8 +23,8 @@ export type SelectionChipFieldProps = {
   /** Names the choices that found no room, "+3" for example. */
   overflowLabel: (hiddenCount: number) => string;
   className?: string;
-  "aria-label"?: string;
-  "aria-labelledby"?: string;
+  /** Says what is chosen here, when no visible label does. */
+  label?: string;
   "aria-describedby"?: string;
 };
 
@@ -35,6 +35,7 @@ export function SelectionChipField({
   open,
   overflowLabel,
   className,
+  label,
   ...button
 }: SelectionChipFieldProps) {
   const shown = selectedOptions.slice(0, SHOWN_CHIPS);
@@ -54,6 +55,7 @@ export function SelectionChipField({
         className,
       )}
     >
+      {label && <span className="sr-only">{label}: </span>}
       {shown.length === 0 ? (
         <span className="truncate text-trovela-grey">{placeholder}</span>
       ) : (

@@ -72,8 +72,11 @@ export function StopAddressInput({
   const query = text === stop.address && stop.latitude !== undefined ? "" : text;
   const search = usePlaceSearch({ query, scope: searchScope, near, enabled: isOpen });
   const known = filterPlaceSuggestions({ query, saved: [...savedPlaces], recent: [...recentPlaces] });
-  const found = search.predictions.map((prediction) => ({ ...prediction, source: "found" as const }));
-  const options: PlaceOption[] = isOpen ? [...known.saved, ...known.recent, ...found] : [];
+  const familiar = [...known.saved, ...known.recent];
+  const found = search.predictions
+    .filter(({ title }) => !familiar.some((place) => place.title === title))
+    .map((prediction) => ({ ...prediction, source: "found" as const }));
+  const options: PlaceOption[] = isOpen ? [...familiar, ...found] : [];
   const active = options[activeIndex];
 
   function edit(next: string): void {

@@ -70,7 +70,9 @@ export function StopRow({
   const hasMoved = previousPosition !== undefined && previousPosition !== index + 1;
 
   const title = stop.placeName?.trim() || name.trim();
-  const role = stopActivities && stop.type === "stop" ? t(activityLabel(stop)) : t(ROLE_LABELS[stop.type]);
+  // The picker in the row already says what happens there.
+  const saysActivity = stopActivities && stop.type === "stop" && !picksActivity;
+  const role = t(saysActivity ? activityLabel(stop) : ROLE_LABELS[stop.type]);
   const label = [role, title, hasMoved && tOrder("was", { position: previousPosition })].filter(Boolean).join(" · ");
 
   return (

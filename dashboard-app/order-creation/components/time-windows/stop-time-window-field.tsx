@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { formatTimeWindowInput, formatTimeWindowInputLines, type TimeWindowInput } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -31,6 +31,7 @@ export function StopTimeWindowField({
   const t = useTranslations("timeWindows");
   const locale = useLocale();
   const labels = useTimeWindowLabels();
+  const panel = useRef<HTMLDivElement>(null);
   const [isOpenHere, setOpenHere] = useState(false);
   const isOpen = open ?? isOpenHere;
   const setOpen = onOpenChange ?? setOpenHere;
@@ -62,8 +63,12 @@ export function StopTimeWindowField({
         align="end"
         aria-label={label ? `${label}: ${t("add")}` : t("add")}
         className="w-[min(30rem,calc(100vw-2rem))]"
+        // What is typed is quicker than what is looked up.
+        initialFocus={() => panel.current?.querySelector("input") ?? true}
       >
-        <StopTimeWindowPanel {...settings} value={value} onChange={onChange} onClose={() => setOpen(false)} />
+        <div ref={panel}>
+          <StopTimeWindowPanel {...settings} value={value} onChange={onChange} onClose={() => setOpen(false)} />
+        </div>
       </PopoverContent>
     </Popover>
   );

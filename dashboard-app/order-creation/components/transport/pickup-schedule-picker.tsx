@@ -1,6 +1,7 @@
 import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
 import { CalendarClock } from "lucide-react";
+import { useRef } from "react";
 import {
   availablePickupSlots,
   defaultPickupSchedule,
@@ -28,6 +29,7 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
   const t = useTranslations("dashboardPlaceOrder");
   const tPickup = useTranslations("fleetDispatch");
   const locale = useLocale();
+  const panel = useRef<HTMLDivElement>(null);
   const soonest = defaultPickupSchedule(now);
   const chosen = normalizePickupSchedule(schedule.date, schedule.time, now);
   const isSoonest = toDateKey(chosen.date) === toDateKey(soonest.date) && chosen.time === soonest.time;
@@ -42,17 +44,15 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
 
   const dayText = chosen.date.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short" });
   const text = isSoonest ? t("scheduleTimePlaceholder") : `${dayText}, ${chosen.time}`;
-  const choice = "h-11 rounded-field px-4 font-medium text-[15px]";
+  const choice = "h-11 rounded-field px-3 font-medium text-sm";
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a minimum width of its own.
     <div
       role="group"
       aria-label={tPickup("pickup")}
-      className="flex flex-wrap items-center gap-2 @min-[26rem]:justify-end"
+      className="flex flex-wrap items-center gap-2 @min-[24rem]:justify-end"
     >
-      <span className="w-full text-sm text-trovela-grey @min-[26rem]:me-2 @min-[26rem]:w-auto">
-        {tPickup("pickup")}
-      </span>
+      <span className="w-full text-sm text-trovela-grey @min-[24rem]:w-auto">{tPickup("pickup")}</span>
       <Button variant="outline" aria-pressed={isSoonest} className={choice} onClick={() => onChange(soonest)}>
         {t("scheduleTimeNow")}
       </Button>
@@ -64,11 +64,16 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
           <CalendarClock aria-hidden="true" />
           {text}
         </PopoverTrigger>
-        <PopoverContent align="end" className="w-auto">
+        <PopoverContent
+          align="end"
+          className="w-auto"
+          // What is typed is quicker than what is looked up.
+          initialFocus={() => panel.current?.querySelector("input") ?? true}
+        >
           <PopoverTitle className="mb-3 font-semibold text-base">
             {tPickup("pickup")}: {t("scheduleTimePlaceholder")}
           </PopoverTitle>
-          <div className="flex flex-col gap-4 sm:flex-row">
+          <div ref={panel} className="flex flex-col gap-4 sm:flex-row">
             <Calendar
               mode="single"
               required

@@ -1,13 +1,15 @@
-import { z } from "zod";
+import * as z from "zod/mini";
 import { safeLocalStorage } from "#app/runtime";
 
 const KEY = "trovela.pending-referral";
 
+const filledText = z.string().check(z.minLength(1));
+
 const pendingReferralSchema = z.object({
-  code: z.string().trim().min(1),
-  programKey: z.string().min(1).optional(),
+  code: z.string().check(z.trim(), z.minLength(1)),
+  programKey: z.optional(filledText),
   /** What kind of account the visitor signed up for. */
-  accountType: z.string().min(1).optional(),
+  accountType: z.optional(filledText),
   capturedAt: z.number(),
 });
 

@@ -3,6 +3,7 @@ import tailwindcss from "@tailwindcss/vite";
 import react from "@vitejs/plugin-react";
 import { chromium } from "playwright-core";
 import { build, preview } from "vite";
+import { it } from "vitest";
 
 const RUNS = 5;
 const root = fileURLToPath(new URL(".", import.meta.url));
@@ -10,8 +11,13 @@ const outDir = fileURLToPath(new URL("../../../.build/benchmarks/data-table", im
 
 type Measured = { standsMs: number; longestFrameMs: number };
 
+// The test runner sets another one, with which React would be built for development.
+process.env.NODE_ENV = "production";
+
+it("shows a long table", measureDataTable);
+
 /** A page of 100 rows with eight columns, beside the bare table library with the same rows. */
-export async function measureDataTable(): Promise<void> {
+async function measureDataTable(): Promise<void> {
   const options = { configFile: false, logLevel: "warn", root } as const;
   await build({ ...options, plugins: [react(), tailwindcss()], build: { outDir, emptyOutDir: true } });
   const server = await preview({ ...options, build: { outDir }, preview: { host: "127.0.0.1", port: 0 } });

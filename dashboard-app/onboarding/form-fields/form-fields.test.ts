@@ -1,0 +1,53 @@
+import { expect, it } from "vitest";
+import { registrationFieldMessages as messages } from "#sdk/forms";
+import { businessOrganizationSchema, normalizeOnboardingPhone, requiredPhoneField } from "./index";
+
+it.each([
+  ["0049 30 9876543", "+49309876543"],
+  ["+49 30 9876543", "+49309876543"],
+  ["030 9876543", "+49309876543"],
+  ["12", null],
+  ["", null],
+])("reads the phone number %j as %s", (text, number) => {
+  expect(normalizeOnboardingPhone(text)).toBe(number);
+});
+
+const business = { name: "Bergmann", street: "Ring 1", postalCode: "50667", city: "Köln", country: "de" };
+
+it.each([
+  [
+    { phone: " ", vat: "" },
+    { phone: undefined, vat: undefined },
+  ],
+  [
+    { phone: "030 9876543", vat: "de29481736" },
+    { phone: "+49309876543", vat: "DE29481736" },
+  ],
+])("takes a business with %j", (contact, taken) => {
+  expect(businessOrganizationSchema().parse({ ...business, ...contact })).toEqual({
+    ...business,
+    country: "DE",
+    ...taken,
+  });
+});
+
+it.each([
+  [{ phone: "12" }, messages.phoneInvalid],
+  [{ vat: "DE 29481736" }, messages.vatInvalid],
+  [{ vat: "D".repeat(21) }, messages.vatInvalid],
+  [{ name: "x".repeat(121) }, messages.organizationNameTooLong],
+  [{ name: " " }, "Name?"],
+])("refuses a business with %j", (change, says) => {
+  const result = businessOrganizationSchema({ organizationNameRequired: "Name?" }).safeParse({
+    ...business,
+    ...change,
+  });
+  expect(result.error?.issues.map(({ message }) => message)).toEqual([says]);
+});
+
+it.each([
+  ["", messages.phoneRequired],
+  [`+49309876543${" ".repeat(20)}9999`, messages.phoneInvalid],
+])("needs a phone number, not %j", (text, says) => {
+  expect(requiredPhoneField(messages).safeParse(text).error?.issues[0]?.message).toBe(says);
+});

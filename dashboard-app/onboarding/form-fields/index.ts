@@ -1,0 +1,2 @@
+export * from "./onboarding-phone";
+export * from "./organization-fields";

@@ -1,0 +1,68 @@
+import { z } from "zod";
+import {
+  cityField,
+  countryField,
+  postalCodeField,
+  type RegistrationFieldMessages,
+  registrationFieldMessages,
+  streetField,
+} from "#sdk/forms";
+import { normalizeOnboardingPhone } from "./onboarding-phone";
+
+const MAX_PHONE_LENGTH = 35;
+
+const phoneNumber = ({ phoneInvalid }: RegistrationFieldMessages) =>
+  z.string().transform((text, context) => {
+    const number = normalizeOnboardingPhone(text);
+    if (number) return number;
+    context.addIssue({ code: "custom", message: phoneInvalid });
+    return z.NEVER;
+  });
+
+/** A field that may stay empty; an empty text counts as nothing. */
+const optional = <Value>(field: z.ZodType<Value, string>) =>
+  z
+    .string()
+    .trim()
+    .transform((text) => text || undefined)
+    .pipe(field.optional())
+    .optional();
+
+export const optionalPhoneField = (messages: RegistrationFieldMessages) => optional(phoneNumber(messages));
+
+export const requiredPhoneField = (messages: RegistrationFieldMessages) =>
+  z
+    .string({ error: messages.phoneRequired })
+    .trim()
+    .min(1, { error: messages.phoneRequired, abort: true })
+    .max(MAX_PHONE_LENGTH, { error: messages.phoneInvalid, abort: true })
+    .pipe(phoneNumber(messages));
+
+export const optionalVatField = (messages: RegistrationFieldMessages) =>
+  optional(
+    z
+      .string()
+      .toUpperCase()
+      .regex(/^[A-Z0-9-]{2,20}$/, messages.vatInvalid),
+  );
+
+export const organizationNameField = (messages: RegistrationFieldMessages) =>
+  z
+    .string({ error: messages.organizationNameRequired })
+    .trim()
+    .min(1, messages.organizationNameRequired)
+    .max(120, messages.organizationNameTooLong);
+
+/** A business as it registers. */
+export function businessOrganizationSchema(ownMessages: Partial<RegistrationFieldMessages> = {}) {
+  const messages = { ...registrationFieldMessages, ...ownMessages };
+  return z.object({
+    name: organizationNameField(messages),
+    street: streetField(messages),
+    postalCode: postalCodeField(messages),
+    city: cityField(messages),
+    country: countryField(messages),
+    phone: optionalPhoneField(messages),
+    vat: optionalVatField(messages),
+  });
+}

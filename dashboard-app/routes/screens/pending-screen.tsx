@@ -1,0 +1,16 @@
+import { Spinner } from "#ui/foundation";
+import { resolveShellLocale } from "../application/shell-locale";
+import { bilingual } from "./bilingual";
+
+/** While a page takes its time. */
+export function PendingScreen() {
+  return (
+    <div
+      role="status"
+      aria-label={bilingual({ en: "Loading…", de: "Wird geladen…" }, resolveShellLocale())}
+      className="flex min-h-60 items-center justify-center p-8"
+    >
+      <Spinner />
+    </div>
+  );
+}

@@ -1,0 +1,83 @@
+import { Select } from "@base-ui/react/select";
+import { Check, LogOut } from "lucide-react";
+import type { ComponentProps, ReactNode } from "react";
+import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
+import { signOutDashboard } from "../sign-in/sign-out";
+import type { useDashboardWorkspaces } from "../workspaces/use-dashboard-workspaces";
+import { WorkspaceAvatar } from "../workspaces/workspace-avatar";
+
+/** No organization's id holds a colon. */
+const SIGN_OUT = ":sign-out";
+
+const option = [
+  "grid cursor-pointer select-none grid-cols-[0.75rem_1fr] items-center gap-2 rounded-md py-2 ps-2 pe-3 text-sm",
+  "outline-none data-highlighted:bg-trovela-creme pointer-coarse:py-3 pointer-coarse:text-[0.925rem]",
+];
+
+type HeaderWorkspaceMenuProps = {
+  list: ReturnType<typeof useDashboardWorkspaces>;
+  activeId: string;
+  /** Somebody has asked for the menu before its code was there. */
+  isAskedFor: boolean;
+  trigger: ComponentProps<typeof Select.Trigger>;
+  children: ReactNode;
+};
+
+/** The list of workspaces behind the button in the header, and the way out. */
+export function HeaderWorkspaceMenu({ list, activeId, isAskedFor, trigger, children }: HeaderWorkspaceMenuProps) {
+  const t = useTranslations("common.actions");
+  const { locale } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const { switchWorkspace, switchingId, workspaces } = list;
+
+  function choose(value: string | null) {
+    if (value === SIGN_OUT) signOutDashboard({ locale, router });
+    else if (value) switchWorkspace(value);
+  }
+
+  return (
+    <Select.Root value={activeId} onValueChange={choose} disabled={switchingId !== null} defaultOpen={isAskedFor}>
+      <Select.Trigger {...trigger}>{children}</Select.Trigger>
+      <Select.Portal>
+        <Select.Positioner sideOffset={6} className="z-(--layer-popup) outline-none">
+          <Select.Popup
+            className={cn(
+              "min-w-(--anchor-width) max-w-80 origin-(--transform-origin) rounded-lg bg-white text-trovela-navy",
+              "shadow-float outline-none transition-[scale,opacity] duration-(--motion-popup) ease-out",
+              "data-ending-style:scale-90 data-ending-style:opacity-0",
+              "data-starting-style:scale-90 data-starting-style:opacity-0",
+              "data-[side=none]:min-w-[calc(var(--anchor-width)+1rem)] data-[side=none]:scale-100",
+              "data-[side=none]:opacity-100 data-[side=none]:transition-none",
+            )}
+          >
+            <Select.List className="thin-scrollbar max-h-[min(320px,var(--available-height))] overflow-y-auto p-1.5">
+              {workspaces.map((workspace) => (
+                <Select.Item key={workspace.id} value={workspace.id} label={workspace.name} className={cn(option)}>
+                  <Select.ItemIndicator className="col-start-1">
+                    <Check aria-hidden="true" className="size-3" />
+                  </Select.ItemIndicator>
+                  <span className="col-start-2 flex min-w-0 items-center gap-2.5">
+                    <WorkspaceAvatar workspace={workspace} className="size-8" iconSize={18} />
+                    <span className="flex min-w-0 flex-col">
+                      <Select.ItemText className="truncate font-medium">{workspace.name}</Select.ItemText>
+                      <span className="truncate text-trovela-grey text-xs">{workspace.kindLabel}</span>
+                    </span>
+                  </span>
+                </Select.Item>
+              ))}
+              <Select.Separator className="-mx-1.5 my-1.5 h-px bg-trovela-creme" />
+              <Select.Item value={SIGN_OUT} className={cn(option, "text-destructive")}>
+                <span className="col-start-2 flex items-center gap-2.5 font-medium">
+                  <LogOut aria-hidden="true" className="mx-2 size-4" />
+                  <Select.ItemText>{t("signOut")}</Select.ItemText>
+                </span>
+              </Select.Item>
+            </Select.List>
+          </Select.Popup>
+        </Select.Positioner>
+      </Select.Portal>
+    </Select.Root>
+  );
+}

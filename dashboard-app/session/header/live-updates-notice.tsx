@@ -1,0 +1,37 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { WifiOff } from "lucide-react";
+import { useState, useSyncExternalStore } from "react";
+import { createGatewayConfig, getGatewayStateStore } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
+
+/** Says that nothing on the screen changes by itself any more. All that is there stays readable. */
+export function LiveUpdatesNotice() {
+  const t = useTranslations("gatewayConnection");
+  const queryClient = useQueryClient();
+  const [store, setStore] = useState(() => getGatewayStateStore(createGatewayConfig()));
+  const { connectionState } = useSyncExternalStore(store.subscribe, store.getSnapshot);
+  if (connectionState !== "offline") return null;
+
+  function refresh() {
+    setStore(getGatewayStateStore(createGatewayConfig()));
+    queryClient.invalidateQueries();
+  }
+
+  return (
+    <button
+      type="button"
+      onClick={refresh}
+      title={t("refreshHint")}
+      className={cn(
+        "flex h-8 min-w-0 cursor-pointer items-center gap-1.5 rounded-md border border-amber-border bg-amber-bg px-3",
+        "font-semibold text-amber-text text-xs outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue",
+      )}
+    >
+      <WifiOff aria-hidden="true" className="size-3.5 shrink-0" />
+      <span role="status" className="sr-only xl:not-sr-only xl:truncate">
+        {t("offline")}
+      </span>
+    </button>
+  );
+}

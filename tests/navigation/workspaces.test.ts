@@ -1,0 +1,86 @@
+import type { Page } from "playwright-core";
+import { afterEach, expect, it } from "vitest";
+import { type OpenDashboard, openDashboard, signIn } from "../support/open-dashboard";
+
+let dashboard: OpenDashboard | undefined;
+
+afterEach(async () => {
+  await dashboard?.close();
+  dashboard = undefined;
+});
+
+const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
+const tabs = (page: Page) => page.locator("header nav").getByRole("link").allInnerTexts();
+const menu = (page: Page) => page.getByRole("combobox");
+
+const expectPath = (page: Page, path: string) =>
+  expect.poll(() => new URL(page.url()).pathname, { timeout: 15_000 }).toBe(path);
+
+it("leads from one workspace to another, and tells when it cannot", async () => {
+  dashboard = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
+  const { page, platform } = dashboard;
+  await page.getByRole("button", { name: "Open: Rheinland Transporte GmbH" }).click();
+  await expectPath(page, "/en/fleet/platform");
+  await open(page, "/en/fleet/orders");
+  await expect.poll(() => page.locator("header [aria-current=page]").innerText()).toBe("Orders");
+
+  // By keyboard alone.
+  await menu(page).focus();
+  await page.keyboard.press("Enter");
+  await page.getByRole("option", { name: "Sabine Kessler" }).waitFor();
+  await page.keyboard.press("ArrowUp");
+  await page.keyboard.press("Enter");
+  await expectPath(page, "/en");
+  await expect.poll(() => tabs(page)).toEqual(["Place Order", "Orders", "Inbox", "Wallet", "Favorites", "Rewards"]);
+
+  platform.faults.add({ path: "/auth/api/electron/organization/set-active", status: 503 });
+  await menu(page).click();
+  await page.getByRole("option", { name: "Rheinland Transporte GmbH" }).click();
+  await page.getByText("We couldn't open that workspace. Try again.").waitFor();
+  expect(await menu(page).innerText()).toBe("Sabine Kessler");
+  expect(new URL(page.url()).pathname).toBe("/en");
+});
+
+it("shows each member what the role opens", async () => {
+  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
+  const { application, page } = dashboard;
+  await expectPath(page, "/de/fleet/platform");
+  await expect
+    .poll(() => tabs(page))
+    .toEqual(["Plattform", "Disposition", "Aufträge", "Posteingang", "Verwaltung", "Finanzen"]);
+  await open(page, "/de/fleet/invoices");
+  await page.getByText("Diese Personen können Ihnen das Recht geben: Sabine Kessler.").waitFor();
+
+  await menu(page).click();
+  await page.getByRole("option", { name: "Abmelden" }).click();
+  await expectPath(page, "/de/sign-in");
+  await signIn(application, page, "anton.weber@trovela.example", "de");
+  await expectPath(page, "/de/fleet/driver/assignments");
+  await expect.poll(() => tabs(page)).toEqual(["Zuweisungen", "Verfügbare Aufträge", "Profil", "Prämien"]);
+});
+
+it("offers a first workspace to somebody who has none", async () => {
+  dashboard = await openDashboard({ signedInAs: "nora.lindner@trovela.example" });
+  const { page } = dashboard;
+  await page.getByRole("button", { name: "Create business workspace" }).click();
+  await expectPath(page, "/en/onboarding/business");
+});
+
+it("lets somebody into a business by invitation, and an owner drive for her fleet", async () => {
+  dashboard = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
+  const { application, page } = dashboard;
+  await open(page, "/en/account-select?mode=select");
+  await page.getByRole("button", { name: "Join an existing workspace" }).click();
+  await page.getByRole("button", { name: "Accept" }).click();
+  await expectPath(page, "/en/business");
+
+  await menu(page).click();
+  await page.getByRole("option", { name: "Sign out" }).click();
+  await expectPath(page, "/en/sign-in");
+  await signIn(application, page, "sabine.kessler@trovela.example");
+  await page.getByRole("button", { name: "Add another workspace" }).click();
+  await page.getByRole("button", { name: "Driver" }).click();
+  await page.getByRole("button", { name: "Drive in my fleet" }).click();
+  await expectPath(page, "/en/fleet/driver/assignments");
+  await expect.poll(() => page.locator("header [aria-current=page]").innerText()).toBe("My jobs");
+});

@@ -1,0 +1,10 @@
+/** Overlays for `useLateCode`: pages that show them from their start import them directly. */
+export const loadBottomSheet = () => import("./bottom-sheet");
+export const loadDesktopUpdatePrompt = () => import("./desktop-update-prompt");
+export const loadDialog = () => import("./dialog");
+export const loadTooltip = () => import("./tooltip");
+
+export const loadSideDrawer = async () => {
+  const [drawer, { SideDrawerContent }] = await Promise.all([import("./drawer"), import("./side-drawer-content")]);
+  return { ...drawer, SideDrawerContent };
+};
