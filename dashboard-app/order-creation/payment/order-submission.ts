@@ -292,7 +292,12 @@ async function payOrder(
   } catch (error) {
     const isOver = isRefusal(error) || (error instanceof SubmissionError && error.textKey === "paymentCanceled");
     // An order that nobody will pay must not wait for its payment. If cancelling fails, the next attempt finds it.
-    const isReleased = isOver && (await services.cancelOrder(orderId).then(Boolean, () => false));
+    const isReleased =
+      isOver &&
+      (await services.cancelOrder(orderId).then(
+        () => true,
+        () => false,
+      ));
     throw new OrderPaymentError(isBalance ? "walletPaymentFailed" : "paymentFailed", isReleased, error);
   }
 }

@@ -59,6 +59,7 @@ export function OrderReviewStep({
   const openedAt = useRef(performance.now());
   const card = useRef<CardForm | null>(null);
   const [isCardComplete, setCardComplete] = useState(false);
+  const [hasConsent, setConsent] = useState(false);
   const [chosenMethod, setChosenMethod] = useState("");
   const [showsInsuranceIssue, setShowsInsuranceIssue] = useState(false);
   const [showsMissingCodes, setShowsMissingCodes] = useState(false);
@@ -89,7 +90,7 @@ export function OrderReviewStep({
     payment,
     quote,
     checkoutMethod: onlineMethod,
-    postDeliveryChargesConsent: false,
+    postDeliveryChargesConsent: hasConsent,
     card,
     updateDraft,
     clearDraftAndForm() {
@@ -233,6 +234,8 @@ export function OrderReviewStep({
                   onChange={updateDraft}
                   onCardCompleteChange={setCardComplete}
                   card={card}
+                  consent={hasConsent}
+                  onConsentChange={setConsent}
                   disabled={isLocked}
                 />
                 <BusinessBillingNotice organizationId={organizationId} />

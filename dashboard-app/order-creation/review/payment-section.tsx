@@ -1,7 +1,9 @@
-import type { Ref } from "react";
+import { type Ref, useId } from "react";
 import { type CardForm, CardPaymentForm, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
+import { Checkbox } from "#ui/fields";
+import { Label } from "#ui/foundation";
 import { type OnlineMethod, useAvailableBalance } from "../payment/payment-calls";
 import { PaymentMethodList } from "../payment/payment-method-list";
 import {
@@ -30,6 +32,9 @@ type PaymentSectionProps = {
   onChange: (patch: Partial<OrderDraft>) => void;
   onCardCompleteChange: (isComplete: boolean) => void;
   card: Ref<CardForm | null>;
+  /** Waiting and the like may be charged after the delivery. */
+  consent: boolean;
+  onConsentChange: (consent: boolean) => void;
   disabled: boolean;
 };
 
@@ -47,8 +52,11 @@ export function PaymentSection({
   onChange,
   onCardCompleteChange,
   card,
+  consent,
+  onConsentChange,
   disabled,
 }: PaymentSectionProps) {
+  const consentId = useId();
   const t = useTranslations("dashboardOrderConfirm.payment");
   const locale = useLocale();
   const balance = useAvailableBalance(organizationId, isPaymentOffered("balance", terms)).data;
@@ -93,12 +101,9 @@ export function PaymentSection({
         onlineMethod={onlineMethod}
         onOnlineMethodChange={onOnlineMethodChange}
         onlineDetails={
-          isHosted ? (
-            <p className="text-sm text-trovela-grey">{t("hostedHint")}</p>
-          ) : (
-            onlineMethods &&
-            amountCents > 0 &&
-            isCardEntryAvailable() && (
+          <div className="flex flex-col gap-4">
+            {isHosted && <p className="text-sm text-trovela-grey">{t("hostedHint")}</p>}
+            {onlineMethods?.length === 0 && amountCents > 0 && isCardEntryAvailable() && (
               <CardPaymentForm
                 ref={card}
                 amountCents={amountCents}
@@ -106,8 +111,12 @@ export function PaymentSection({
                 captureMethod={captureMethod}
                 onCompleteChange={onCardCompleteChange}
               />
-            )
-          )
+            )}
+            <Label htmlFor={consentId} className="flex items-start gap-2 font-normal text-sm leading-snug">
+              <Checkbox id={consentId} checked={consent} onCheckedChange={onConsentChange} disabled={disabled} />
+              {t("postDeliveryConsent")}
+            </Label>
+          </div>
         }
       />
     </ReviewCard>
