@@ -30,7 +30,7 @@ export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
   /** What would have been sent by e-mail or to phones. */
   outbox: OutgoingMessage[];
   /** The connections of the realtime gateway, at `/ws`. */
-  gateway: Pick<Gateway, "drop" | "size">;
+  gateway: Pick<Gateway, "drop" | "size" | "topics">;
   stop: () => Promise<void>;
 };
 

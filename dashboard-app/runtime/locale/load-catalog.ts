@@ -26,8 +26,13 @@ export async function loadSurfaceCatalog(surface: CatalogSurface, locale: Locale
   return mergeLocaleNamespaces(surface, catalogs);
 }
 
+const knownCatalogs = new WeakSet<object>();
+
 /** Whether a value holds nothing but texts, nested as deep as it likes. */
 export function isMessageCatalog(value: unknown): value is Catalog {
   if (typeof value !== "object" || value === null || Array.isArray(value)) return false;
-  return Object.values(value).every((entry) => typeof entry === "string" || isMessageCatalog(entry));
+  if (knownCatalogs.has(value)) return true;
+  const isCatalog = Object.values(value).every((entry) => typeof entry === "string" || isMessageCatalog(entry));
+  if (isCatalog) knownCatalogs.add(value);
+  return isCatalog;
 }
