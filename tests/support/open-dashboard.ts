@@ -15,10 +15,10 @@ type Options = {
   language?: string;
   /** The application's files, for tests that start it again. */
   userDataPath?: string;
-  /** How much the platform begins with. */
-  seed?: PlatformOptions["seed"];
   /** A platform that is already there and goes on afterwards. */
   platform?: Platform;
+  /** How much a new platform begins with. */
+  seed?: PlatformOptions["seed"];
 };
 
 export type OpenDashboard = {

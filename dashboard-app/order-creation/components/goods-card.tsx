@@ -8,10 +8,14 @@ import { AddGoodsMenu } from "./shipment/add-goods-menu";
 import { ShipmentRows, type ShipmentRowsProps } from "./shipment/shipment-rows";
 import { type GoodsEditorInput, useGoodsEditor } from "./shipment/use-goods-editor";
 
-export const GOODS_CARD_ID = "order-goods";
+const GOODS_CARD_ID = "order-goods";
 
 /** What is transported. */
-export function GoodsCard({ fitHint, ...goods }: GoodsEditorInput & Pick<ShipmentRowsProps, "fitHint">) {
+export function GoodsCard({
+  fitHint,
+  isChecked = false,
+  ...goods
+}: GoodsEditorInput & Pick<ShipmentRowsProps, "fitHint" | "isChecked">) {
   const t = useTranslations("transportChoice.shipment");
   const editor = useGoodsEditor(goods);
   return (
@@ -23,9 +27,16 @@ export function GoodsCard({ fitHint, ...goods }: GoodsEditorInput & Pick<Shipmen
       info={<AddGoodsMenu editor={editor} />}
       defaultOpen
     >
-      <ShipmentRows editor={editor} fitHint={fitHint} />
+      <ShipmentRows editor={editor} fitHint={fitHint} isChecked={isChecked} />
     </OrderFormCard>
   );
+}
+
+/** Leads the keyboard to the first field that cannot stay as it is, once the card says so. */
+export function focusGoodsProblem(): void {
+  requestAnimationFrame(() => {
+    document.querySelector<HTMLElement>(`#${GOODS_CARD_ID} [aria-invalid="true"]`)?.focus();
+  });
 }
 
 /** "6 pieces · 1,940 kg", or that goods are no must. */

@@ -5,8 +5,6 @@ import { StandardTextarea } from "#ui/fields";
 import { BookerContactSection, type ContactValue } from "./booker-contact-section";
 import { OrderFormCard } from "./frame/order-form-card";
 
-export const NOTES_CARD_ID = "order-notes";
-
 type NotesCardProps = {
   notes: string;
   onNotesChange: (notes: string) => void;
@@ -20,7 +18,7 @@ export function NotesCard({ notes, onNotesChange, booker, onBookerChange, self }
   const t = useTranslations("orderEdit");
   const [typed, setTyped] = useState(notes);
   return (
-    <OrderFormCard id={NOTES_CARD_ID} icon={NotebookPen} title={t("notes")} summary={notes} contentClassName="pt-1">
+    <OrderFormCard id="order-notes" icon={NotebookPen} title={t("notes")} summary={notes} contentClassName="pt-1">
       <StandardTextarea
         label={t("notes")}
         containerClassName="[&>label]:sr-only"

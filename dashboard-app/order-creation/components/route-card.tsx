@@ -23,8 +23,6 @@ import {
 import { StopTimeWindowField } from "./time-windows/stop-time-window-field";
 import { PickupSchedulePicker } from "./transport/pickup-schedule-picker";
 
-export const ROUTE_CARD_ID = "order-route";
-
 type RouteCardProps = {
   form: ReturnType<typeof usePlaceOrderForm>;
   orderType: OrderType;
@@ -67,7 +65,7 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
     );
 
   return (
-    <OrderFormCard id={ROUTE_CARD_ID} icon={Route} title={t("route")} summary={summary} defaultOpen>
+    <OrderFormCard id="order-route" icon={Route} title={t("route")} summary={summary} defaultOpen>
       <OrderStopList
         {...places}
         stops={stops}

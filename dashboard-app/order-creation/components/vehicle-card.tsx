@@ -7,8 +7,6 @@ import { RefreshOrderButton } from "./frame/refresh-order-button";
 import { TransportSection } from "./transport/transport-section";
 import { useVehiclePickerLabels } from "./transport/use-vehicle-picker-labels";
 
-export const VEHICLE_CARD_ID = "order-vehicle";
-
 type VehicleCardProps = Omit<
   ComponentProps<typeof TransportSection>,
   "variant" | "sectionTitle" | "vehicleLabels" | "shipment" | "mode" | "children"
@@ -20,7 +18,7 @@ export function VehicleCard({ summary, ...transport }: VehicleCardProps) {
   const { refresh, isRefreshing } = useOrderRefresh();
   const hasFailed = Boolean(transport.vehicleError) && transport.vehicles.length === 0;
   return (
-    <OrderFormCard id={VEHICLE_CARD_ID} icon={Truck} title={t("vehicleType")} summary={summary} defaultOpen>
+    <OrderFormCard id="order-vehicle" icon={Truck} title={t("vehicleType")} summary={summary} defaultOpen>
       <TransportSection {...transport} variant="section" vehicleLabels={useVehiclePickerLabels()}>
         {hasFailed && (
           <div className="flex justify-center">

@@ -180,6 +180,7 @@ function PlaceOrderForm({
               businessTools={isBusiness}
               recentGoodsProfiles={memory.recentGoodsProfiles}
               fitHint={entry.fitHint}
+              isChecked={entry.areGoodsChecked}
             />
           )}
           <VehicleCard

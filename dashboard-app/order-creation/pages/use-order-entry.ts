@@ -3,6 +3,7 @@ import { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { focusGoodsProblem } from "../components/goods-card";
 import { focusStopAddress } from "../components/stops/stop-focus";
 import { shipmentFitHint } from "../components/transport/fit-hint";
 import { focusVehicleChoice } from "../components/transport/transport-section";
@@ -15,6 +16,7 @@ import { useInternalOrder } from "../pricing/use-internal-order";
 import { useVehiclePrices } from "../pricing/use-vehicle-prices";
 import { draftFromForm, type OrderDraftAdditions } from "../rules/form-draft";
 import { findRouteIssue, nextFormStep, orderFormError } from "../rules/next-form-step";
+import { areGoodsValid } from "../rules/shipment-rows";
 import { useOrderDraft } from "../state/use-order-draft";
 import type { usePlaceOrderForm } from "../state/use-place-order-form";
 
@@ -48,6 +50,7 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
   const { config: serviceArea } = useServiceAreaConfig(useLocale());
 
   const [isFittingVehicle, setFittingVehicle] = useState(false);
+  const [areGoodsChecked, setGoodsChecked] = useState(false);
   const selectVehicle = (id: string, source: "user" | "fit" = "user") => {
     setSelectedVehicle(id);
     setFittingVehicle(source === "fit");
@@ -92,7 +95,10 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
     else toast.dismiss(FORM_TOAST);
     if (problemStop) focusStopAddress(problemStop.id);
     else if (error) focusVehicleChoice();
-    else if (isInternal && !internalOrder.price.ready) {
+    else if ((internal?.shipmentShown ?? true) && !areGoodsValid(goodsProfile)) {
+      setGoodsChecked(true);
+      focusGoodsProblem();
+    } else if (isInternal && !internalOrder.price.ready) {
       toast.error(t("internalAssignment.priceMissing"));
       document.getElementById(INTERNAL_ORDER_CARD_ID)?.focus();
     } else {
@@ -103,6 +109,7 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
 
   return {
     options,
+    areGoodsChecked,
     fit,
     fitHint,
     selectVehicle,

@@ -1,5 +1,5 @@
 import type { GoodsCategory } from "./item-catalog";
-import { type ShipmentItemErrors, validateShipmentItem } from "./shipment-item-checks";
+import { isShipmentItemValid, type ShipmentItemErrors, validateShipmentItem } from "./shipment-item-checks";
 import {
   type GoodsProfile,
   isLegacyPreset,
@@ -13,6 +13,10 @@ export type SizeCm = { length: number | string; width: number | string; height: 
 export const formatSizeCm = ({ length, width, height }: SizeCm): string => [length, width, height].join(" × ");
 
 export const filledShipmentItems = ({ items }: GoodsProfile): ShipmentItem[] => items.filter(isShipmentItemFilled);
+
+/** Whether all that was entered about the goods can be sent. */
+export const areGoodsValid = (profile: GoodsProfile): boolean =>
+  filledShipmentItems(profile).every(isShipmentItemValid);
 
 /** Whether an item that users describe themselves says nothing yet. */
 export function isBlankCustomItem({ categoryKey, fleetItemId, ...item }: ShipmentItem): boolean {

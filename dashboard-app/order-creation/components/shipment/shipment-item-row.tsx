@@ -28,6 +28,7 @@ import { ShipmentSizeField } from "./shipment-size-field";
 
 const HANDLING_FLAGS = ["fragile", "keepUpright", "noStacking"] as const;
 const MAX_DESCRIPTION_LENGTH = 200;
+const EVERY_GROUP: ReadonlySet<ShipmentFieldGroup> = new Set(["description", "dimensions", "weight"]);
 
 type ShipmentItemRowProps = {
   item: ShipmentItem;
@@ -40,6 +41,8 @@ type ShipmentItemRowProps = {
   showBarcode: boolean;
   /** An untouched row of an order that needs no goods says nothing. */
   showErrors: boolean;
+  /** The user wants to go on: what is missing is said at once. */
+  isChecked: boolean;
   onChange: (patch: Partial<ShipmentItem>) => void;
   onKind: (tile: ShipmentTile) => void;
   onStep: (delta: -1 | 1) => void;
@@ -56,6 +59,7 @@ export function ShipmentItemRow({
   autoFocus,
   showBarcode,
   showErrors,
+  isChecked,
   onChange,
   onKind,
   onStep,
@@ -73,7 +77,7 @@ export function ShipmentItemRow({
 
   const kind = shipmentItemKind(item);
   const needsWords = kind === "custom" || kind === "fleet_item";
-  const errors = showErrors ? shipmentRowErrors(item, touched) : [];
+  const errors = showErrors ? shipmentRowErrors(item, isChecked ? EVERY_GROUP : touched) : [];
   const isInvalid = (group: ShipmentFieldGroup) => errors.some((error) => error.group === group);
   const described = errors[0] ? { "aria-describedby": errorId } : {};
 

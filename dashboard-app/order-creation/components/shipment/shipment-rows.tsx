@@ -9,6 +9,8 @@ export type ShipmentRowsProps = {
   fitHint?: ShipmentFitHint | undefined;
   /** The order cannot go without goods. */
   required?: boolean;
+  /** The user wants to go on: what is missing is said at once. */
+  isChecked?: boolean;
   error?: string | undefined;
   className?: string;
 };
@@ -18,6 +20,7 @@ export function ShipmentRows({
   editor,
   fitHint,
   required = false,
+  isChecked = false,
   error,
   className,
 }: ShipmentRowsProps & { editor: GoodsEditor }) {
@@ -35,6 +38,7 @@ export function ShipmentRows({
             autoFocus={item.id === editor.addedId}
             showBarcode={editor.businessTools}
             showErrors={required || isShipmentItemFilled(item)}
+            isChecked={isChecked}
             onChange={(patch) => editor.change(item.id, patch)}
             onKind={(tile) => editor.changeKind(item, tile)}
             onStep={(delta) => editor.step(item, delta)}

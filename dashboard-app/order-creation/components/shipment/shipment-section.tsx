@@ -6,11 +6,18 @@ import { type GoodsEditorInput, useGoodsEditor } from "./use-goods-editor";
 export type ShipmentSectionProps = GoodsEditorInput & ShipmentRowsProps;
 
 /** The goods of an order, with the button that adds more below them. */
-export function ShipmentSection({ fitHint, required, error, className, ...goods }: ShipmentSectionProps) {
+export function ShipmentSection({ fitHint, required, isChecked, error, className, ...goods }: ShipmentSectionProps) {
   const editor = useGoodsEditor(goods);
   return (
     <div className={cn("flex flex-col items-start gap-2", className)}>
-      <ShipmentRows editor={editor} fitHint={fitHint} required={required ?? false} error={error} className="w-full" />
+      <ShipmentRows
+        editor={editor}
+        fitHint={fitHint}
+        required={required ?? false}
+        isChecked={isChecked ?? false}
+        error={error}
+        className="w-full"
+      />
       <AddGoodsMenu editor={editor} />
     </div>
   );
