@@ -11,6 +11,7 @@ type CreateOrderPanelContentProps = { onClose: () => void; full?: boolean; onTog
 /** A new order beside any page of a fleet. */
 export function CreateOrderPanelContent({ onClose, full = false, onToggleFull }: CreateOrderPanelContentProps) {
   const t = useTranslations("fleetInternalOrders");
+  const tDispatch = useTranslations("fleetDispatch");
   const tCommon = useTranslations("common");
   const { localizedPathname, searchParams } = useDashboardLocation();
   const { orderType } = createOrderTypeForPath(localizedPathname);
@@ -21,7 +22,7 @@ export function CreateOrderPanelContent({ onClose, full = false, onToggleFull }:
   return (
     <div className={cn("flex h-full min-h-0 flex-col [--goods-field:48px]", full && "w-full")}>
       <div className="flex items-center gap-2 border-trovela-creme-dark border-b bg-white py-2 ps-6 pe-3">
-        <DrawerTitle className="me-auto font-semibold text-xl">{t("newOrder")}</DrawerTitle>
+        <DrawerTitle className="me-auto font-semibold text-xl">{tDispatch("toolbar.createOrder")}</DrawerTitle>
         {onToggleFull && (
           <Button variant="ghost" className="size-10" aria-label={widthLabel} title={widthLabel} onClick={onToggleFull}>
             {full ? <Minimize2 aria-hidden="true" /> : <Maximize2 aria-hidden="true" />}

@@ -18,7 +18,7 @@ export function PlaceOrderPage({
   confirmPresentation = "inline",
   ...order
 }: PlaceOrderPageProps) {
-  const t = useTranslations("dashboardPlaceOrder");
+  const t = useTranslations("dashboardHeader.tabs");
   return (
     <ErrorBoundary fallback={<OrderFormFailed />}>
       <Suspense fallback={<OrderFormLoading />}>
@@ -26,7 +26,7 @@ export function PlaceOrderPage({
           {...order}
           postOrderRedirectPath={postOrderRedirectPath}
           confirmPresentation={confirmPresentation}
-          header={<h1 className="mb-4 font-semibold text-2xl tracking-tight">{t("title")}</h1>}
+          header={<h1 className="mb-4 font-semibold text-2xl tracking-tight">{t("placeOrder")}</h1>}
         />
       </Suspense>
     </ErrorBoundary>

@@ -1,5 +1,6 @@
 import { Minus, Plus } from "lucide-react";
 import { useEffect, useId, useRef, useState } from "react";
+import { waitingFeeNotice } from "#app/order-detail";
 import { formatMoney } from "#app/runtime";
 import type { WaitingTerms } from "#sdk/gen/orders/v1/order_pb";
 import { ExtraType } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -254,14 +255,12 @@ function WaitingTime({
   waitingFreeMinutes,
   waitingTerms,
 }: Pick<ExtrasListProps, "waitingFreeMinutes" | "waitingTerms">) {
-  const t = useTranslations("dashboardPlaceOrder.extras");
+  const t = useTranslations("loadingTime");
   const locale = useLocale();
-  const minutes = waitingFreeMinutes ?? waitingTerms?.freeMinutes;
-  if (minutes === undefined) return null;
-  const { blockMinutes = 0, blockPriceCents = 0n, currency = "" } = waitingTerms ?? {};
-  const price = formatMoney(blockPriceCents, currency || "EUR", locale);
-  const then = blockMinutes > 0 && blockPriceCents > 0n && t("waitingBlock", { price, minutes: blockMinutes });
-  return (
-    <p className="mt-3 text-trovela-grey text-xs">{[t("waitingFree", { minutes }), then].filter(Boolean).join(", ")}</p>
+  const notice = waitingFeeNotice(
+    { freeMinutes: waitingFreeMinutes ?? waitingTerms?.freeMinutes, terms: waitingTerms },
+    locale,
   );
+  if (!notice) return null;
+  return <p className="mt-3 text-trovela-grey text-xs">{t(notice.key, "values" in notice ? notice.values : {})}</p>;
 }

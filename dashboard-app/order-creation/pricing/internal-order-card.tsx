@@ -36,14 +36,18 @@ const NOBODY = "none";
 export function InternalOrderCard(props: InternalOrderCardProps) {
   const { inputs, onChange, price, pricingVisible, stops } = props;
   const t = useTranslations("dashboardPlaceOrder.internalAssignment");
+  const tOrder = useTranslations();
   const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
   const id = useId();
-  const summary = [inputs.internalDriverName || t("noDriver"), pricingVisible && tPricing(price.mode)];
+  const summary = [
+    inputs.internalDriverName || tOrder("orderLifecycle.internalFleet.headline.needsAssignment"),
+    pricingVisible && tPricing(price.mode),
+  ];
   return (
     <OrderFormCard
       id={INTERNAL_ORDER_CARD_ID}
       icon={UserCheck}
-      title={t(pricingVisible ? "title" : "titleWithoutPrice")}
+      title={pricingVisible ? t("title") : tOrder("fleetInternalOrders.create.assignedDriver")}
       summary={summary.filter(Boolean).join(" · ")}
     >
       <div className="flex flex-col gap-5">
@@ -85,7 +89,7 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
 
 /** The driver, and the vehicle that he usually drives. */
 function DriverFields({ organizationId, inputs, onChange }: InternalOrderCardProps): ReactNode {
-  const t = useTranslations("dashboardPlaceOrder.internalAssignment");
+  const t = useTranslations();
   const id = useId();
   const drivers = useFleetDriverChoices(organizationId, true);
   const vehicles = useFleetVehicleChoices(organizationId, true);
@@ -113,7 +117,7 @@ function DriverFields({ organizationId, inputs, onChange }: InternalOrderCardPro
   if (drivers.isError || vehicles.isError) {
     return (
       <p role="alert" className="text-destructive text-sm">
-        {t("loadFailed")}
+        {t("dashboardPlaceOrder.internalAssignment.loadFailed")}
       </p>
     );
   }
@@ -121,11 +125,11 @@ function DriverFields({ organizationId, inputs, onChange }: InternalOrderCardPro
     <div className="grid gap-4 sm:grid-cols-2">
       <SelectField
         id={`${id}-driver`}
-        label={t("driver")}
+        label={t("fleetInternalOrders.create.assignedDriver")}
         size="sm"
         value={driverId || NOBODY}
         options={[
-          { value: NOBODY, label: t("noDriver") },
+          { value: NOBODY, label: t("orderLifecycle.internalFleet.headline.needsAssignment") },
           ...(drivers.data ?? []).map(({ memberId, name }) => ({ value: memberId, label: name })),
         ]}
         onValueChange={(memberId) => {
@@ -139,12 +143,12 @@ function DriverFields({ organizationId, inputs, onChange }: InternalOrderCardPro
       />
       <SelectField
         id={`${id}-vehicle`}
-        label={t("vehicle")}
+        label={t("fleetDispatch.assign.vehicleTitle")}
         size="sm"
         disabled={!driverId}
         value={selection.vehicleId || NOBODY}
         options={[
-          { value: NOBODY, label: t("noVehicle"), disabled: true },
+          { value: NOBODY, label: t("orderSheet.internal.assignment.card.vehicle.awaitingInfo"), disabled: true },
           ...(vehicles.data ?? []).map((choice) => ({ value: choice.id, label: nameOf(choice) })),
         ]}
         onValueChange={selection.selectVehicle}

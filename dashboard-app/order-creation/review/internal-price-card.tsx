@@ -15,8 +15,7 @@ export function internalAmount({ internalPricingMode, internalQuote, internalPri
 
 /** The price of a fleet's own order, by its tariff line by line. */
 export function InternalPriceCard({ draft }: { draft: OrderDraft }) {
-  const t = useTranslations("dashboardOrderConfirm");
-  const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
+  const t = useTranslations("dashboardPlaceOrder");
   const locale = useLocale();
   const fareRows = useFleetFareRows();
   const { internalPricingMode: mode = "none", internalQuote: quote } = draft;
@@ -24,7 +23,7 @@ export function InternalPriceCard({ draft }: { draft: OrderDraft }) {
   const isTariff = mode === "fleet_tariff" && quote;
   const rows = isTariff ? fareRows(quote.fareBreakdown, { currency: quote.currency, extras: quote.extras }) : [];
   return (
-    <ReviewCard title={t("price")} className="@4xl:rounded-b-none @4xl:border-b-0 @4xl:pb-0">
+    <ReviewCard title={t("internalSectionPricing")} className="@4xl:rounded-b-none @4xl:border-b-0 @4xl:pb-0">
       <dl className="flex flex-col gap-2.5 text-[15px]">
         {rows.map(({ key, label, amount }) => (
           <div key={key} className="flex justify-between gap-4 text-trovela-grey">
@@ -33,7 +32,7 @@ export function InternalPriceCard({ draft }: { draft: OrderDraft }) {
           </div>
         ))}
         <div className="flex items-baseline justify-between gap-4">
-          <dt className="text-trovela-grey">{tPricing(mode)}</dt>
+          <dt className="text-trovela-grey">{t(`internalPricing.${mode}`)}</dt>
           {amount && (
             <dd className="font-bold text-2xl tabular-nums">{formatMoney(amount.cents, amount.currency, locale)}</dd>
           )}

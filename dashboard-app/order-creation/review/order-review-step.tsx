@@ -57,6 +57,7 @@ export function OrderReviewStep({
   ...target
 }: OrderReviewInput) {
   const t = useTranslations("dashboardOrderConfirm");
+  const tCreate = useTranslations("fleetInternalOrders.create");
   const locale = useLocale();
   const isInternal = orderType === "internal";
   const openedAt = useRef(performance.now());
@@ -163,8 +164,11 @@ export function OrderReviewStep({
 
   const total = isInternal ? internalAmount(draft) : quote && { cents: quotedAmountCents(quote) ?? 0, currency };
   const amount = total && formatMoney(total.cents, total.currency, locale);
-  const submitKey = isInternal ? "internalSubmit" : "submit";
-  const submitLabel = amount ? t(`${submitKey}For`, { amount }) : t(submitKey);
+  const submitLabel = amount
+    ? t(isInternal ? "internalSubmitFor" : "submitFor", { amount })
+    : isInternal
+      ? tCreate("submit")
+      : t("submit");
   const nextStep = submission.checkoutUrl ? (
     <WaitingForPayment
       checkoutUrl={submission.checkoutUrl}

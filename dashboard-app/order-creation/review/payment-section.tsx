@@ -58,6 +58,7 @@ export function PaymentSection({
 }: PaymentSectionProps) {
   const consentId = useId();
   const t = useTranslations("dashboardOrderConfirm.payment");
+  const tMethod = useTranslations("orderLifecycle.payment.method");
   const locale = useLocale();
   const balance = useAvailableBalance(organizationId, isPaymentOffered("balance", terms)).data;
   const availableCents = balance?.availableCents ?? 0;
@@ -81,9 +82,9 @@ export function PaymentSection({
         paymentMethodLabel={t("title")}
         paymentOptions={{
           invoice: t("invoice"),
-          online: isCardEntryAvailable() ? t("card") : t("online"),
-          balance: t("balance"),
-          cash: t("cash"),
+          online: isCardEntryAvailable() ? tMethod("card") : t("online"),
+          balance: tMethod("wallet"),
+          cash: tMethod("cash"),
         }}
         paymentHints={{
           invoice: t("invoiceHint", { days: terms.statementPaymentTermsDays }),

@@ -20,18 +20,17 @@ type PriceCardProps = {
 
 /** What the order costs, line by line. */
 export function PriceCard({ price, catalogExtras, voucher }: PriceCardProps) {
-  const t = useTranslations("dashboardOrderConfirm");
-  const tForm = useTranslations("dashboardPlaceOrder");
+  const t = useTranslations("dashboardPlaceOrder");
   const voucherText = useVoucherRejectionText();
   const { state, error, latest, refresh } = price;
   const isFailed = state.kind === "error" || state.kind === "expired";
   const failureText = () => {
-    if (state.kind === "expired") return tForm("estimateExpired");
-    return voucher ? voucherText(voucher) : tForm(error ? estimateErrorKey(error) : "estimateError");
+    if (state.kind === "expired") return t("estimateExpired");
+    return voucher ? voucherText(voucher) : t(error ? estimateErrorKey(error) : "estimateError");
   };
   return (
     <ReviewCard
-      title={t("price")}
+      title={t("internalSectionPricing")}
       className="@4xl:rounded-b-none @4xl:border-b-0 @4xl:pb-0"
       aria-busy={state.kind === "loading"}
     >
@@ -41,7 +40,7 @@ export function PriceCard({ price, catalogExtras, voucher }: PriceCardProps) {
       )}
       {!latest && state.kind === "loading" && (
         <div role="status" className="flex flex-col gap-3">
-          <span className="sr-only">{t("quoteLoading")}</span>
+          <span className="sr-only">{t("estimateLoading")}</span>
           <Skeleton className="h-5" />
           <Skeleton className="h-5" />
           <Skeleton className="h-8" />
@@ -52,7 +51,7 @@ export function PriceCard({ price, catalogExtras, voucher }: PriceCardProps) {
           <span className="min-w-0 flex-1 basis-40">{failureText()}</span>
           {!voucher && (
             <Button variant="outline" size="chat" onClick={() => refresh().catch(() => {})}>
-              {tForm("estimateRetry")}
+              {t("estimateRetry")}
             </Button>
           )}
         </div>

@@ -22,7 +22,7 @@ const toSummary = ({ address, placeName, deliveryInfo }: OrderStop) => {
 
 /** Route, pickup, vehicle and goods of the order that is about to be sent. */
 export function RouteOverview({ draft, onEdit, onStopSelect, disabled }: RouteOverviewProps) {
-  const t = useTranslations("dashboardOrderConfirm");
+  const t = useTranslations();
   const pickupLabel = usePickupLabel(draft);
   const extras = Object.values(draft.extras.selected).map(({ name, optionNames, quantity }) =>
     [quantity && quantity > 1 && `${quantity} ×`, name, optionNames.length > 0 && `(${optionNames.join(", ")})`]
@@ -40,11 +40,11 @@ export function RouteOverview({ draft, onEdit, onStopSelect, disabled }: RouteOv
       onEdit={onEdit}
       editDisabled={disabled}
       labels={{
-        route: t("route"),
-        edit: t("edit"),
-        addContact: t("addContact"),
-        pickup: t("pickup"),
-        vehicle: t("vehicle"),
+        route: t("fleetInternalOrders.create.route"),
+        edit: t("dashboardOrderConfirm.edit"),
+        addContact: t("orderSheet.arrivalNotice.addContact"),
+        pickup: t("fleetDispatch.pickup"),
+        vehicle: t("dashboardPlaceOrder.vehicleType"),
       }}
     >
       <ShipmentItemsSummary lines={draft.shipmentDetails?.lines ?? []} />

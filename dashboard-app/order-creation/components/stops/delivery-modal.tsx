@@ -53,7 +53,7 @@ export function DeliveryModal({
     if (open) wasSaved.current = false;
   }, [open]);
 
-  const title = t(titleKey(stop));
+  const title = t(stopContactTitle(stop));
   const { initialInfo, stopPlaceName = "", index } = stop;
   const content = (
     <DeliveryForm
@@ -112,7 +112,14 @@ export function DeliveryModal({
   );
 }
 
-function titleKey({ stopType, activity }: { stopType: StopType; activity?: StopActivityChoice | undefined }) {
+/** What the contact of a stop is called. */
+export function stopContactTitle({
+  stopType,
+  activity,
+}: {
+  stopType: StopType;
+  activity?: StopActivityChoice | undefined;
+}) {
   if (stopType !== "stop") return stopType === "pickup" ? "titlePickup" : "titleDropoff";
   if (!activity) return "titleStop";
   return activity === "load" ? "titleLoadingStop" : "titleUnloadingStop";

@@ -4,6 +4,7 @@ import { draftStopActivity, isStopArea, isStopLocated, type OrderStop } from "#a
 import { missingAddressPart, normalizeDisplayAddress } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
+import { stopContactTitle } from "./delivery-modal";
 import { StopActivityPicker } from "./stop-activity-picker";
 import { StopAddressInput } from "./stop-address-input";
 import { stopAddressId } from "./stop-focus";
@@ -59,12 +60,14 @@ export function StopRow({
   const t = useTranslations("orderStopList");
   const tForm = useTranslations("book.form");
   const tPlace = useTranslations("locationSelection");
+  const tContact = useTranslations("deliveryModal");
   const tOrder = useTranslations("routeOrder");
   const content = useRef<HTMLDivElement>(null);
   const { name = "", phone = "", email = "", details = "" } = stop.deliveryInfo ?? {};
   const hasContact = [name, phone, email, details].some((text) => text.trim());
   const isLocated = isStopLocated(stop);
   const isArea = isStopArea(stop);
+  const activity = stopActivities ? draftStopActivity(stop) : stop.activity;
   const picksActivity = stopActivities && stop.type === "stop" && !isLocked;
   const previousPosition = previousPositions?.get(stop.id);
   const hasMoved = previousPosition !== undefined && previousPosition !== index + 1;
@@ -138,7 +141,7 @@ export function StopRow({
         )}
         {onEditContact && !isLocked && (
           <StopIconButton
-            label={`${t(ROLE_LABELS[stop.type])}: ${t("contact")}`}
+            label={tContact(stopContactTitle({ stopType: stop.type, activity }))}
             onClick={() => content.current && onEditContact(index, content.current)}
             {...(hasContact && { className: "text-trovela-navy" })}
           >
