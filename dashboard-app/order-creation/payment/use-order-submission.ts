@@ -23,7 +23,13 @@ import type { OrderDraft } from "../rules/order-draft";
 import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
 import { buildCreateOrderRequest, createOrderRequestText, draftTipCents } from "./create-order-request";
 import { internalOrderRequest, internalOrderRequestText } from "./internal-order-request";
-import { type ReviewedOrder, type SubmissionResult, type SubmissionServices, submitOrder } from "./order-submission";
+import {
+  type ReviewedOrder,
+  SubmissionError,
+  type SubmissionResult,
+  type SubmissionServices,
+  submitOrder,
+} from "./order-submission";
 import { captureMethodFor, createPaymentIntent, reserveBalance } from "./payment-calls";
 import type { PaymentPlan } from "./payment-plan";
 import { type SubmissionFailure, submissionFailure } from "./submission-failure";
@@ -47,7 +53,7 @@ type SubmissionOptions = {
   sourceConversationId?: string | undefined;
   updateDraft: (patch: Partial<OrderDraft>) => void;
   clearDraftAndForm: () => void;
-  refreshQuote: () => Promise<void>;
+  refreshQuote: () => Promise<QuoteSnapshot | undefined>;
   onError: (message: string | undefined) => void;
   onCargoInsuranceRejected: (rejection: "invalid" | "not_offered", valueCents: number) => void;
   onOrderCreated?: ((orderId: string) => void) | undefined;
@@ -138,7 +144,10 @@ export function useOrderSubmission(options: SubmissionOptions) {
     if (result.kind !== "superseded") return result;
     const createIntentId = newCreateOrderIntentId();
     reviewed.updateDraft({ createIntentId });
-    return submitOrder(reviewedOrder({ ...reviewed, draft: { ...reviewed.draft, createIntentId } }), services);
+    // The earlier order has spent its price.
+    const quote = isInternal ? reviewed.quote : await reviewed.refreshQuote();
+    if (quotedAmountCents(quote) !== quotedAmountCents(reviewed.quote)) throw new SubmissionError("quoteUnavailable");
+    return submitOrder(reviewedOrder({ ...reviewed, quote, draft: { ...reviewed.draft, createIntentId } }), services);
   }
 
   async function submit({ opensCheckout = true } = {}): Promise<void> {

@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
-import { useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import { orderTransport } from "#app/runtime";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { OrderDraft } from "../rules/order-draft";
@@ -33,7 +33,8 @@ export type PriceEstimate = {
   error: unknown;
   /** The last price of this order, also while the next one is worked out. */
   latest: QuoteSnapshot | undefined;
-  refresh: () => Promise<void>;
+  /** Asks once more and answers with the new price. */
+  refresh: () => Promise<QuoteSnapshot | undefined>;
 };
 
 /** Asks for one price. The same order is asked for once, whichever part of the page wants to know. */
@@ -88,7 +89,7 @@ export function usePriceEstimate(
     error: query.error,
   });
   const { refetch } = query;
-  const refresh = useMemo(() => async () => void (await refetch({ throwOnError: true })), [refetch]);
+  const refresh = useCallback(async () => (await refetch({ throwOnError: true })).data, [refetch]);
   return { state, error: query.error, latest: input && query.data, refresh };
 }
 

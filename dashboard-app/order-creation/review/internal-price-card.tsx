@@ -1,4 +1,3 @@
-import type { ReactNode } from "react";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { useFleetFareRows } from "../data/use-fleet-fare-rows";
@@ -15,7 +14,7 @@ export function internalAmount({ internalPricingMode, internalQuote, internalPri
 }
 
 /** The price of a fleet's own order, by its tariff line by line. */
-export function InternalPriceCard({ draft, children }: { draft: OrderDraft; children: ReactNode }) {
+export function InternalPriceCard({ draft }: { draft: OrderDraft }) {
   const t = useTranslations("dashboardOrderConfirm");
   const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
   const locale = useLocale();
@@ -25,7 +24,7 @@ export function InternalPriceCard({ draft, children }: { draft: OrderDraft; chil
   const isTariff = mode === "fleet_tariff" && quote;
   const rows = isTariff ? fareRows(quote.fareBreakdown, { currency: quote.currency, extras: quote.extras }) : [];
   return (
-    <ReviewCard title={t("price")}>
+    <ReviewCard title={t("price")} className="@4xl:rounded-b-none @4xl:border-b-0 @4xl:pb-0">
       <dl className="flex flex-col gap-2.5 text-[15px]">
         {rows.map(({ key, label, amount }) => (
           <div key={key} className="flex justify-between gap-4 text-trovela-grey">
@@ -40,7 +39,6 @@ export function InternalPriceCard({ draft, children }: { draft: OrderDraft; chil
           )}
         </div>
       </dl>
-      <div className="mt-4 hidden flex-col gap-3 @4xl:flex">{children}</div>
     </ReviewCard>
   );
 }

@@ -37,6 +37,9 @@ import { WaitingForPayment } from "./waiting-for-payment";
 /** A second press on the form's button must not send the order. */
 const GUARD_MS = 400;
 
+/** The review scrolls by itself, so that price and button can stay in view. */
+const VIEWPORT_HEIGHT = "max-h-(--booking-viewport-height,calc(100dvh-var(--dashboard-header-height,64px)))";
+
 /** The order as it will be sent, with the last decisions: how it is paid, what it is insured for, who bears the costs. */
 export function OrderReviewStep({
   draft,
@@ -173,22 +176,12 @@ export function OrderReviewStep({
       {submitLabel}
     </Button>
   );
-  const action = (
-    <>
-      {problem && (
-        <p role="alert" className="text-destructive text-sm">
-          {problem}
-        </p>
-      )}
-      {nextStep}
-    </>
-  );
   const isLocked = isBusy || state === "waiting";
 
   return (
     <section
       aria-label={t(isInternal ? "internalReviewHeading" : "reviewHeading")}
-      className={cn("relative h-full overflow-y-auto", isBusy && "overflow-hidden")}
+      className={cn("relative h-full overflow-y-auto", VIEWPORT_HEIGHT, isBusy && "overflow-hidden")}
     >
       {isBusy && (
         <div role="status" className="absolute inset-0 z-10 flex flex-col items-center justify-center gap-3">
@@ -205,7 +198,7 @@ export function OrderReviewStep({
           onBack={() => onOpenChange(false)}
           disabled={isBusy}
         />
-        <div className="grid items-start gap-4 @4xl:grid-cols-[minmax(0,1fr)_25rem] @4xl:gap-6">
+        <div className="flex flex-col gap-4 @4xl:grid @4xl:items-start @4xl:grid-cols-[minmax(0,1fr)_25rem] @4xl:gap-6">
           <div className="flex min-w-0 flex-col gap-4">
             <RouteOverview
               draft={draft}
@@ -269,19 +262,18 @@ export function OrderReviewStep({
               </>
             )}
           </div>
-          <div className="@4xl:sticky @4xl:top-4">
-            {isInternal ? (
-              <InternalPriceCard draft={draft}>{action}</InternalPriceCard>
-            ) : (
-              <PriceCard price={price} voucher={voucher}>
-                {action}
-              </PriceCard>
-            )}
+          <div className="contents @4xl:sticky @4xl:top-4 @4xl:block">
+            {isInternal ? <InternalPriceCard draft={draft} /> : <PriceCard price={price} voucher={voucher} />}
+            {/* The foot of the price; in narrow windows the foot of the window, so that the way on stays in view. */}
+            <div className="-mx-4 sticky bottom-0 flex flex-col gap-3 border-trovela-creme-dark/70 border-t bg-white p-4 @4xl:static @4xl:mx-0 @4xl:rounded-b-2xl @4xl:border @4xl:border-t-0 @4xl:p-6 @4xl:pt-4">
+              {problem && (
+                <p role="alert" className="text-destructive text-sm">
+                  {problem}
+                </p>
+              )}
+              {nextStep}
+            </div>
           </div>
-        </div>
-        {/* In narrow windows the way on stays in view below everything else. */}
-        <div className="sticky bottom-0 -mx-4 mt-4 flex flex-col gap-3 border-trovela-creme-dark border-t bg-white p-4 @4xl:hidden">
-          {action}
         </div>
       </div>
     </section>

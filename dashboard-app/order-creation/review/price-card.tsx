@@ -1,4 +1,3 @@
-import type { ReactNode } from "react";
 import type { CatalogExtra } from "#app/order-detail";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -17,12 +16,10 @@ type PriceCardProps = {
   catalogExtras?: readonly CatalogExtra[] | undefined;
   /** Why the promo code does not count. */
   voucher: VoucherRejection | undefined;
-  /** The way on. */
-  children: ReactNode;
 };
 
-/** What the order costs, line by line, above the button that places it. */
-export function PriceCard({ price, catalogExtras, voucher, children }: PriceCardProps) {
+/** What the order costs, line by line. */
+export function PriceCard({ price, catalogExtras, voucher }: PriceCardProps) {
   const t = useTranslations("dashboardOrderConfirm");
   const tForm = useTranslations("dashboardPlaceOrder");
   const voucherText = useVoucherRejectionText();
@@ -33,7 +30,11 @@ export function PriceCard({ price, catalogExtras, voucher, children }: PriceCard
     return voucher ? voucherText(voucher) : tForm(error ? estimateErrorKey(error) : "estimateError");
   };
   return (
-    <ReviewCard title={t("price")} aria-busy={state.kind === "loading"}>
+    <ReviewCard
+      title={t("price")}
+      className="@4xl:rounded-b-none @4xl:border-b-0 @4xl:pb-0"
+      aria-busy={state.kind === "loading"}
+    >
       {/* While the next price is worked out, the last one keeps its place. */}
       {latest && !isFailed && (
         <PriceLines quote={latest} isStale={!state.isReady} {...(catalogExtras && { catalogExtras })} />
@@ -56,7 +57,6 @@ export function PriceCard({ price, catalogExtras, voucher, children }: PriceCard
           )}
         </div>
       )}
-      <div className="mt-4 hidden flex-col gap-3 @4xl:flex">{children}</div>
     </ReviewCard>
   );
 }
