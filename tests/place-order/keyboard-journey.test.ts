@@ -83,7 +83,7 @@ const journeys = [
     home: "/de/business",
     words: {
       pickup: /^Abholadresse/,
-      delivery: /^Zustell/,
+      delivery: /^(Liefer|Zustell)adresse/,
       time: /^Abholung: Zeit wählen/,
       date: /^Datum/,
       noDay: "31.4.",
