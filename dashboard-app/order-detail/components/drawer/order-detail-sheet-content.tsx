@@ -16,7 +16,7 @@ import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { type Order, type ShipmentDetails, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { buttonVariants, cn, Skeleton } from "#ui/foundation";
-import { DrawerClose, DrawerErrorState, DrawerTitle } from "#ui/overlays";
+import { DrawerClose, DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
 import { OrderVehicleTypeCell, VehicleTypesProvider } from "../list/order-vehicle-type-cell";
 import { useCopiedReference } from "../use-copied-reference";
@@ -35,6 +35,7 @@ import { OrderPricingSection } from "./order-pricing-section";
 import { OrderProgressSegments } from "./order-progress-segments";
 import { OrderRouteStops } from "./order-route-stops";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
+import { OrderUnavailable } from "./order-unavailable";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNoticeChips, useArrivalNotices } from "./use-arrival-notices";
 import { useOrderDrawer } from "./use-order-drawer";
@@ -60,7 +61,12 @@ export default function OrderDetailSheetContent(props: OrderDetailSheetContentPr
   if (!error) return <LoadingOrder />;
   const isGone = [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(error).code);
   return (
-    <DrawerErrorState variant={isGone ? "notFound" : "error"} onRetry={() => drawer.refetch()} onClose={onClose} />
+    <OrderUnavailable
+      isMissing={isGone}
+      isRetrying={drawer.isFetching}
+      onRetry={() => drawer.refetch()}
+      onClose={onClose}
+    />
   );
 }
 
@@ -113,13 +119,14 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
 
   return (
     <VehicleTypesProvider>
       <DrawerTitle className="sr-only">{`${tDetail("title")} ${reference}`}</DrawerTitle>
       <OrderSheetStatusHeader
         statusLabel={head.statusLabel}
-        timeLabel={isOpen && live?.etaMinutes ? t("tracking.eta", { minutes: Math.ceil(live.etaMinutes) }) : undefined}
+        timeLabel={isOpen && etaMinutes ? t("tracking.eta", { minutes: Math.ceil(etaMinutes) }) : undefined}
         toneClass={head.toneClass}
         badgeClass={head.badgeClass}
         status={state.presentation.status}
