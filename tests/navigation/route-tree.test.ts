@@ -37,24 +37,28 @@ async function become(organizationId: string, role: OrganizationRole): Promise<v
   }, organizationId);
 }
 
-/** Asks the guards of every address where it leads, and opens the pages that nobody has opened yet. */
+/** Asks the guards of all addresses at once where they lead, then opens the pages that nobody has opened yet. */
 const walkRouteTree = () =>
   dashboard.page.evaluate(async (opened) => {
-    const ends: { routeId: string; path: string; end: string }[] = [];
-    for (const [routeId, { fullPath }] of Object.entries(__TSR_ROUTER__.routesById)) {
-      if (!fullPath.startsWith("/$locale/") || fullPath.endsWith("/") || routeId.includes("/sign-in")) continue;
+    const addresses = Object.entries(__TSR_ROUTER__.routesById).flatMap(([routeId, { fullPath }]) => {
+      if (!fullPath.startsWith("/$locale/") || fullPath.endsWith("/") || routeId.includes("/sign-in")) return [];
       const path = fullPath.replace("/$locale", "").replace(/\{-\$\w+\}|\$\w*/g, "some-id");
-      const pathname = `/en${path}`;
       // Left alone, the choice of a workspace leads on by itself.
-      const href = path === "/account-select" ? `${pathname}?mode=select` : pathname;
-      let matches = await __TSR_ROUTER__.preloadRoute({ href });
-      if (matches?.at(-1)?.pathname === pathname && !opened.includes(routeId)) {
-        await __TSR_ROUTER__.navigate({ href });
-        matches = __TSR_ROUTER__.state.matches;
-      }
+      return { routeId, path, href: `/en${path}${path === "/account-select" ? "?mode=select" : ""}` };
+    });
+    const endOf = (matches: Match[] | undefined) => {
       const hasFailed = !matches || matches.some(({ status }) => status !== "success");
-      const end = matches?.at(-1)?.pathname.replace(/\/$/, "").slice("/en".length) || "/";
-      ends.push({ routeId, path, end: hasFailed ? "failure" : end });
+      return hasFailed ? "failure" : matches.at(-1)?.pathname.replace(/\/$/, "").slice("/en".length) || "/";
+    };
+    const ends = await Promise.all(
+      addresses.map(async ({ routeId, path, href }) => {
+        return { routeId, path, href, end: endOf(await __TSR_ROUTER__.preloadRoute({ href })) };
+      }),
+    );
+    for (const page of ends) {
+      if (page.end !== page.path || opened.includes(page.routeId)) continue;
+      await __TSR_ROUTER__.navigate({ href: page.href });
+      page.end = endOf(__TSR_ROUTER__.state.matches);
     }
     return ends;
   }, openedPages);
