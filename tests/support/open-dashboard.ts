@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { TestApplication } from "#electron-on-chromium/testing";
-import { type Platform, SEED_PASSWORD, startPlatform } from "#platform";
+import { type Platform, type PlatformOptions, SEED_PASSWORD, startPlatform } from "#platform";
 import type { DesktopBridge } from "#sdk/bridge";
 
 declare const trovela: DesktopBridge;
@@ -15,6 +15,8 @@ type Options = {
   language?: string;
   /** The application's files, for tests that start it again. */
   userDataPath?: string;
+  /** How much the platform begins with. */
+  seed?: PlatformOptions["seed"];
 };
 
 export type OpenDashboard = {
@@ -25,8 +27,8 @@ export type OpenDashboard = {
 };
 
 /** Opens the built application in its real window, against an emulated platform of its own. */
-export async function openDashboard({ signedInAs, language = "en-GB", userDataPath }: Options = {}) {
-  const platform = await startPlatform();
+export async function openDashboard({ signedInAs, language = "en-GB", userDataPath, seed }: Options = {}) {
+  const platform = await startPlatform({ seed });
   const application = new TestApplication({
     main,
     userDataPath,
