@@ -98,7 +98,12 @@ export function createSessionChanges({
     if (!isUncertain()) return;
     auth.invalidateServiceToken();
     const after = await readIdentity();
-    if (!onlyIfChanged || !isSameIdentity(before, after)) commit(before, after, reason);
+    if (onlyIfChanged && isSameIdentity(before, after)) return;
+    try {
+      commit(before, after, reason);
+    } catch {
+      // The caller hears of the failure that came first.
+    }
   }
 
   const signOut = () =>

@@ -26,6 +26,7 @@ it.each([
   ["a:b:80", null],
   ["a.example", null],
   ["a.example/x:80", null],
+  ["a.example\\x:80", null],
 ])("proxy place '%s' reads as %s", (text, place) => {
   expect(normalizeProxyHostPort(text)).toBe(place);
 });

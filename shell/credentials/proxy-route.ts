@@ -47,7 +47,7 @@ function parseProxy(entry: string): string | null {
 
 /** "<host>:<port>" with the host in lower case, or null when the text is anything else. */
 export function normalizeProxyHostPort(text: string): string | null {
-  const [, host, port] = /^(\[[^\s/@?#[\]]+\]|[^\s/@?#:[\]]+):(\d{1,5})$/.exec(text) ?? [];
+  const [, host, port] = /^(\[[^\s/\\@?#[\]]+\]|[^\s/\\@?#:[\]]+):(\d{1,5})$/.exec(text) ?? [];
   if (!host || Number(port) < 1 || Number(port) > 65_535) return null;
   const address = `http://${host}/`;
   return URL.canParse(address) ? `${new URL(address).hostname.toLowerCase()}:${Number(port)}` : null;

@@ -73,7 +73,7 @@ export function createDesktopHost(electron: HostElectron, folders: HostFolders):
         screen.getPrimaryDisplay().workArea,
       ),
     });
-    trackWindowState(window, (state) => void preferences.update({ window: state }));
+    trackWindowState(window, (state) => preferences.update({ window: state }));
     const handlers = attachPageHandlers({
       electron,
       folders,

@@ -30,7 +30,7 @@ export async function offerMoveToApplications({
     checkboxLabel: texts.doNotAskAgain,
   });
   if (response !== 0) {
-    if (checkboxChecked) await preferences.update({ moveToApplicationsDeclined: true });
+    if (checkboxChecked) preferences.update({ moveToApplicationsDeclined: true });
     return false;
   }
   try {

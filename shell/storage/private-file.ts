@@ -38,22 +38,25 @@ export function privateFile(path: string, maxBytes: number): PrivateFile {
         closeSync(file);
       }
     },
-    replace(content) {
-      mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
-      const temporaryPath = `${path}.${process.pid}.${randomUUID()}.tmp`;
-      try {
-        const file = openSync(temporaryPath, "wx", 0o600);
-        try {
-          writeFileSync(file, content);
-          fsyncSync(file);
-        } finally {
-          closeSync(file);
-        }
-        renameSync(temporaryPath, path);
-      } finally {
-        rmSync(temporaryPath, { force: true });
-      }
-    },
+    replace: (content) => replaceFile(path, content),
     remove: () => rmSync(path, { force: true }),
   };
+}
+
+/** Writes a new file beside the old one and moves it there, so that whoever reads never meets half of it. */
+export function replaceFile(path: string, content: Buffer | string): void {
+  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+  const temporaryPath = `${path}.${process.pid}.${randomUUID()}.tmp`;
+  try {
+    const file = openSync(temporaryPath, "wx", 0o600);
+    try {
+      writeFileSync(file, content);
+      fsyncSync(file);
+    } finally {
+      closeSync(file);
+    }
+    renameSync(temporaryPath, path);
+  } finally {
+    rmSync(temporaryPath, { force: true });
+  }
 }

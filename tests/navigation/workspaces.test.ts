@@ -65,3 +65,22 @@ it("offers a first workspace to somebody who has none", async () => {
   await page.getByRole("button", { name: "Create business workspace" }).click();
   await expectPath(page, "/en/onboarding/business");
 });
+
+it("lets somebody into a business by invitation, and an owner drive for her fleet", async () => {
+  dashboard = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
+  const { application, page } = dashboard;
+  await open(page, "/en/account-select?mode=select");
+  await page.getByRole("button", { name: "Join an existing workspace" }).click();
+  await page.getByRole("button", { name: "Accept" }).click();
+  await expectPath(page, "/en/business");
+
+  await menu(page).click();
+  await page.getByRole("option", { name: "Sign out" }).click();
+  await expectPath(page, "/en/sign-in");
+  await signIn(application, page, "sabine.kessler@trovela.example");
+  await page.getByRole("button", { name: "Add another workspace" }).click();
+  await page.getByRole("button", { name: "Driver" }).click();
+  await page.getByRole("button", { name: "Drive in my fleet" }).click();
+  await expectPath(page, "/en/fleet/driver/assignments");
+  await expect.poll(() => page.locator("header [aria-current=page]").innerText()).toBe("My jobs");
+});

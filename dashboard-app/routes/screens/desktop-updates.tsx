@@ -12,8 +12,11 @@ export function DesktopUpdates({ updates }: DesktopUpdatesProps) {
 
   useEffect(() => {
     const stop = updates.onStatusChanged(setStatus);
-    // The host tells of the next change anyway.
-    updates.getStatus().then(setStatus, () => {});
+    // A change that came in the meantime is newer. Without an answer, the next change tells.
+    updates.getStatus().then(
+      (answer) => setStatus((heard) => heard ?? answer),
+      () => {},
+    );
     return stop;
   }, [updates]);
 

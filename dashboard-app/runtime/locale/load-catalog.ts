@@ -2,6 +2,7 @@ import {
   assertLocaleFileObject,
   type Catalog,
   type CatalogSurface,
+  DEFAULT_LOCALE,
   LOCALE_NAMESPACES_BY_SURFACE,
   type Locale,
   mergeLocaleNamespaces,
@@ -10,10 +11,13 @@ import {
 /** All files of a language come together: they are read at every start, and a request for each would take longer. */
 const languages = import.meta.glob<Record<string, unknown>>("#locales/*/index.ts", { import: "default" });
 
-/** All texts of a program in one language. */
+const filesOf = (locale: Locale) =>
+  Object.entries(languages).find(([path]) => path.endsWith(`/${locale}/index.ts`))?.[1];
+
+/** All texts of a program in one language; the English ones where a language has none of its own yet. */
 export async function loadSurfaceCatalog(surface: CatalogSurface, locale: Locale): Promise<Catalog> {
-  const load = Object.entries(languages).find(([path]) => path.endsWith(`/${locale}/index.ts`))?.[1];
-  if (!load) throw new Error(`There are no texts for the locale "${locale}"`);
+  const load = filesOf(locale) ?? filesOf(DEFAULT_LOCALE);
+  if (!load) throw new Error("There are no texts");
   const files = await load();
   const catalogs = LOCALE_NAMESPACES_BY_SURFACE[surface].map((name) => {
     // A language may take a file from the English texts as it is.

@@ -12,8 +12,7 @@ export async function addDriverCapability(organizationId: string): Promise<void>
   const update = await authClient.organization.updateMemberRole({
     memberId: member.id,
     organizationId,
-    // The auth service takes one text for several roles.
-    role: withDriverRole(role, true).join(",") as never,
+    role: withDriverRole(role, true),
   });
   if (update.error) throw new Error(update.error.message || "Failed to add driver capability.");
 }

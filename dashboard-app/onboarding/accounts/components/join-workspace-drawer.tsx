@@ -1,6 +1,6 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import { LogIn } from "lucide-react";
-import { type FormEvent, type ReactNode, useId, useState } from "react";
+import { type FormEvent, type ReactNode, useState } from "react";
 import { accountTypeAlias } from "#app/runtime";
 import {
   acceptMembershipInvitation,
@@ -13,7 +13,7 @@ import {
 } from "#app/session";
 import type { OrganizationType } from "#auth-config";
 import { useTranslations } from "#ui/environment";
-import { Badge, Button, Input, Label } from "#ui/foundation";
+import { Badge, Button, Input } from "#ui/foundation";
 import { Drawer, DrawerBackdrop, DrawerPanel, DrawerPanelBody, DrawerPanelHeader, DrawerTrigger } from "#ui/overlays";
 import { toast } from "#ui/toast";
 
@@ -29,7 +29,6 @@ const keyOf = ({ source, id }: MembershipInvitation) => `${source}/${id}`;
 /** Lets a user into the organizations of others: by an invitation, or by asking for access. */
 export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
   const t = useTranslations("AccountSelect.join");
-  const inputId = useId();
   const [isOpen, setOpen] = useState(false);
   const [reference, setReference] = useState("");
   const [found, setFound] = useState<MembershipReference | null>(null);
@@ -117,23 +116,21 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
               {acceptButton(invitation)}
             </WorkspaceRow>
           ))}
-          <form onSubmit={resolve} className="flex flex-col gap-2">
-            <Label htmlFor={inputId}>{t("inputLabel")}</Label>
-            <div className="flex gap-2">
-              <Input
-                id={inputId}
-                autoComplete="off"
-                value={reference}
-                onChange={(event) => {
-                  setReference(event.target.value);
-                  setFound(null);
-                }}
-                className="h-11 min-w-0 flex-1"
-              />
-              <Button type="submit" size="sm" disabled={isPending || !reference.trim()}>
-                {label("resolve", t("continue"))}
-              </Button>
-            </div>
+          <form onSubmit={resolve} className="flex items-end gap-2">
+            <Input
+              label={t("inputLabel")}
+              autoComplete="off"
+              value={reference}
+              onChange={(event) => {
+                setReference(event.target.value);
+                setFound(null);
+              }}
+              containerClassName="min-w-0 flex-1"
+              className="h-11"
+            />
+            <Button type="submit" size="sm" disabled={isPending || !reference.trim()}>
+              {label("resolve", t("continue"))}
+            </Button>
           </form>
           {found?.kind === "invitation" && (
             <WorkspaceRow name={found.invitation.organizationName} kind={typeLabel(found.invitation.organizationType)}>
