@@ -11,8 +11,12 @@ export function DesktopUpdates({ updates }: DesktopUpdatesProps) {
 
   useEffect(() => {
     const stop = updates.onStatusChanged(setStatus);
-    // The host tells of the next change anyway.
-    updates.getStatus().then(setStatus, () => {});
+    // A change that came meanwhile is newer than this answer.
+    updates.getStatus().then(
+      (first) => setStatus((known) => known ?? first),
+      // The host tells of the next change anyway.
+      () => {},
+    );
     return stop;
   }, [updates]);
 
