@@ -106,6 +106,7 @@ function OrderBody({
 }: OrderBodyProps) {
   const t = useTranslations("orderSheet");
   const tDetail = useTranslations("orderDetail");
+  const tOrder = useTranslations();
   const locale = useLocale();
   const { copiedId, copy } = useCopiedReference();
   const [isHistoryOpen, setHistoryOpen] = useState(true);
@@ -210,7 +211,7 @@ function OrderBody({
           </div>
         )}
         {driver && driver.userId !== viewer.userId && (
-          <OrderSheetRow label={t("section.driver")}>
+          <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
             <OrderAssignmentCard
               driver={{
                 ...driver,
@@ -227,7 +228,7 @@ function OrderBody({
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
         {notes && (
-          <OrderSheetRow label={t("section.notes")}>
+          <OrderSheetRow label={tOrder("orderEdit.notes")}>
             <p className="whitespace-pre-line break-words">{notes}</p>
           </OrderSheetRow>
         )}
@@ -323,10 +324,10 @@ type PeopleSectionsProps = { order: Order; viewer: OrderViewer; isCustomer: bool
 
 /** A fleet sees its customer, a customer sees his carrier. */
 function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
-  const t = useTranslations("orderSheet.section");
+  const t = useTranslations();
   if (isCustomer) {
     const { name } = resolveOrderFulfillmentParty(order);
-    return name ? <OrderSheetRow label={t("carrier")}>{name}</OrderSheetRow> : null;
+    return name ? <OrderSheetRow label={t("orderSheet.section.carrier")}>{name}</OrderSheetRow> : null;
   }
   const booker = resolveOrderBookerPresentation(order, {
     activeOrganizationId: viewer.organizationId,
@@ -341,7 +342,7 @@ function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
   const name = booker.isCurrentAccount ? undefined : booker.primaryName;
   if (!name && !contact) return null;
   return (
-    <OrderSheetRow label={t("customer")}>
+    <OrderSheetRow label={t("fleetInternalOrders.columns.customer")}>
       <p className="font-medium">{name ?? contact}</p>
       {name && contact && <p className="text-trovela-grey">{contact}</p>}
     </OrderSheetRow>
