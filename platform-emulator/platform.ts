@@ -23,14 +23,14 @@ import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
 import { answerWebPage } from "./web/web-pages";
 
-export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
+export type Platform = Pick<Backend, "accounts" | "clock" | "store" | "events"> & {
   /** Where everything is served: sign-in, API, gateway, storage, and the dashboard for any browser. */
   origin: string;
   faults: Faults;
   /** What would have been sent by e-mail or to phones. */
   outbox: OutgoingMessage[];
   /** The connections of the realtime gateway, at `/ws`. */
-  gateway: Pick<Gateway, "drop" | "size">;
+  gateway: Pick<Gateway, "drop" | "size" | "topics">;
   stop: () => Promise<void>;
 };
 
@@ -117,6 +117,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
 
   return {
     origin,
+    accounts: tables,
     clock,
     store: backend.store,
     events: backend.events,

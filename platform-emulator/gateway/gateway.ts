@@ -20,6 +20,8 @@ export type Gateway = {
   drop: (code?: number) => void;
   /** How many clients are connected. */
   size: () => number;
+  /** What they listen to. */
+  topics: () => string[];
   stop: () => void;
 };
 
@@ -94,6 +96,7 @@ export function createGateway(backend: Backend, faults: Faults): Gateway {
       for (const client of server.clients) code ? client.close(code) : client.terminate();
     },
     size: () => clients.size,
+    topics: () => [...new Set([...clients.values()].flatMap((client) => [...client.topics]))],
     stop: () => {
       unsubscribe();
       for (const client of server.clients) client.terminate();

@@ -4,12 +4,15 @@ import { buildOrderTopic } from "#sdk/gateway";
 import { benchmark } from "../support/benchmark";
 import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
 
+const ordersTab = `header a[href$="/fleet/orders"]`;
+
 let dashboard: OpenDashboard;
 let page: Page;
 
 beforeAll(async () => {
   dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", seed: "large" });
   page = dashboard.page;
+  await page.waitForSelector(ordersTab);
   await open("/en/fleet/orders");
   await page.waitForSelector("tbody tr[tabindex]");
 });
@@ -27,7 +30,6 @@ const timeUntil = (act: string, isDone: string) =>
     look();
   })`) as Promise<number>;
 
-const ordersTab = `header a[href$="/fleet/orders"]`;
 const firstRow = `document.querySelector("tbody tr[tabindex]")?.textContent`;
 
 it("lists 10,000 orders", async () => {

@@ -13,7 +13,12 @@ afterEach(async () => {
   dashboard = undefined;
 });
 
-const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
+/** Opens a page once the workspace stands: until then, signing in leads on by itself. */
+async function open(page: Page, href: string): Promise<void> {
+  await page.locator('header a[href$="/orders"]').waitFor();
+  await page.evaluate((address) => history.pushState(null, "", address), href);
+}
+
 const rows = (page: Page) => page.locator("tbody tr[tabindex]");
 const drawer = (page: Page) => page.getByRole("dialog");
 const search = (page: Page) => new URL(page.url()).search;
@@ -84,6 +89,18 @@ it("shows what happens to an order as it happens, and says when nothing can be r
   await drawer(page).getByText("Arrives in 12 min").first().waitFor();
   const map = page.frameLocator('iframe[title="Live order tracking map"]');
   await map.getByRole("button", { name: /^driver/ }).waitFor();
+});
+
+it("hands out the papers of a delivered order", async () => {
+  dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
+  const { page } = dashboard;
+  await open(page, "/en/business/orders?status=completed&orderId=nobodys");
+  await drawer(page).getByText("Order not found").waitFor();
+  await drawer(page).getByRole("button", { name: "Close" }).click();
+  await rows(page).first().click();
+  const download = page.waitForEvent("download");
+  await drawer(page).getByRole("button", { name: "Order receipt" }).click();
+  expect((await download).suggestedFilename()).toMatch(/^beleg-[0-9A-F]{6}\.pdf$/);
 });
 
 it("cancels an order for the fee that its customer has seen", async () => {

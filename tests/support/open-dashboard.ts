@@ -15,7 +15,9 @@ type Options = {
   language?: string;
   /** The application's files, for tests that start it again. */
   userDataPath?: string;
-  /** How much the platform begins with. */
+  /** A platform that is already there and goes on afterwards. */
+  platform?: Platform;
+  /** How much a new platform begins with. */
   seed?: PlatformOptions["seed"];
 };
 
@@ -27,8 +29,8 @@ export type OpenDashboard = {
 };
 
 /** Opens the built application in its real window, against an emulated platform of its own. */
-export async function openDashboard({ signedInAs, language = "en-GB", userDataPath, seed }: Options = {}) {
-  const platform = await startPlatform({ seed });
+export async function openDashboard({ signedInAs, language = "en-GB", userDataPath, seed, ...given }: Options = {}) {
+  const platform = given.platform ?? (await startPlatform({ seed }));
   const application = new TestApplication({
     main,
     userDataPath,
@@ -48,7 +50,7 @@ export async function openDashboard({ signedInAs, language = "en-GB", userDataPa
     page,
     async close() {
       await application.stop();
-      await platform.stop();
+      if (!given.platform) await platform.stop();
     },
   } satisfies OpenDashboard;
 }

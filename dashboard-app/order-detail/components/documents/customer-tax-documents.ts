@@ -20,8 +20,8 @@ export type CustomerTaxDocument = {
   key: string;
   taxDocumentId: string;
   precedingDocumentId?: string;
-  type: "invoice" | "creditNote" | "correctedInvoice";
-  supply: "transport" | "serviceFee";
+  type: "invoice" | "credit_note" | "corrected_invoice";
+  supply: "customer_tax_invoice" | "customer_service_fee_invoice";
   documentNumber?: string;
   issuedAt?: Date;
   issuerLegalName?: string;
@@ -97,6 +97,7 @@ export type CustomerTaxDocumentInput = {
   resendingDocumentId?: string | undefined;
   footnote?: string | undefined;
   t: Translator;
+  tInvoice: ReturnType<typeof useTranslations<"businessBilling.invoices">>;
   onDownload: (document?: CustomerTaxDocument) => void;
   onResend: (document: CustomerTaxDocument) => void;
   onGetHelp: () => void;
@@ -111,8 +112,8 @@ export function customerTaxDocumentButton(
   const rendition = preferredRendition(document);
   const action = actionStates[rendition?.state ?? "preparing"];
   const label = t("taxDocumentTitle", {
-    document: t(`taxDocumentType.${document.type}`),
-    supply: t(`taxDocumentSupply.${document.supply}`),
+    document: input.tInvoice(`types.${document.type}`),
+    supply: input.tInvoice(`kinds.${document.supply}`),
   });
   const isResending = document.taxDocumentId === input.resendingDocumentId;
   const isDownloading =

@@ -9,13 +9,14 @@ import {
 import { orderDocumentButtons } from "./order-document-buttons";
 
 const t = createTranslator({ locale: "en", messages: texts, namespace: "orderSheet.documents" }) as never;
+const tInvoice = createTranslator({ locale: "en", messages: texts, namespace: "businessBilling.invoices" }) as never;
 const nothing = () => {};
 const rendition = { documentId: "d1", revisionId: "r1", format: "pdf", state: "ready" } as const;
 const invoice: CustomerTaxDocument = {
   key: "1",
   taxDocumentId: "d1",
   type: "invoice",
-  supply: "transport",
+  supply: "customer_tax_invoice",
   documentNumber: "R-1",
   issuedAt: new Date("2026-03-31T22:30:00Z"),
   issuerLegalName: "Lahn Kurier GmbH",
@@ -29,12 +30,13 @@ const creditNote: CustomerTaxDocument = {
   key: "2",
   taxDocumentId: "d2",
   precedingDocumentId: "d1",
-  type: "creditNote",
+  type: "credit_note",
   documentNumber: "G-1",
   renditions: [{ ...rendition, documentId: "d2" }],
 };
 const input: CustomerTaxDocumentInput = {
   t,
+  tInvoice,
   locale: "en",
   canManageCustomerBilling: true,
   customerTaxDocuments: [],

@@ -40,8 +40,8 @@ const formats = new Map<DocumentFormat, TaxDocumentRendition["format"]>([
 ]);
 
 const types = new Map<InvoiceDocumentKind, CustomerTaxDocument["type"]>([
-  [InvoiceDocumentKind.CREDIT_NOTE, "creditNote"],
-  [InvoiceDocumentKind.CORRECTED_INVOICE, "correctedInvoice"],
+  [InvoiceDocumentKind.CREDIT_NOTE, "credit_note"],
+  [InvoiceDocumentKind.CORRECTED_INVOICE, "corrected_invoice"],
 ]);
 
 function toTaxDocument({ id, kind, latestRevision: revision, display }: Document): CustomerTaxDocument {
@@ -51,7 +51,8 @@ function toTaxDocument({ id, kind, latestRevision: revision, display }: Document
     taxDocumentId: id,
     precedingDocumentId,
     type: types.get(display?.invoiceDocumentType ?? InvoiceDocumentKind.UNSPECIFIED) ?? "invoice",
-    supply: kind === DocumentType.CUSTOMER_SERVICE_FEE_INVOICE ? "serviceFee" : "transport",
+    supply:
+      kind === DocumentType.CUSTOMER_SERVICE_FEE_INVOICE ? "customer_service_fee_invoice" : "customer_tax_invoice",
     documentNumber,
     issuedAt: issuedAt && timestampDate(issuedAt),
     issuerLegalName,
@@ -95,6 +96,8 @@ type OrderDocumentsProps = { orderId: string; organizationId: string; policy: Or
 /** What the platform has made in writing about an order, as far as it is the viewer's business. */
 export function OrderDocuments({ orderId, organizationId, policy }: OrderDocumentsProps) {
   const t = useTranslations("orderSheet.documents");
+  const tTitle = useTranslations("documentViewer.titles");
+  const tInvoice = useTranslations("businessBilling.invoices");
   const tCommon = useTranslations("common");
   const locale = useLocale();
   const { capabilities } = useDashboardPlatform();
@@ -125,6 +128,7 @@ export function OrderDocuments({ orderId, organizationId, policy }: OrderDocumen
     receiptPending: isBusy(receipt),
     customerTaxButtons: customerTaxDocumentButtons({
       t,
+      tInvoice,
       locale,
       canManageCustomerBilling: false,
       customerTaxDocuments: listed.filter(({ kind }) => taxKinds.includes(kind)).map(toTaxDocument),
@@ -139,7 +143,7 @@ export function OrderDocuments({ orderId, organizationId, policy }: OrderDocumen
       onCompleteBilling: () => {},
     }),
     canExportDeliveryNote: deliveryNote !== undefined,
-    deliveryNoteLabel: t("deliveryNote"),
+    deliveryNoteLabel: tTitle("deliveryNote"),
     onDeliveryNote: fetchIt(deliveryNote),
     deliveryNotePending: isBusy(deliveryNote),
     canExportEarningsStatement: policy.canExportEarnings && earnings !== undefined,

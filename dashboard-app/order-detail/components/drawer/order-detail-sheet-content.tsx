@@ -16,7 +16,7 @@ import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { type Order, type ShipmentDetails, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { buttonVariants, cn, Skeleton } from "#ui/foundation";
-import { DrawerClose, DrawerErrorState, DrawerTitle } from "#ui/overlays";
+import { DrawerClose, DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
 import { OrderVehicleTypeCell, VehicleTypesProvider } from "../list/order-vehicle-type-cell";
 import { useCopiedReference } from "../use-copied-reference";
@@ -35,6 +35,7 @@ import { OrderPricingSection } from "./order-pricing-section";
 import { OrderProgressSegments } from "./order-progress-segments";
 import { OrderRouteStops } from "./order-route-stops";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
+import { OrderUnavailable } from "./order-unavailable";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNoticeChips, useArrivalNotices } from "./use-arrival-notices";
 import { useOrderDrawer } from "./use-order-drawer";
@@ -60,7 +61,12 @@ export default function OrderDetailSheetContent(props: OrderDetailSheetContentPr
   if (!error) return <LoadingOrder />;
   const isGone = [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(error).code);
   return (
-    <DrawerErrorState variant={isGone ? "notFound" : "error"} onRetry={() => drawer.refetch()} onClose={onClose} />
+    <OrderUnavailable
+      isMissing={isGone}
+      isRetrying={drawer.isFetching}
+      onRetry={() => drawer.refetch()}
+      onClose={onClose}
+    />
   );
 }
 
@@ -100,6 +106,7 @@ function OrderBody({
 }: OrderBodyProps) {
   const t = useTranslations("orderSheet");
   const tDetail = useTranslations("orderDetail");
+  const tOrder = useTranslations();
   const locale = useLocale();
   const { copiedId, copy } = useCopiedReference();
   const [isHistoryOpen, setHistoryOpen] = useState(true);
@@ -112,13 +119,14 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
 
   return (
     <VehicleTypesProvider>
       <DrawerTitle className="sr-only">{`${tDetail("title")} ${reference}`}</DrawerTitle>
       <OrderSheetStatusHeader
         statusLabel={head.statusLabel}
-        timeLabel={isOpen && live?.etaMinutes ? t("tracking.eta", { minutes: Math.ceil(live.etaMinutes) }) : undefined}
+        timeLabel={isOpen && etaMinutes ? t("tracking.eta", { minutes: Math.ceil(etaMinutes) }) : undefined}
         toneClass={head.toneClass}
         badgeClass={head.badgeClass}
         status={state.presentation.status}
@@ -203,7 +211,7 @@ function OrderBody({
           </div>
         )}
         {driver && driver.userId !== viewer.userId && (
-          <OrderSheetRow label={t("section.driver")}>
+          <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
             <OrderAssignmentCard
               driver={{
                 ...driver,
@@ -220,7 +228,7 @@ function OrderBody({
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
         {notes && (
-          <OrderSheetRow label={t("section.notes")}>
+          <OrderSheetRow label={tOrder("orderEdit.notes")}>
             <p className="whitespace-pre-line break-words">{notes}</p>
           </OrderSheetRow>
         )}
@@ -316,10 +324,10 @@ type PeopleSectionsProps = { order: Order; viewer: OrderViewer; isCustomer: bool
 
 /** A fleet sees its customer, a customer sees his carrier. */
 function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
-  const t = useTranslations("orderSheet.section");
+  const t = useTranslations();
   if (isCustomer) {
     const { name } = resolveOrderFulfillmentParty(order);
-    return name ? <OrderSheetRow label={t("carrier")}>{name}</OrderSheetRow> : null;
+    return name ? <OrderSheetRow label={t("orderSheet.section.carrier")}>{name}</OrderSheetRow> : null;
   }
   const booker = resolveOrderBookerPresentation(order, {
     activeOrganizationId: viewer.organizationId,
@@ -334,7 +342,7 @@ function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
   const name = booker.isCurrentAccount ? undefined : booker.primaryName;
   if (!name && !contact) return null;
   return (
-    <OrderSheetRow label={t("customer")}>
+    <OrderSheetRow label={t("fleetInternalOrders.columns.customer")}>
       <p className="font-medium">{name ?? contact}</p>
       {name && contact && <p className="text-trovela-grey">{contact}</p>}
     </OrderSheetRow>

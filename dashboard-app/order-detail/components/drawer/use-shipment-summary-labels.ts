@@ -5,23 +5,22 @@ import type { ShipmentSummaryLabels } from "./shipment-summary";
 
 /** The words of the goods in an order's drawer. */
 export function useShipmentSummaryLabels(): ShipmentSummaryLabels {
-  const t = useTranslations("orderSheet");
-  const tChoice = useTranslations("transportChoice");
+  const t = useTranslations();
   const { euroPallet, legacyPreset } = useShipmentLabels();
   return useMemo(
     () => ({
-      heading: t("section.goods"),
-      reference: t("goods.reference"),
-      packages: t("goods.packages"),
-      weight: t("goods.weight"),
-      volume: t("goods.volume"),
+      heading: t("orderEdit.shipment"),
+      reference: t("orderSheet.packageLabels.reference"),
+      packages: t("orderSheet.goods.packages"),
+      weight: t("transportChoice.shipment.weightKg"),
+      volume: t("orderSheet.goods.volume"),
       preset: (preset) => (preset === "euro_pallet" ? euroPallet : legacyPreset(preset)),
-      item: (number) => tChoice("itemNumber", { number }),
-      weightEach: tChoice("itemWeightEach"),
-      fragile: tChoice("itemFragile"),
-      upright: tChoice("itemKeepUpright"),
-      noStacking: tChoice("itemNoStacking"),
+      item: (number) => t("transportChoice.itemNumber", { number }),
+      weightEach: t("transportChoice.itemWeightEach"),
+      fragile: t("transportChoice.itemFragile"),
+      upright: t("transportChoice.itemKeepUpright"),
+      noStacking: t("transportChoice.itemNoStacking"),
     }),
-    [t, tChoice, euroPallet, legacyPreset],
+    [t, euroPallet, legacyPreset],
   );
 }

@@ -21,6 +21,7 @@ type OrdersToolbarProps = {
 /** Title, search, filters and the way to a new order, in one row. */
 export function OrdersToolbar({ view, defaultStatus, isDriver, isFleet, newOrderHref, onFilter }: OrdersToolbarProps) {
   const t = useTranslations("ordersList");
+  const tCommand = useTranslations("commandPalette.commands");
   const status = view.status ?? defaultStatus;
   const origin = view.origin ?? "all";
   return (
@@ -70,7 +71,7 @@ export function OrdersToolbar({ view, defaultStatus, isDriver, isFleet, newOrder
           className={cn(buttonVariants({ size: "chat" }), "ms-auto h-(--control-tool) text-sm")}
         >
           <Plus aria-hidden="true" />
-          {t("actions.new")}
+          {tCommand("createOrder")}
         </DashboardLink>
       )}
     </div>
