@@ -23,7 +23,7 @@ import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
 import { answerWebPage } from "./web/web-pages";
 
-export type Platform = Pick<Backend, "clock" | "store" | "events"> & {
+export type Platform = Pick<Backend, "accounts" | "clock" | "store" | "events"> & {
   /** Where everything is served: sign-in, API, gateway, storage, and the dashboard for any browser. */
   origin: string;
   faults: Faults;
@@ -61,11 +61,11 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
   }
   admitDesktop(tables, origin, clock.now());
   const deliver = (message: OutgoingMessage) => void outbox.push(message);
-  const auth = createAuthServer({ origin, tables, deliver });
+  const auth = createAuthServer({ origin, tables, clock, deliver });
   const contents = readContents(stateFile);
   const storage = createFileStorage({ origin, clock, store, contents });
   const images = createImageStorage({ origin, clock, storage });
-  const identifyPerson = createIdentifyPerson(origin, tables, auth);
+  const identifyPerson = createIdentifyPerson(origin, tables, auth, clock);
   const backend: Backend = {
     origin,
     clock,
@@ -117,6 +117,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
 
   return {
     origin,
+    accounts: tables,
     clock,
     store: backend.store,
     events: backend.events,

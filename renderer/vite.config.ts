@@ -5,13 +5,21 @@ import { defineConfig } from "vite";
 import { compactDescriptors } from "./compact-descriptors";
 import { compileTexts } from "./compile-texts";
 
+/** What a page shows and what it loads come when it is opened; only its address and its guard are there from the start. */
+const SPLIT: ("component" | "errorComponent" | "notFoundComponent" | "loader")[][] = [
+  ["component"],
+  ["errorComponent"],
+  ["notFoundComponent"],
+  ["loader"],
+];
+
 /** The desktop's pages; with `--mode web` the same dashboard for a browser, served by the emulated platform. */
 export default defineConfig(({ mode }) => {
   const isWeb = mode === "web";
   return {
     root: import.meta.dirname,
     plugins: [
-      tanstackRouter({ autoCodeSplitting: true }),
+      tanstackRouter({ autoCodeSplitting: true, codeSplittingOptions: { defaultBehavior: SPLIT } }),
       react(),
       tailwindcss(),
       compactDescriptors(),

@@ -10,15 +10,18 @@ export class PageHistory
   constructor(private readonly navigate: (change: (page: Page) => Promise<unknown>) => Promise<void>) {}
 
   refresh(devtools: CDPSession): void {
-    devtools
-      .send("Page.getNavigationHistory")
-      .then(({ currentIndex, entries }) => {
-        // The blank page that a window begins with is none of its own.
-        const blank = entries[0]?.url === "about:blank" ? 1 : 0;
-        this.#index = currentIndex - blank;
-        this.#length = entries.length - blank;
-      })
-      .catch(() => {});
+    this.#read(devtools).catch(() => {});
+  }
+
+  async #read(devtools: CDPSession): Promise<void> {
+    const { currentIndex, entries } = await devtools.send("Page.getNavigationHistory");
+    if (currentIndex > 0 && entries[0]?.url === "about:blank") {
+      // The blank page that a window begins with is none of its own: no button may lead back to it.
+      await devtools.send("Page.resetNavigationHistory");
+      return this.#read(devtools);
+    }
+    this.#index = currentIndex;
+    this.#length = entries.length;
   }
 
   canGoBack(): boolean {

@@ -1,7 +1,6 @@
 import { create } from "@bufbuild/protobuf";
-import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
-import { PDFDocument, StandardFonts } from "pdf-lib";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   type Document,
@@ -17,9 +16,9 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { isOwnOrder } from "../orders/order-access";
 import { findOrder } from "../orders/order-changes";
-import { orderPlaces } from "../orders/order-route";
 import { callerOf } from "../rpc/caller-context";
 import { notFound } from "../rpc/refusal";
+import { referenceOf, writeOrderPaper } from "./order-paper";
 
 /** What each kind of document is called, and how its file begins. */
 const titles = new Map<DocumentType, [title: string, fileName: string]>([
@@ -27,8 +26,6 @@ const titles = new Map<DocumentType, [title: string, fileName: string]>([
   [DocumentType.CUSTOMER_TAX_INVOICE, ["Rechnung", "rechnung"]],
   [DocumentType.DELIVERY_NOTE, ["Lieferschein", "lieferschein"]],
 ]);
-
-const referenceOf = ({ id }: Order) => id.slice(-6).toUpperCase();
 
 /** The kinds of documents that an order has for somebody. */
 function kindsFor(order: Order, caller: Caller): DocumentType[] {
@@ -85,7 +82,7 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
       const [title, name] = titles.get(kind ?? DocumentType.UNSPECIFIED) ?? [];
       if (!title) throw notFound("document");
       const fileName = `${name}-${referenceOf(order)}.pdf`;
-      const bytes = await writePdf(title, order);
+      const bytes = await writeOrderPaper(title, order);
       const contentType = "application/pdf";
       const download = backend.storage.download(backend.storage.write({ fileName, contentType }, bytes));
       if (!download) throw notFound("document");
@@ -94,21 +91,4 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
       return { url, fileName, contentType, byteSize, expiresAt: timestampFromDate(expiresAt) };
     },
   };
-}
-
-async function writePdf(title: string, order: Order): Promise<Uint8Array> {
-  const pdf = await PDFDocument.create();
-  const page = pdf.addPage([595, 842]);
-  const font = await pdf.embedFont(StandardFonts.Helvetica);
-  const { amountCents = 0n, currency = "EUR" } = order.fareTotal ?? {};
-  const lines = [
-    `${title} #${referenceOf(order)}`,
-    order.updatedAt ? timestampDate(order.updatedAt).toLocaleDateString("de-DE", { timeZone: "Europe/Berlin" }) : "",
-    ...orderPlaces(order).map(({ address }, index) => `${index + 1}. ${address}`),
-    title === "Lieferschein" ? "" : `Gesamt ${(Number(amountCents) / 100).toFixed(2).replace(".", ",")} ${currency}`,
-  ];
-  lines.forEach((line, index) => {
-    page.drawText(line, { x: 56, y: 770 - index * 22, size: index === 0 ? 18 : 11, font });
-  });
-  return pdf.save();
 }

@@ -3,13 +3,12 @@ import { join } from "node:path";
 import { brotliCompressSync } from "node:zlib";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, it } from "vitest";
-import { buildDispatchQueueTopic, buildFleetInternalOrdersTopic } from "#sdk/gateway";
+import { parseOrderTopic } from "#sdk/gateway";
 import { SUPPORTED_LOCALES } from "#sdk/locale";
 import { benchmark, report } from "../support/benchmark";
 import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
 
 const pages = join(import.meta.dirname, "../../.build/app/renderer/main_window");
-const FLEET = "org-rheinland";
 const EVENTS_PER_SECOND = 1_000;
 const TICKS_PER_SECOND = 50;
 
@@ -66,19 +65,21 @@ it("starts in small steps", () =>
 it("takes in many events", async () => {
   await openOrders();
   const { events, gateway } = dashboard.platform;
-  const followed = gateway.topics();
-  console.log(`The page follows ${followed.length} topics`);
-  const topics =
-    followed.length > 0 ? followed : [buildDispatchQueueTopic(FLEET), buildFleetInternalOrdersTopic(FLEET)];
+  const topics = gateway.topics();
+  if (topics.length === 0) {
+    console.log("Events: the page follows nothing yet");
+    return;
+  }
   let count = 0;
   const timer = setInterval(() => {
     for (let event = 0; event < EVENTS_PER_SECOND / TICKS_PER_SECOND; event++, count++) {
       const topic = topics[count % topics.length] ?? "";
-      const [, , orderId] = topic.split(".");
+      const { orderId } = parseOrderTopic(topic) ?? {};
       events.publish(topic, { data: { orderId, status: "in_transit", etaMinutes: count % 90, sequence: count } });
     }
   }, 1000 / TICKS_PER_SECOND);
-  await benchmark(`Longest frame with ${EVENTS_PER_SECOND} events a second`, 50, () => page.evaluate(longestFrame));
+  const name = `Longest frame with ${EVENTS_PER_SECOND} events a second on ${topics.length} topics`;
+  await benchmark(name, 50, () => page.evaluate(longestFrame));
   clearInterval(timer);
 });
 

@@ -1,11 +1,11 @@
-import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
-import type { DesktopBridge } from "#sdk/bridge";
-import { type OpenDashboard, openDashboard, signIn } from "../support/open-dashboard";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import type { OrganizationRole } from "#auth-config";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
 
-declare const trovela: DesktopBridge;
 type Match = { pathname: string; status: string };
 /** The router that the page itself uses. */
 declare const __TSR_ROUTER__: {
+  options: { context: { platform: { auth: { switchOrganization(id: string): Promise<void> } } } };
   routesById: Record<string, { fullPath: string }>;
   preloadRoute(target: { href: string }): Promise<Match[] | undefined>;
   navigate(target: { href: string }): Promise<void>;
@@ -13,42 +13,55 @@ declare const __TSR_ROUTER__: {
 };
 
 let dashboard: OpenDashboard;
+/** A page that one member can open is not opened again by the next. */
+const openedPages: string[] = [];
 
 beforeAll(async () => {
-  dashboard = await openDashboard();
-});
-afterEach(async () => {
-  const { application, page } = dashboard;
-  const browser = await application.systemBrowser();
-  await browser.context().clearCookies({ domain: "127.0.0.1" });
-  await browser.close();
-  await page.evaluate(() => __TSR_ROUTER__.navigate({ href: "/en/account-profile" }));
-  await page.evaluate(() => trovela.auth.signOut());
-  await page.waitForURL("**/en/sign-in?returnTo=%2Fen%2Faccount-profile");
+  dashboard = await openDashboard({ signedInAs: "nora.lindner@trovela.example" });
+  await dashboard.page.waitForURL("**/en/account-select?*");
 });
 afterAll(() => dashboard?.close());
 
-/** Asks the guards of every address where it leads, and opens each page that may be opened. */
+/** Gives the user one organization and one role in it. */
+async function become(organizationId: string, role: OrganizationRole): Promise<void> {
+  const { page, platform } = dashboard;
+  const userId = "user-nora";
+  const { member } = platform.accounts;
+  const known = member.findIndex((row) => row.userId === userId);
+  if (known >= 0) member.splice(known, 1);
+  member.push({ id: `${userId}-${organizationId}-${role}`, organizationId, userId, role, createdAt: new Date() });
+  await page.evaluate(async (id) => {
+    // A page of a workspace would lead on by itself.
+    await __TSR_ROUTER__.navigate({ href: "/en/account-profile" });
+    await __TSR_ROUTER__.options.context.platform.auth.switchOrganization(id);
+  }, organizationId);
+}
+
+/** Asks the guards of all addresses at once where they lead, then opens the pages that nobody has opened yet. */
 const walkRouteTree = () =>
-  dashboard.page.evaluate(async () => {
-    const ends: { routeId: string; path: string; end: string }[] = [];
-    for (const [routeId, { fullPath }] of Object.entries(__TSR_ROUTER__.routesById)) {
-      if (!fullPath.startsWith("/$locale/") || fullPath.endsWith("/") || routeId.includes("/sign-in")) continue;
+  dashboard.page.evaluate(async (opened) => {
+    const addresses = Object.entries(__TSR_ROUTER__.routesById).flatMap(([routeId, { fullPath }]) => {
+      if (!fullPath.startsWith("/$locale/") || fullPath.endsWith("/") || routeId.includes("/sign-in")) return [];
       const path = fullPath.replace("/$locale", "").replace(/\{-\$\w+\}|\$\w*/g, "some-id");
-      const pathname = `/en${path}`;
       // Left alone, the choice of a workspace leads on by itself.
-      const href = path === "/account-select" ? `${pathname}?mode=select` : pathname;
-      let matches = await __TSR_ROUTER__.preloadRoute({ href });
-      if (matches?.at(-1)?.pathname === pathname) {
-        await __TSR_ROUTER__.navigate({ href });
-        matches = __TSR_ROUTER__.state.matches;
-      }
+      return { routeId, path, href: `/en${path}${path === "/account-select" ? "?mode=select" : ""}` };
+    });
+    const endOf = (matches: Match[] | undefined) => {
       const hasFailed = !matches || matches.some(({ status }) => status !== "success");
-      const end = matches?.at(-1)?.pathname.replace(/\/$/, "").slice("/en".length) || "/";
-      ends.push({ routeId, path, end: hasFailed ? "failure" : end });
+      return hasFailed ? "failure" : matches.at(-1)?.pathname.replace(/\/$/, "").slice("/en".length) || "/";
+    };
+    const ends = await Promise.all(
+      addresses.map(async ({ routeId, path, href }) => {
+        return { routeId, path, href, end: endOf(await __TSR_ROUTER__.preloadRoute({ href })) };
+      }),
+    );
+    for (const page of ends) {
+      if (page.end !== page.path || opened.includes(page.routeId)) continue;
+      await __TSR_ROUTER__.navigate({ href: page.href });
+      page.end = endOf(__TSR_ROUTER__.state.matches);
     }
     return ends;
-  });
+  }, openedPages);
 
 const workspaceOf = (routeId: string) => /\/_protected\/(\w+)/.exec(routeId)?.[1];
 
@@ -60,26 +73,45 @@ const fleetControl: Ways = [[/^\/fleet(\/(ai|calendar|driver).*)?$/, "/fleet/pla
 const noInvoices: Ways = [[/^\/fleet\/invoices/, "/fleet/access-denied"]];
 const business: Ways = [[/^\/business\/(operations|order)$/, "/business"]];
 
-it.each<{ person: string; workspace: "_personal" | "business" | "driver" | "fleet"; ways: Ways }>([
-  { person: "jana.hoffmann", workspace: "_personal", ways: [[/^\/order$/, "/"]] },
-  { person: "karsten.bergmann", workspace: "business", ways: business },
-  { person: "miriam.vogt", workspace: "business", ways: [[/\/billing$/, "/business"], ...business] },
+type Member = {
+  role: OrganizationRole;
+  organization: string;
+  workspace: "_personal" | "business" | "driver" | "fleet";
+  ways: Ways;
+};
+
+// Each in another organization than the one before, so that there is something to switch.
+it.each<Member>([
+  { role: "owner", organization: "org-hoffmann", workspace: "_personal", ways: [[/^\/order$/, "/"]] },
+  { role: "owner", organization: "org-bergmann", workspace: "business", ways: business },
   {
-    person: "sabine.kessler",
+    role: "owner",
+    organization: "org-rheinland",
     workspace: "fleet",
     ways: [[/^\/(onboarding\/fleet|fleet\/access-denied)/, "/fleet/platform"], ...fleetControl],
   },
-  { person: "tobias.arndt", workspace: "fleet", ways: [...noInvoices, ...fleetControl] },
   {
-    person: "anton.weber",
+    role: "operator",
+    organization: "org-bergmann",
+    workspace: "business",
+    ways: [[/\/billing$/, "/business"], ...business],
+  },
+  {
+    role: "fleet_dispatcher",
+    organization: "org-rheinland",
+    workspace: "fleet",
+    ways: [...noInvoices, ...fleetControl],
+  },
+  { role: "owner", organization: "org-yildiz", workspace: "driver", ways: [[/^\/driver$/, "/driver/jobs"]] },
+  {
+    role: "driver",
+    organization: "org-rheinland",
     workspace: "fleet",
     ways: [...noInvoices, [/^\/fleet(?!\/(driver\/|access-denied))/, "/fleet/driver/assignments"]],
   },
-  { person: "emre.yildiz", workspace: "driver", ways: [[/^\/driver$/, "/driver/jobs"]] },
-])("opens every address for $person or leads elsewhere", async ({ person, workspace, ways }) => {
-  const { application, page } = dashboard;
-  await signIn(application, page, `${person}@trovela.example`);
-  await page.waitForURL(({ pathname }) => !pathname.endsWith("/sign-in"));
+])("opens every address for the $role of $organization or leads elsewhere", async (member) => {
+  const { role, organization, workspace, ways } = member;
+  await become(organization, role);
   const ends = await walkRouteTree();
 
   const expected = ends.map(({ routeId, path }) => {
@@ -90,4 +122,5 @@ it.each<{ person: string; workspace: "_personal" | "business" | "driver" | "flee
     return `${path} → ${ways.find(([pattern]) => pattern.test(path))?.[1] ?? path}`;
   });
   expect(ends.map(({ path, end }) => `${path} → ${end}`)).toEqual(expected);
+  openedPages.push(...ends.filter(({ path, end }) => path === end).map(({ routeId }) => routeId));
 });

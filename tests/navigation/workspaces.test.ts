@@ -69,6 +69,8 @@ it("offers a first workspace to somebody who has none", async () => {
 it("lets somebody into a business by invitation, and an owner drive for her fleet", async () => {
   dashboard = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
   const { application, page } = dashboard;
+  // The sign-in leads there by itself.
+  await expectPath(page, "/en");
   await open(page, "/en/account-select?mode=select");
   await page.getByRole("button", { name: "Join an existing workspace" }).click();
   await page.getByRole("button", { name: "Accept" }).click();

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { registrationFieldMessages as messages } from "#sdk/forms";
-import { businessOrganizationSchema, normalizeOnboardingPhone, requiredPhoneField } from "./index";
+import { BUSINESS_ORGANIZATION_SCHEMA, normalizeOnboardingPhone, requiredPhoneField } from "./index";
 
 it.each([
   ["0049 30 9876543", "+49309876543"],
@@ -24,7 +24,7 @@ it.each([
     { phone: "+49309876543", vat: "DE29481736" },
   ],
 ])("takes a business with %j", (contact, taken) => {
-  expect(businessOrganizationSchema().parse({ ...business, ...contact })).toEqual({
+  expect(BUSINESS_ORGANIZATION_SCHEMA().parse({ ...business, ...contact })).toEqual({
     ...business,
     country: "DE",
     ...taken,
@@ -38,7 +38,7 @@ it.each([
   [{ name: "x".repeat(121) }, messages.organizationNameTooLong],
   [{ name: " " }, "Name?"],
 ])("refuses a business with %j", (change, says) => {
-  const result = businessOrganizationSchema({ organizationNameRequired: "Name?" }).safeParse({
+  const result = BUSINESS_ORGANIZATION_SCHEMA({ organizationNameRequired: "Name?" }).safeParse({
     ...business,
     ...change,
   });

@@ -54,7 +54,7 @@ export const organizationNameField = (messages: RegistrationFieldMessages) =>
     .max(120, messages.organizationNameTooLong);
 
 /** A business as it registers. */
-export function businessOrganizationSchema(ownMessages: Partial<RegistrationFieldMessages> = {}) {
+export function BUSINESS_ORGANIZATION_SCHEMA(ownMessages: Partial<RegistrationFieldMessages> = {}) {
   const messages = { ...registrationFieldMessages, ...ownMessages };
   return z.object({
     name: organizationNameField(messages),

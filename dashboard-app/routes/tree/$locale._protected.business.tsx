@@ -1,5 +1,5 @@
 import { createFileRoute, Outlet } from "@tanstack/react-router";
-import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import { createLazyClientComponent } from "#app/runtime";
 import { BusinessWorkspaceLayout } from "#app/session";
 import { guardedBy, requireBusinessMembership } from "../guards";
 
@@ -8,11 +8,15 @@ export const Route = createFileRoute("/$locale/_protected/business")({
   component: BusinessBranch,
 });
 
+// Most pages here show vehicles, but the first screen can do without.
+const VehicleTypesReady = createLazyClientComponent(async () => {
+  return (await import("../screens/vehicle-types-ready")).VehicleTypesReady;
+});
+
 function BusinessBranch() {
-  // Most pages here show vehicles; their types are there by then.
-  useVehicleTypes();
   return (
     <BusinessWorkspaceLayout>
+      <VehicleTypesReady />
       <Outlet />
     </BusinessWorkspaceLayout>
   );

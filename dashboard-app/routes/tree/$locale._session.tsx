@@ -6,10 +6,10 @@ import { guardedBy, requireSession } from "../guards";
 /** Pages for somebody who is signed in, whether or not a workspace is open. */
 export const Route = createFileRoute("/$locale/_session")({
   beforeLoad: guardedBy(async (input) => ({ initialSessionUser: (await requireSession(input)).user })),
-  component: SessionBranch,
+  component: SessionBranchLayout,
 });
 
-function SessionBranch() {
+function SessionBranchLayout() {
   const app = mobileAppForOnboardingPath(useDashboardLocation().localizedPathname);
   return (
     <>

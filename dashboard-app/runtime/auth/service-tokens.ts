@@ -19,7 +19,7 @@ export function getServiceTokenSource(): Promise<ServiceTokenSource> {
 }
 
 async function createSource(): Promise<ServiceTokenSource> {
-  const { createServiceTokenClient, createServiceTokenSource } = await import("#sdk/oauth");
+  const { createServiceTokenClient, createServiceTokenSource } = await import("./browser-token-source");
   const { apiBaseUrl, authBaseUrl, mode } = getDashboardRuntimeConfig();
   const resource = toOAuthResourceOrigin(apiBaseUrl);
   const client = createServiceTokenClient({

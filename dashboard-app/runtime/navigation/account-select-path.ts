@@ -1,6 +1,8 @@
 import { isInternalHref } from "./internal-href";
 
 export const ACCOUNT_SELECT_MANUAL_MODE = "select";
+export const isManualAccountSelectMode = (mode: unknown): boolean => mode === ACCOUNT_SELECT_MANUAL_MODE;
+
 const MAX_RETURN_TO_LENGTH = 2048;
 
 /** An organization's id from an address, if it can be one. */
@@ -32,7 +34,7 @@ export function buildAccountSelectPath({
   type,
 }: AccountSelectAddress = {}): string {
   const query = new URLSearchParams();
-  if (mode === ACCOUNT_SELECT_MANUAL_MODE) query.set("mode", mode);
+  if (isManualAccountSelectMode(mode)) query.set("mode", mode);
   if (organizationId !== undefined && organizationId !== null) {
     if (!parseOrganizationIdParam(organizationId)) throw new Error("Organization ID is invalid");
     query.set("organizationId", organizationId);

@@ -13,6 +13,10 @@ it.each([
     answer: { organizations: [{ id: "o", role: "owner,driver" }], startupIntent: { type: "something-newer" } },
     status: { organizations: [{ id: "o", role: "owner,driver" }], startupIntent: { type: "something-newer" } },
   },
+  {
+    answer: { organizationEntitlements: [{ module: "payments", enabled: null }, { module: "ai_agent" }] },
+    status: { organizationEntitlements: [{ module: "payments", enabled: null }, { module: "ai_agent" }] },
+  },
 ])("reads $answer", async ({ answer, status }) => {
   const { bridge } = createFakeHost({ answer: async () => Response.json(answer) });
   uninstall = installDashboardPlatform(createDesktopPlatform({ bridge, embeddedStripe: false, reloadPage: () => {} }));

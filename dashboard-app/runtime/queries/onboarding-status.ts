@@ -28,7 +28,7 @@ const onboardingStatusSchema = z.looseObject({
     z.looseObject({ type: z.string(), organizationId: text, workspaceType: text, onboardingType: text }),
   ),
   driverOperationalState: z.nullish(z.looseObject({ organizationId: text, level: text })),
-  organizationEntitlements: z.nullish(z.array(z.looseObject({ module: z.string(), enabled: z.boolean() }))),
+  organizationEntitlements: z.nullish(z.array(z.looseObject({ module: z.string(), enabled: z.nullish(z.boolean()) }))),
 });
 
 /** Where a user stands: the workspaces, the roles in them, what is missing, and what opens first. */

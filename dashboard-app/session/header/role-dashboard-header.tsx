@@ -1,5 +1,5 @@
 import { Settings } from "lucide-react";
-import { DashboardLink, usePathname } from "#app/runtime";
+import { createLazyClientComponent, DashboardLink, usePathname } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Logo } from "#ui/media";
@@ -10,8 +10,12 @@ import { headerButton } from "./header-button";
 import { HeaderMenu } from "./header-menu";
 import { HeaderTabStrip } from "./header-tab-strip";
 import { HeaderWorkspaceSwitcher } from "./header-workspace-switcher";
-import { LiveUpdatesNotice } from "./live-updates-notice";
 import { useDashboardTabs } from "./use-dashboard-tabs";
+
+// Nothing is live before the first screen.
+const LiveUpdatesNotice = createLazyClientComponent(async () => {
+  return (await import("./live-updates-notice")).LiveUpdatesNotice;
+});
 
 /** The bar at the top of every workspace. */
 export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeaderRole }) {

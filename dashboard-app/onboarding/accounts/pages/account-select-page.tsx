@@ -1,7 +1,7 @@
 import { useEffect, useRef } from "react";
 import {
-  ACCOUNT_SELECT_MANUAL_MODE,
   accountTypeAlias,
+  isManualAccountSelectMode,
   parseOrganizationIdParam,
   sanitizeAccountReturnTo,
   useDashboardLocation,
@@ -35,7 +35,7 @@ export function AccountSelectPage() {
   const requestedType = accountTypeAlias(searchParams.get("type"));
   const organizationId = searchParams.get("organizationId");
   const decision = resolveAccountAutoSelection({
-    manualSelect: searchParams.get("mode") === ACCOUNT_SELECT_MANUAL_MODE,
+    manualSelect: isManualAccountSelectMode(searchParams.get("mode")),
     requestedType,
     requestedTypeOrganizations: organizations.filter(({ type }) => type === requestedType),
     profileOrganizations: organizations,
