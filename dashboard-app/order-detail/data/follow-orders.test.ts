@@ -132,4 +132,14 @@ it("lays live data over an order of a list", () => {
   expect(
     applyStreamOverlay(order, { status: OrderStatus.UNSPECIFIED, trackingStage: UNSPECIFIED, etaMinutes: null }),
   ).toMatchObject({ status: OrderStatus.ACCEPTED, trackingStage: DRIVER_ASSIGNED, etaMinutes: null });
+
+  const readAnew = {
+    ...order,
+    status: OrderStatus.COMPLETED,
+    updatedAt: timestampFromDate(new Date("2026-05-04T09:00Z")),
+  };
+  const report = { status: OrderStatus.IN_TRANSIT, trackingStage: EN_ROUTE, etaMinutes: 4 };
+  const statusAfter = (updatedAt: string) => applyStreamOverlay(readAnew, { ...report, updatedAt }).status;
+  expect(statusAfter("2026-05-04T08:59:00Z")).toBe(OrderStatus.COMPLETED);
+  expect(statusAfter("2026-05-04T09:00:00Z")).toBe(OrderStatus.IN_TRANSIT);
 });

@@ -1,3 +1,4 @@
+import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
 import { isRecord } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
@@ -9,12 +10,15 @@ export function readTrackingStage(payload: unknown): EnumToken {
   return typeof stage === "string" || typeof stage === "number" || stage === null ? stage : undefined;
 }
 
+type LiveStatus = Pick<LiveOrder, "status" | "trackingStage" | "etaMinutes"> & { updatedAt?: string | null };
+
 /** An order of a list with what the gateway has reported since the list was read. */
-export function applyStreamOverlay<Item extends { status: OrderStatus; trackingStage: OrderTrackingStage }>(
-  order: Item,
-  overlay: Pick<LiveOrder, "status" | "trackingStage" | "etaMinutes"> | undefined,
-): Item & { etaMinutes?: number | null } {
-  if (!overlay) return order;
+export function applyStreamOverlay<
+  Item extends { status: OrderStatus; trackingStage: OrderTrackingStage; updatedAt?: Timestamp },
+>(order: Item, overlay: LiveStatus | undefined): Item & { etaMinutes?: number | null } {
+  // After a lost connection, the platform's answer can be newer than the last report.
+  const isOutdated = order.updatedAt && Date.parse(overlay?.updatedAt ?? "") < timestampMs(order.updatedAt);
+  if (!overlay || isOutdated) return order;
   return {
     ...order,
     // An event that only moves the driver says nothing about the status.
