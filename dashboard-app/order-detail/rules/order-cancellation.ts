@@ -30,9 +30,6 @@ const reasonsByKind = new Map<unknown, CancellationReasonKey>([
   [OrderCancellationKind.USER_CANCELLED, "other"],
   [OrderCancellationKind.NO_DRIVER_FOUND, "no_driver_found"],
   [OrderCancellationKind.CUSTOMER_NO_SHOW, "customer_no_show"],
-  [OrderCancellationKind.PAYMENT_FAILED, "payment_failed"],
-  [OrderCancellationKind.FLEET_CANCELLED, "fleet_cancelled"],
-  [OrderCancellationKind.SYSTEM, "system"],
 ]);
 
 const reasonsByWord = new Map<string, CancellationReasonKey>([
