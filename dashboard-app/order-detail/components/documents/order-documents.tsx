@@ -120,10 +120,15 @@ export function OrderDocuments({ orderId, organizationId, policy }: OrderDocumen
   const podBundle = find(DocumentType.POD_EVIDENCE_BUNDLE);
   const taxKinds = [DocumentType.CUSTOMER_TAX_INVOICE, DocumentType.CUSTOMER_SERVICE_FEE_INVOICE];
 
+  const files = new Map([
+    ["orderReceipt", receipt],
+    ["podSummary", podSummary],
+    ["podBundle", podBundle],
+  ]);
   const buttons = orderDocumentButtons({
     t,
     canTransferPresignedFiles: capabilities.presignedFileTransfers,
-    canUseOrderReceipt: policy.canAccessCustomerDocuments && receipt !== undefined,
+    canUseOrderReceipt: policy.canAccessCustomerDocuments,
     onReceipt: fetchIt(receipt),
     receiptPending: isBusy(receipt),
     customerTaxButtons: customerTaxDocumentButtons({
@@ -149,14 +154,15 @@ export function OrderDocuments({ orderId, organizationId, policy }: OrderDocumen
     canExportEarningsStatement: policy.canExportEarnings && earnings !== undefined,
     onEarnings: fetchIt(earnings),
     earningsPending: isBusy(earnings),
-    canReadProofOfDelivery: podSummary !== undefined && podBundle !== undefined,
+    canReadProofOfDelivery: true,
     hasPodEvidence: true,
     podEvidenceBundleLabel: t("podEvidenceBundle"),
     onPodSummary: fetchIt(podSummary),
     podSummaryPending: isBusy(podSummary),
     onPodBundle: fetchIt(podBundle),
     podBundlePending: isBusy(podBundle),
-  });
+    // What has not been made yet cannot be had.
+  }).filter(({ key }) => !files.has(key) || files.get(key));
   return (
     <OrderDocumentsSection
       title={t("menu")}
