@@ -1,6 +1,7 @@
 export * from "./data/order-cache";
 export * from "./data/order-query-keys";
 export * from "./data/use-cancel-order";
+export * from "./data/use-fleet-price-rules";
 export * from "./data/use-order";
 export * from "./data/use-order-issues";
 export * from "./data/use-order-pricing-labels";

@@ -6,18 +6,25 @@ import {
   type OrderDetailContext,
   type OrderDetailViewer,
   resolveOrderDetailViewerPolicy,
+  useFleetPriceRules,
 } from "#app/order-detail";
 import { useOnboardingStatus, useSession } from "#app/runtime";
 import { BookingProduct, type Order } from "#sdk/gen/orders/v1/order_pb";
 
-type OrderViewerOptions = { context: OrderDetailContext; variant?: OrderDetailViewer["variant"] };
+type OrderViewerOptions = {
+  context: OrderDetailContext;
+  variant?: OrderDetailViewer["variant"];
+  /** Lists do without the fleet's rules, so that their first rows need not wait. */
+  withPriceRules?: boolean;
+};
 
 /** Who looks at orders: the user, the company that is open, and the roles there. */
-export function useOrderViewer({ context, variant }: OrderViewerOptions) {
+export function useOrderViewer({ context, variant, withPriceRules = false }: OrderViewerOptions) {
   const user = useSession().data?.user;
   const { data: status } = useOnboardingStatus();
   const organization = status?.organizations.find(({ id }) => id === status.activeOrganizationId);
   const { id: organizationId = "", type, name, role } = organization ?? {};
+  const { data: rules } = useFleetPriceRules(organizationId, withPriceRules && type === "fleet");
   return useMemo(
     () => ({
       context,
@@ -29,8 +36,9 @@ export function useOrderViewer({ context, variant }: OrderViewerOptions) {
       userId: user?.id,
       userName: user?.name,
       userEmail: user?.email,
+      ...rules,
     }),
-    [context, variant, organizationId, type, name, role, user?.id, user?.name, user?.email],
+    [context, variant, organizationId, type, name, role, user?.id, user?.name, user?.email, rules],
   );
 }
 

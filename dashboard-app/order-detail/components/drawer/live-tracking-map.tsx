@@ -1,5 +1,5 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { useEffect, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { decodePolyline } from "#app/dispatch/rules";
 import { locationFreshness } from "#app/fleet/rules";
 import { type DisplayedEta, nextDisplayedEta, trackingStageKey } from "#app/order-detail";
@@ -14,6 +14,7 @@ import {
   DesktopMapFrame,
   toDesktopMapPosition,
 } from "#web-maps/frame";
+import { useClock } from "./use-clock";
 
 type Place = Pick<Location, "latitude" | "longitude"> | null | undefined;
 
@@ -35,22 +36,9 @@ export type LiveTrackingMapProps = {
   className?: string;
 };
 
-const CLOCK_STEP_MS = 30_000;
 const STOP_CIRCLE = { bgColor: "#192338", size: 18, fontSize: "10px" };
 
 const positionOf = (place: Place) => (place ? toDesktopMapPosition(place.latitude, place.longitude) : undefined);
-
-/** The time now, as exact as positions and departures need it. */
-function useClock(restartKey: unknown): number {
-  const [nowMs, setNowMs] = useState(Date.now);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new position is judged by the time of its arrival.
-  useEffect(() => {
-    setNowMs(Date.now());
-    const timer = setInterval(() => setNowMs(Date.now()), CLOCK_STEP_MS);
-    return () => clearInterval(timer);
-  }, [restartKey]);
-  return nowMs;
-}
 
 /** When the driver will set off, while that lies ahead. */
 function useDepartureText(order: LiveTrackingMapProps["trackingOrder"], nowMs: number): string | undefined {

@@ -38,6 +38,8 @@ import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatus
 import { OrderUnavailable } from "./order-unavailable";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNoticeChips, useArrivalNotices } from "./use-arrival-notices";
+import { useCatalogExtras } from "./use-catalog-extras";
+import { useClock } from "./use-clock";
 import { useOrderDrawer } from "./use-order-drawer";
 import { useShipmentSummaryLabels } from "./use-shipment-summary-labels";
 
@@ -54,7 +56,7 @@ export type OrderDetailSheetContentProps = {
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
 export default function OrderDetailSheetContent(props: OrderDetailSheetContentProps) {
   const { orderId, onClose, context, variant } = props;
-  const viewer = useOrderViewer({ context, variant });
+  const viewer = useOrderViewer({ context, variant, withPriceRules: true });
   const drawer = useOrderDrawer(orderId, viewer);
   const { order, policy, error } = drawer;
   if (order && policy) return <OrderBody {...props} {...drawer} order={order} policy={policy} viewer={viewer} />;
@@ -112,7 +114,8 @@ function OrderBody({
   const [isHistoryOpen, setHistoryOpen] = useState(true);
   const state = orderState(order, viewer.organizationId, ops);
   const head = useOrderHeadline({ order, state, ops, viewerKind: policy.kind });
-  const pricing = useOrderPricing(viewer)(order, ops);
+  const catalogExtras = useCatalogExtras(order);
+  const pricing = useOrderPricing(viewer)(order, { internalOps: ops, catalogExtras });
   const labels = useShipmentSummaryLabels();
   const notices = useArrivalNotices(order.id, order.assignment !== undefined);
   const reference = formatOrderReference(order.id);
@@ -152,7 +155,7 @@ function OrderBody({
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
-          {policy.showCustomerUtilityActions && <DriverSearch order={order} />}
+          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && <DriverSearch order={order} />}
           {assignBy && (
             <p className="text-amber-text text-sm">
               {t("assignBy", {
@@ -204,7 +207,7 @@ function OrderBody({
             <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} />
           </OrderSheetRow>
         )}
-        <OrderExtrasSection extras={order.extras} />
+        <OrderExtrasSection extras={order.extras} catalogExtras={catalogExtras} />
         {policy.showCustomerUtilityActions && isOpen && viewer.userId && (
           <div className="px-6 empty:hidden [&>*]:mb-4">
             <CustomerLoadingTimePanel order={order} userId={viewer.userId} organizationId={viewer.organizationId} />
@@ -272,7 +275,7 @@ function DriverSearch({ order }: { order: Order }) {
     status: order.status,
     trackingStage: order.trackingStage,
     createdAt: order.createdAt,
-    nowMs: Date.now(),
+    nowMs: useClock(order.updatedAt?.seconds),
   });
   return <MatchingPhaseNotice presentation={presentation} showDecisionCard={false} holdLabel={holdLabel} />;
 }

@@ -5,7 +5,7 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { OrderSheetRow } from "./order-sheet-parts";
 
 type OrderExtrasSectionProps = {
-  catalogExtras?: readonly CatalogExtra[];
+  catalogExtras?: readonly CatalogExtra[] | undefined;
   extras: readonly OrderExtra[];
   showPrices?: boolean;
   currency?: string;

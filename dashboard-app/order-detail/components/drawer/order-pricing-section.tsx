@@ -42,11 +42,13 @@ type LineProps = {
   value: ReactNode;
   hint?: string | undefined;
   className?: string;
+  "data-testid"?: string | undefined;
+  "data-amount-cents"?: number | undefined;
 };
 
-function Line({ label, value, hint, className }: LineProps) {
+function Line({ label, value, hint, className, ...marks }: LineProps) {
   return (
-    <div className={cn("flex items-baseline justify-between gap-4", className)}>
+    <div className={cn("flex items-baseline justify-between gap-4", className)} {...marks}>
       <dt className="min-w-0">
         {label}
         {hint && <span className="block font-normal text-trovela-grey text-xs">{hint}</span>}
@@ -204,6 +206,11 @@ const discountHints = {
   voucher: "voucherHint",
 } as const;
 
+const rowMarks = new Map([
+  ["cargo-insurance", "order-detail-cargo-insurance"],
+  ["discount", "order-detail-discount"],
+]);
+
 type CustomerPriceProps = { order: Order; pricing: View<"customer">; showPayment: boolean };
 
 function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
@@ -212,7 +219,9 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
   const tLifecycle = useTranslations("orderLifecycle");
   const tCancellation = useTranslations("orderCancellation");
   const locale = useLocale();
-  const paymentLine = usePaymentLine(order, undefined);
+  // Of the settlement, only the cash that he hands over is the customer's business.
+  const cash = settlementReceiptRows(order, { hidePricing: true });
+  const paymentLine = usePaymentLine(order, cash);
   const amount = useTotal(pricing);
   const payment = orderPaymentPresentation(order);
   const fee = settledCancellationFee(order.cancellation);
@@ -227,10 +236,23 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
 
   return (
     <OrderSheetRow label={t("section.price")}>
+      {showPayment && payment.methodKey !== "other" && (
+        <p className="flex items-center gap-2 pb-3">
+          <PaymentBrandIcon
+            brand={payment.methodKey}
+            displayName={paymentLine}
+            size={payment.methodKey === "cash" ? "lg" : "md"}
+            decorative
+          />
+          {paymentLine}
+        </p>
+      )}
       <dl className="flex flex-col gap-1.5">
         {priceBreakdownRows.map((row) => (
           <Line
             key={row.key}
+            data-testid={rowMarks.get(row.key)}
+            data-amount-cents={row.key === "discount" ? discount?.amountCents : undefined}
             label={row.label}
             value={formatMoneyRow(row, currency, locale)}
             hint={hintOf(row.key)}
@@ -251,6 +273,9 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
           value={amount}
           className={total}
         />
+        {showPayment && payment.refund.kind !== "none" && (
+          <Line label={tLifecycle(payment.refund.labelKey)} value={null} className={parts} />
+        )}
         {fee && (
           <Line
             label={tCancellation(cancellationFeeSettlementKey(order.cancellation?.feeSettlementStatus))}
@@ -258,13 +283,7 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
           />
         )}
       </dl>
-      {showPayment && payment.methodKey !== "other" && (
-        <p className="flex items-center gap-2 pt-3 text-trovela-grey">
-          <PaymentBrandIcon brand={payment.methodKey} displayName={paymentLine} decorative />
-          {paymentLine}
-          {payment.refund.kind !== "none" && ` · ${tLifecycle(payment.refund.labelKey)}`}
-        </p>
-      )}
+      {showPayment && <SettlementRows receipt={cash} />}
     </OrderSheetRow>
   );
 }
