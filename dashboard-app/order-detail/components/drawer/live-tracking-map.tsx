@@ -55,6 +55,7 @@ function useDepartureText(order: LiveTrackingMapProps["trackingOrder"], nowMs: n
   const format = new Intl.DateTimeFormat(locale, {
     timeZone: DISPLAY_TIME_ZONE,
     timeStyle: "short",
+    hourCycle: "h23",
     ...(!isToday && { dateStyle: "medium" }),
   });
   return t("plannedDeparture", { time: format.format(leaveAt) });
@@ -115,7 +116,9 @@ export function LiveTrackingMap({
   const updatedAt = new Date(driverLocationUpdatedAt ?? "");
   const updated =
     !Number.isNaN(updatedAt.getTime()) &&
-    t("updated", { time: updatedAt.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit" }) });
+    t("updated", {
+      time: updatedAt.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit", hourCycle: "h23" }),
+    });
 
   return (
     <div className={cn("flex flex-col gap-1.5", className)}>

@@ -58,7 +58,12 @@ export function MatchingPhaseNotice({
   const expiresAt = new Date(dispatchExpiresAtMs);
   const time =
     isLastChance && !Number.isNaN(expiresAt.getTime())
-      ? expiresAt.toLocaleTimeString(locale, { timeZone: DISPLAY_TIME_ZONE, hour: "2-digit", minute: "2-digit" })
+      ? expiresAt.toLocaleTimeString(locale, {
+          timeZone: DISPLAY_TIME_ZONE,
+          hour: "2-digit",
+          minute: "2-digit",
+          hourCycle: "h23",
+        })
       : undefined;
   return (
     <div

@@ -36,7 +36,11 @@ export function OrderChangeConfirmation({
     .join(", ");
   const validUntil =
     change.expiresAt &&
-    timestampDate(change.expiresAt).toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit" });
+    timestampDate(change.expiresAt).toLocaleTimeString(locale, {
+      hour: "2-digit",
+      minute: "2-digit",
+      hourCycle: "h23",
+    });
   return (
     <section id="change" aria-label={t("title")} className="flex flex-col gap-3 border-t px-6 py-4 text-sm">
       <h4 className="font-semibold text-base">{t("title")}</h4>

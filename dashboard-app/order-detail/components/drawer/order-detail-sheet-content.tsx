@@ -163,6 +163,7 @@ function OrderBody({
                   timeZone: DISPLAY_TIME_ZONE,
                   dateStyle: "medium",
                   timeStyle: "short",
+                  hourCycle: "h23",
                 }),
               })}
             </p>

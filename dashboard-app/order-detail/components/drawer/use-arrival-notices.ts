@@ -36,6 +36,7 @@ export function useArrivalNoticeChips(
         timeZone: DISPLAY_TIME_ZONE,
         hour: "2-digit",
         minute: "2-digit",
+        hourCycle: "h23",
       });
       const names = channels.map((channel) => tChannel(channel)).join(", ");
       chips.set(index, {

@@ -87,6 +87,9 @@ export function OrdersList({
   const filter = (change: Partial<OrdersView>, { replace = false } = {}) =>
     router[replace ? "replace" : "push"](filteredAddress(detailBase, search, change), { scroll: false });
 
+  const lastPage = data && !isPlaceholderData ? Math.ceil(data.total / query.pageSize) : undefined;
+  useLastPage(query.page, lastPage, (page) => filter({ page: page > 1 ? page : undefined }, { replace: true }));
+
   const isFleet = context === "fleet";
   const shared = { organizationId: viewer.organizationId, showOrigin: isFleet, onOpen: open };
   const isEmpty = orders?.length === 0;
@@ -149,6 +152,15 @@ export function OrdersList({
       </div>
     </VehicleTypesProvider>
   );
+}
+
+/** Orders leave a filtered list while it is read; whoever then stands behind its end is led back to it. */
+function useLastPage(page: number, lastPage: number | undefined, onPage: (page: number) => void): void {
+  const isBehindEnd = lastPage !== undefined && lastPage > 0 && page > lastPage;
+  const goBack = useEffectEvent(() => lastPage && onPage(lastPage));
+  useEffect(() => {
+    if (isBehindEnd) goBack();
+  }, [isBehindEnd]);
 }
 
 /** People who look for an order turn the pages quickly, so the next one is there before they ask. */
