@@ -1,4 +1,4 @@
-import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
+import { timestampMs } from "@bufbuild/protobuf/wkt";
 import {
   type ArrivalNotice,
   ArrivalNoticeKind,
@@ -9,7 +9,7 @@ import {
 export type NoticeChannel = "sms" | "whatsapp" | "email";
 export type NoticeKind = "before_arrival" | "on_departure" | "manual";
 
-/** What went to the people at one stop at one time, on all its channels. */
+/** What went to the people at one stop for one reason, on all its channels. */
 export type ArrivalNoticeGroup = {
   waypointId: string;
   kind: NoticeKind;
@@ -33,31 +33,44 @@ const kindNames = new Map<ArrivalNoticeKind, NoticeKind>([
   [ArrivalNoticeKind.MANUAL, "manual"],
 ]);
 
-const momentOf = (at: Timestamp | undefined) => (at ? Math.floor(timestampMs(at) / 1000) * 1000 : 0);
+/** A group is as far as the notice of it that has come furthest. */
+const STATUSES = [
+  ArrivalNoticeStatus.SENT,
+  ArrivalNoticeStatus.QUEUED,
+  ArrivalNoticeStatus.FAILED,
+  ArrivalNoticeStatus.SKIPPED,
+];
 
+/** What a dispatcher sends within this time belongs together. */
+const MANUAL_BURST_MS = 120_000;
+
+const momentOf = ({ at }: ArrivalNotice) => (at ? timestampMs(at) : 0);
+
+/** The notices that went to an order's stops, oldest first. */
 export function arrivalNoticeGroups(notices: readonly ArrivalNotice[]): ArrivalNoticeGroup[] {
-  const groups = new Map<string, ArrivalNotice[]>();
-  for (const notice of notices) {
-    const key = `${notice.waypointId}/${notice.kind}/${momentOf(notice.at)}`;
-    groups.set(key, [...(groups.get(key) ?? []), notice]);
+  const groups: ArrivalNotice[][] = [];
+  for (const notice of notices.toSorted((one, other) => momentOf(one) - momentOf(other))) {
+    const group = groups.findLast(([first]) => first?.waypointId === notice.waypointId && first.kind === notice.kind);
+    const isLater = group?.[0] && momentOf(notice) - momentOf(group[0]) >= MANUAL_BURST_MS;
+    if (group && !(notice.kind === ArrivalNoticeKind.MANUAL && isLater)) group.push(notice);
+    else groups.push([notice]);
   }
-  return [...groups.values()].flatMap((group) => {
-    const [first] = group;
-    if (!first) return [];
-    const isSent = ({ status }: ArrivalNotice) =>
-      status !== ArrivalNoticeStatus.FAILED && status !== ArrivalNoticeStatus.SKIPPED;
-    const reached = group.filter(isSent);
-    const named = new Set((reached.length > 0 ? reached : group).map(({ channel }) => channel));
-    return [
-      {
-        waypointId: first.waypointId,
-        kind: kindNames.get(first.kind) ?? "before_arrival",
-        isSent: reached.length > 0,
-        channels: [...channelNames].flatMap(([channel, name]) => (named.has(channel) ? [name] : [])),
-        recipientName: first.recipientName.trim(),
-        sentByName: first.sentByName.trim(),
-        atMs: momentOf(first.at),
-      },
-    ];
-  });
+  return groups.map(toGroup).sort((one, other) => one.atMs - other.atMs);
+}
+
+function toGroup(notices: readonly ArrivalNotice[]): ArrivalNoticeGroup {
+  const status = STATUSES.find((known) => notices.some((notice) => notice.status === known));
+  const telling = status ? notices.filter((notice) => notice.status === status) : notices;
+  const firstOf = (name: "recipientName" | "sentByName") => notices.map((notice) => notice[name].trim()).find(Boolean);
+  return {
+    waypointId: notices[0]?.waypointId ?? "",
+    kind: kindNames.get(notices[0]?.kind ?? ArrivalNoticeKind.UNSPECIFIED) ?? "before_arrival",
+    isSent: status !== ArrivalNoticeStatus.FAILED && status !== ArrivalNoticeStatus.SKIPPED,
+    channels: [...channelNames].flatMap(([channel, name]) =>
+      telling.some((notice) => notice.channel === channel) ? [name] : [],
+    ),
+    recipientName: firstOf("recipientName") ?? "",
+    sentByName: firstOf("sentByName") ?? "",
+    atMs: Math.max(...telling.map(momentOf)),
+  };
 }

@@ -2,7 +2,14 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { expect, it } from "vitest";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import {
+  ArrivalNoticeKind,
+  ArrivalNoticeSchema,
+  ArrivalNoticeStatus,
+  ShipmentNotificationChannel,
+} from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { DirectedRequestPhase, DirectedRequestSchema, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
+import { arrivalNoticeGroups } from "./arrival-notice-groups";
 import { directedDispatchHold } from "./directed-dispatch-hold";
 import { isTrackingOnlyChange, nextDisplayedEta } from "./tracking-change";
 
@@ -46,4 +53,35 @@ it("lets favourites go first until their time is up", () => {
   expect(directedDispatchHold(request, 8_100)).toEqual({ remainingSeconds: 2, singleFavoriteId: "org-lahn" });
   expect(directedDispatchHold(request, 10_000)).toBeUndefined();
   expect(directedDispatchHold({ ...request, phase: DirectedRequestPhase.RELEASED }, 0)).toBeUndefined();
+});
+
+it("tells together what one stop has heard, and the newest last", () => {
+  const { SENT, FAILED, SKIPPED } = ArrivalNoticeStatus;
+  const { SMS, EMAIL } = ShipmentNotificationChannel;
+  const { MANUAL, ON_DEPARTURE } = ArrivalNoticeKind;
+  const notice = (seconds: number, kind: ArrivalNoticeKind, channel: number, status: number, recipientName = "") =>
+    create(ArrivalNoticeSchema, {
+      waypointId: "w1",
+      at: timestampFromMs(seconds * 1000),
+      kind,
+      channel,
+      status,
+      recipientName,
+    });
+  const groups = arrivalNoticeGroups([
+    notice(500, MANUAL, SMS, FAILED),
+    notice(100, MANUAL, SMS, SENT),
+    notice(219, MANUAL, EMAIL, SENT, "Mira"),
+    notice(220, MANUAL, EMAIL, SKIPPED),
+    notice(10, ON_DEPARTURE, EMAIL, FAILED),
+    notice(12, ON_DEPARTURE, SMS, SENT),
+  ]);
+  expect(
+    groups.map(({ kind, isSent, channels, recipientName, atMs }) => [kind, isSent, channels, recipientName, atMs]),
+  ).toEqual([
+    ["on_departure", true, ["sms"], "", 12_000],
+    ["manual", true, ["sms", "email"], "Mira", 219_000],
+    ["manual", false, ["email"], "", 220_000],
+    ["manual", false, ["sms"], "", 500_000],
+  ]);
 });
