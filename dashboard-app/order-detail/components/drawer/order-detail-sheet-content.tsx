@@ -15,8 +15,8 @@ import {
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { type Order, type ShipmentDetails, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { buttonVariants, cn, Skeleton } from "#ui/foundation";
-import { DrawerClose, DrawerTitle } from "#ui/overlays";
+import { Button, Skeleton } from "#ui/foundation";
+import { DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
 import { OrderVehicleTypeCell, VehicleTypesProvider } from "../list/order-vehicle-type-cell";
 import { useCopiedReference } from "../use-copied-reference";
@@ -103,6 +103,7 @@ function OrderBody({
   isInternal,
   isOpen,
   reload,
+  onClose,
   onDispatchAssign,
   onDispatchMutationSuccess,
 }: OrderBodyProps) {
@@ -134,12 +135,16 @@ function OrderBody({
         badgeClass={head.badgeClass}
         status={state.presentation.status}
         end={
-          <DrawerClose
+          // Closes also beside an open chat, where the drawer itself stays.
+          <Button
+            variant="ghost"
+            size="icon"
             aria-label={t("footer.close")}
-            className={cn(buttonVariants({ variant: "ghost", size: "icon" }), "size-9 text-trovela-navy")}
+            onClick={onClose}
+            className="size-9 text-trovela-navy"
           >
             <X aria-hidden="true" className="size-5" />
-          </DrawerClose>
+          </Button>
         }
       >
         <OrderReferenceChip
