@@ -19,8 +19,8 @@ import { callerIn, callerOf } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { beginPayment, OPEN_STATUSES, settlePayment, takesCardsInside } from "./payment-intents";
 
-const CHECKOUT_METHODS = [
-  { id: "creditcard", description: "Card" },
+const checkoutMethods = (locale: string) => [
+  { id: "creditcard", description: locale.startsWith("de") ? "Karte" : "Card" },
   { id: "paypal", description: "PayPal" },
   { id: "klarna", description: "Klarna" },
 ];
@@ -88,7 +88,9 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
       };
     },
 
-    getOrderCheckoutConfiguration: () => ({ methods: takesCardsInside(backend) ? [] : CHECKOUT_METHODS }),
+    getOrderCheckoutConfiguration: ({ locale }) => ({
+      methods: takesCardsInside(backend) ? [] : checkoutMethods(locale),
+    }),
 
     createPaymentIntent: (request, context) => {
       const order = openOrder(context, request.orderId);

@@ -38,6 +38,9 @@ it("lists 10,000 orders", async () => {
     await page.reload();
     await page.waitForSelector(ordersTab);
     await page.waitForTimeout(2000);
+    // Whoever clicks has the pointer there a moment before.
+    await page.hover(ordersTab);
+    await page.waitForTimeout(200);
     return timeUntil(`document.querySelector('${ordersTab}').click()`, firstRow);
   });
   await page.waitForTimeout(2000);

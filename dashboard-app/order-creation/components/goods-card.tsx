@@ -35,7 +35,9 @@ export function GoodsCard({
 /** Leads the keyboard to the first field that cannot stay as it is, once the card says so. */
 export function focusGoodsProblem(): void {
   requestAnimationFrame(() => {
-    document.querySelector<HTMLElement>(`#${GOODS_CARD_ID} [aria-invalid="true"]`)?.focus();
+    const fields = [...document.querySelectorAll<HTMLInputElement>(`#${GOODS_CARD_ID} input[aria-invalid="true"]`)];
+    // Of three sizes, the one that is missing.
+    (fields.find(({ value }) => !value) ?? fields[0])?.focus();
   });
 }
 

@@ -219,6 +219,7 @@ export function OrderReviewStep({
             ) : (
               <>
                 <PaymentSection
+                  draft={draft}
                   payment={payment}
                   terms={terms}
                   organizationId={organizationId}

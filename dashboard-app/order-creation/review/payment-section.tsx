@@ -14,12 +14,15 @@ import {
   paymentDraftForChoice,
 } from "../payment/payment-plan";
 import type { usePaymentPlan } from "../payment/use-payment-plan";
+import { cashStopOptions, normalizeCashStopIndex } from "../rules/cash-stop";
 import type { OrderDraft } from "../rules/order-draft";
+import { CashStopPicker } from "./cash-stop-picker";
 import { ReviewCard } from "./review-card";
 
 export const PAYMENT_SECTION_ID = "order-payment-section";
 
 type PaymentSectionProps = {
+  draft: OrderDraft;
   payment: PaymentPlan;
   terms: ReturnType<typeof usePaymentPlan>["terms"];
   organizationId: string;
@@ -40,6 +43,7 @@ type PaymentSectionProps = {
 
 /** How the order is paid, in the ways that the organization has. */
 export function PaymentSection({
+  draft,
   payment,
   terms,
   organizationId,
@@ -101,6 +105,15 @@ export function PaymentSection({
         {...(onlineMethods && { onlineMethods })}
         onlineMethod={onlineMethod}
         onOnlineMethodChange={onOnlineMethodChange}
+        cashDetails={
+          <CashStopPicker
+            stops={cashStopOptions(draft.stops)}
+            value={normalizeCashStopIndex(draft)}
+            onChange={(cashStopIndex) => onChange({ cashStopIndex })}
+            amountLabel={amountCents > 0 ? formatMoney(amountCents, currency, locale) : undefined}
+            disabled={disabled}
+          />
+        }
         onlineDetails={
           <div className="flex flex-col gap-4">
             {isHosted && <p className="text-sm text-trovela-grey">{t("hostedHint")}</p>}

@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { resolveAvatarImageUrl } from "#app/runtime";
 import { AssignmentKind, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -18,7 +19,7 @@ export function orderDriverDisplay({ assignment }: Pick<Order, "assignment">): D
   return { name: firstText(snapshotName), photoUrl: firstText(snapshotProfilePhotoUrl) };
 }
 
-export function OrderDriverCell({ order }: { order: Pick<Order, "assignment"> }) {
+export const OrderDriverCell = memo(function OrderDriverCell({ order }: { order: Pick<Order, "assignment"> }) {
   const t = useTranslations("ordersList");
   const driver = orderDriverDisplay(order);
   if (!driver) return <span className="text-trovela-grey">{t("driver.unassigned")}</span>;
@@ -34,4 +35,4 @@ export function OrderDriverCell({ order }: { order: Pick<Order, "assignment"> })
       </span>
     </span>
   );
-}
+});

@@ -1,4 +1,5 @@
 import { Check, Copy } from "lucide-react";
+import { memo } from "react";
 import {
   formatOrderReference,
   isFleetInternalOrder,
@@ -27,7 +28,7 @@ export function OrderStatusBadge({ order, organizationId }: OrderStatusBadgeProp
 
 type OrderStatusCellProps = OrderStatusBadgeProps & { isCopied: boolean; onCopy: (orderId: string) => void };
 
-export function OrderStatusCell({ isCopied, onCopy, ...state }: OrderStatusCellProps) {
+export const OrderStatusCell = memo(function OrderStatusCell({ isCopied, onCopy, ...state }: OrderStatusCellProps) {
   const t = useTranslations("orderSheet.orderId");
   const Icon = isCopied ? Check : Copy;
   const { id } = state.order;
@@ -51,4 +52,4 @@ export function OrderStatusCell({ isCopied, onCopy, ...state }: OrderStatusCellP
       </button>
     </div>
   );
-}
+});

@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useMemo } from "react";
+import { createContext, memo, type ReactNode, useContext, useMemo } from "react";
 import {
   toVehicleTypeCards,
   useVehicleTypes,
@@ -27,7 +27,10 @@ export const useVehicleTypeCard = (id: string): VehicleTypeCard | undefined => u
 type OrderVehicleTypeCellProps = { vehicleTypeId: string; nameClassName?: string };
 
 /** The kind of vehicle that an order asks for. */
-export function OrderVehicleTypeCell({ vehicleTypeId, nameClassName }: OrderVehicleTypeCellProps) {
+export const OrderVehicleTypeCell = memo(function OrderVehicleTypeCell({
+  vehicleTypeId,
+  nameClassName,
+}: OrderVehicleTypeCellProps) {
   const card = useVehicleTypeCard(vehicleTypeId);
   const name = card?.name ?? vehicleTypeId;
   if (!name) return "—";
@@ -39,4 +42,4 @@ export function OrderVehicleTypeCell({ vehicleTypeId, nameClassName }: OrderVehi
       <span className={cn(nameClassName)}>{name}</span>
     </span>
   );
-}
+});

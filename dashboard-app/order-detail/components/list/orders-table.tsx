@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { memo, useMemo } from "react";
 import { currentOrderRouteStops } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -27,6 +27,16 @@ type OrdersTableProps = {
 const WIDE_ONLY = "max-xl:hidden";
 const NO_ORDERS: Order[] = [];
 const PLACEHOLDER_ROWS = 12;
+
+// An event changes one order; the cells of all others stay as they are.
+const OrderRouteCell = memo(function OrderRouteCell({ order }: { order: Order }) {
+  return <RouteStopsSummary stops={currentOrderRouteStops(order)} />;
+});
+
+type OrderTotalCellProps = { order: Order; totalOf: (order: Order) => string };
+const OrderTotalCell = memo(function OrderTotalCell({ order, totalOf }: OrderTotalCellProps) {
+  return totalOf(order);
+});
 
 /** The orders of one page. A row opens its order. */
 export function OrdersTable({
@@ -65,7 +75,7 @@ export function OrdersTable({
         header: t("columns.route"),
         // The route takes the room that the others leave, and no more.
         meta: { className: "w-full max-w-0" },
-        cell: ({ row: { original } }) => <RouteStopsSummary stops={currentOrderRouteStops(original)} />,
+        cell: ({ row: { original } }) => <OrderRouteCell order={original} />,
       },
       {
         id: "vehicle",
@@ -95,7 +105,7 @@ export function OrdersTable({
           className: "whitespace-nowrap text-end font-semibold tabular-nums",
           headerClassName: "text-end",
         },
-        cell: ({ row: { original } }) => totalOf(original),
+        cell: ({ row: { original } }) => <OrderTotalCell order={original} totalOf={totalOf} />,
       },
     ];
     return all.filter((column) => column !== false);
