@@ -5,6 +5,7 @@ import { type Platform, type PlatformOptions, SEED_PASSWORD, startPlatform } fro
 import type { DesktopBridge } from "#sdk/bridge";
 
 declare const trovela: DesktopBridge;
+declare const __TSR_ROUTER__: { state: { status: string } };
 
 const main = join(import.meta.dirname, "../../.build/app/host/main-on-chromium.js");
 
@@ -64,4 +65,6 @@ export async function signIn(application: TestApplication, page: Page, email: st
   await browser.keyboard.press("Enter");
   // The page may load anew for its new user at any moment.
   while (!(await page.evaluate(() => trovela.auth.getUser()).catch(() => null))) await page.waitForTimeout(50);
+  // Until it has left the sign-in page, it would lead away from wherever a test goes next.
+  await page.waitForFunction(() => !location.pathname.endsWith("/sign-in") && __TSR_ROUTER__.state.status === "idle");
 }
