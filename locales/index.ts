@@ -29,6 +29,7 @@ import type timeWindows from "./en/features/time-windows.json";
 import type transportChoice from "./en/features/transport-choice.json";
 import type voucherOffers from "./en/features/voucher-offers.json";
 import type shared from "./en/shared.json";
+import type screens from "./screens.en.json";
 
 /** The English texts, as types: they say which keys there are. */
 export type EnglishTexts = typeof dashboard &
@@ -61,4 +62,5 @@ export type EnglishTexts = typeof dashboard &
   typeof timeWindows &
   typeof transportChoice &
   typeof voucherOffers &
-  typeof shared;
+  typeof shared &
+  typeof screens;

@@ -8,12 +8,19 @@ const folder = import.meta.dirname;
 const languages = readdirSync(folder, { withFileTypes: true }).flatMap((entry) =>
   entry.isDirectory() ? entry.name : [],
 );
-const fileNames = readdirSync(`${folder}/en`, { recursive: true, encoding: "utf8" })
+const catalogNames = readdirSync(`${folder}/en`, { recursive: true, encoding: "utf8" })
   .filter((name) => name.endsWith(".json"))
   .sort();
 
+/** What screens say beyond the catalogs lies beside the language folders. */
+const SCREENS = "screens";
+const pathOf = (language: string, name: string) =>
+  name === SCREENS ? `${folder}/screens.${language}.json` : `${folder}/${language}/${name}`;
+
 /** These exist in English and German only; the other languages show the English texts. */
-const ENGLISH_ELSEWHERE = ["features/fleet-tariff-pricing.json", "features/tenders.json"];
+const ENGLISH_ELSEWHERE = ["features/fleet-tariff-pricing.json", "features/tenders.json", SCREENS];
+const showsEnglish = (language: string, name: string) =>
+  !["en", "de"].includes(language) && ENGLISH_ELSEWHERE.includes(name) && !existsSync(pathOf(language, name));
 /** A namespace is a tree, but for these. */
 const SINGLE_TEXTS = ["dashboard", "emailNotConfirmed", "loginSuccess", "settings"];
 
@@ -25,10 +32,9 @@ function collectTexts(value: unknown, path = "", texts = new Map<string, unknown
 
 function readTexts(language: string): Map<string, string> {
   const all = new Map<string, string>();
-  for (const name of fileNames) {
-    const path = `${folder}/${language}/${name}`;
-    if (language !== "en" && ENGLISH_ELSEWHERE.includes(name) && !existsSync(path)) continue;
-    for (const [key, text] of collectTexts(JSON.parse(readFileSync(path, "utf8")))) {
+  for (const name of [...catalogNames, SCREENS]) {
+    if (showsEnglish(language, name)) continue;
+    for (const [key, text] of collectTexts(JSON.parse(readFileSync(pathOf(language, name), "utf8")))) {
       if (typeof text !== "string") throw new Error(`${language}/${name}: ${key} is no text`);
       all.set(`${name}: ${key}`, text);
     }
@@ -42,9 +48,7 @@ describe.each(languages)("the texts in %s", (language) => {
   const texts = readTexts(language);
 
   it("are those that English has", () => {
-    const wanted = [...english.keys()].filter(
-      (key) => texts.has(key) || !ENGLISH_ELSEWHERE.some((name) => key.startsWith(name)),
-    );
+    const wanted = [...english.keys()].filter((key) => !showsEnglish(language, key.split(": ")[0] ?? ""));
     expect([...texts.keys()].sort()).toEqual(wanted.sort());
   });
 
@@ -87,6 +91,12 @@ describe.each(languages)("the texts in %s", (language) => {
 it("holds single texts only where screens expect one", () => {
   const single = [...english.keys()].map((key) => key.split(": ")[1] ?? "").filter((path) => !path.includes("."));
   expect(single.sort()).toEqual(SINGLE_TEXTS);
+});
+
+it("words nothing for screens that the catalogs hold", () => {
+  const paths = [...english.keys()].map((key) => key.split(": "));
+  const ofCatalogs = new Set(paths.flatMap(([name, path]) => (name === SCREENS ? [] : path)));
+  expect(paths.filter(([name, path]) => name === SCREENS && ofCatalogs.has(path))).toEqual([]);
 });
 
 describe("a text", () => {

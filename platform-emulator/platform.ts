@@ -30,7 +30,7 @@ export type Platform = Pick<Backend, "accounts" | "clock" | "store" | "events"> 
   /** What would have been sent by e-mail or to phones. */
   outbox: OutgoingMessage[];
   /** The connections of the realtime gateway, at `/ws`. */
-  gateway: Pick<Gateway, "drop" | "size">;
+  gateway: Pick<Gateway, "drop" | "size" | "topics">;
   stop: () => Promise<void>;
 };
 
@@ -61,11 +61,11 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
   }
   admitDesktop(tables, origin, clock.now());
   const deliver = (message: OutgoingMessage) => void outbox.push(message);
-  const auth = createAuthServer({ origin, tables, deliver });
+  const auth = createAuthServer({ origin, tables, clock, deliver });
   const contents = readContents(stateFile);
   const storage = createFileStorage({ origin, clock, store, contents });
   const images = createImageStorage({ origin, clock, storage });
-  const identifyPerson = createIdentifyPerson(origin, tables, auth);
+  const identifyPerson = createIdentifyPerson(origin, tables, auth, clock);
   const backend: Backend = {
     origin,
     clock,

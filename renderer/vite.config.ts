@@ -2,13 +2,32 @@ import tailwindcss from "@tailwindcss/vite";
 import { tanstackRouter } from "@tanstack/router-plugin/vite";
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
+import { compactDescriptors } from "./compact-descriptors";
+import { compileTexts } from "./compile-texts";
+
+/** What a page shows and what it loads come when it is opened; only its address and its guard are there from the start. */
+const SPLIT: ("component" | "errorComponent" | "notFoundComponent" | "loader")[][] = [
+  ["component"],
+  ["errorComponent"],
+  ["notFoundComponent"],
+  ["loader"],
+];
 
 /** The desktop's pages; with `--mode web` the same dashboard for a browser, served by the emulated platform. */
 export default defineConfig(({ mode }) => {
   const isWeb = mode === "web";
   return {
     root: import.meta.dirname,
-    plugins: [tanstackRouter({ autoCodeSplitting: true }), react(), tailwindcss()],
+    plugins: [
+      tanstackRouter({ autoCodeSplitting: true, codeSplittingOptions: { defaultBehavior: SPLIT } }),
+      react(),
+      tailwindcss(),
+      compactDescriptors(),
+      compileTexts(),
+    ],
+    resolve: {
+      alias: [{ find: /^use-intl\/format-message$/, replacement: `${import.meta.dirname}/format-compiled-text.ts` }],
+    },
     define: { "process.env.NODE_ENV": '"production"' },
     build: {
       outDir: isWeb ? "../.build/web" : "../.build/app/renderer/main_window",

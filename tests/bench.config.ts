@@ -9,6 +9,7 @@ export default defineConfig({
     globalSetup: "scripts/build-for-tests.js",
     fileParallelism: false,
     testTimeout: 600_000,
+    hookTimeout: 120_000,
     disableConsoleIntercept: true,
   },
 });

@@ -4,6 +4,7 @@ import { betterAuth } from "better-auth";
 import { memoryAdapter } from "better-auth/adapters/memory";
 import { emailOTP, jwt, organization, phoneNumber } from "better-auth/plugins";
 import { API_ACCESS_SCOPE, accessControl, ORGANIZATION_ROLES } from "#auth-config";
+import type { Clock } from "../clock";
 import type { AuthTables } from "./auth-tables";
 import { desktopSignIn } from "./desktop-sign-in";
 import { phoneChallenge } from "./phone-challenge";
@@ -12,6 +13,7 @@ export type AuthServerOptions = {
   /** The platform's origin: sign-in, API and tokens live on one. */
   origin: string;
   tables: AuthTables;
+  clock: Clock;
   /** Takes what the platform would send by e-mail or to a phone. */
   deliver: (message: OutgoingMessage) => void;
 };
@@ -33,7 +35,7 @@ export type AuthServer = {
 };
 
 /** The platform's authentication service: the real server with its tables in memory. */
-export function createAuthServer({ origin, tables, deliver }: AuthServerOptions): AuthServer {
+export function createAuthServer({ origin, tables, clock, deliver }: AuthServerOptions): AuthServer {
   return betterAuth({
     appName: "Trovela",
     baseURL: origin,
@@ -92,7 +94,7 @@ export function createAuthServer({ origin, tables, deliver }: AuthServerOptions)
       }),
       passkey(),
       phoneChallenge(),
-      desktopSignIn(),
+      desktopSignIn(clock),
       oauthProvider({
         loginPage: "/en/login",
         consentPage: "/consent",
@@ -109,7 +111,10 @@ export function createAuthServer({ origin, tables, deliver }: AuthServerOptions)
             !session.activeOrganizationId && tables.member.some(({ userId }) => userId === user.id),
           consentReferenceId: ({ session }) => session.activeOrganizationId as string | undefined,
         },
-        customAccessTokenClaims: ({ referenceId }) => ({ organization_id: referenceId }),
+        customAccessTokenClaims: ({ referenceId }) => ({
+          organization_id: referenceId,
+          issued_at_ms: clock.now().getTime(),
+        }),
       }),
     ],
   });

@@ -48,3 +48,15 @@ it("asks for a security check before codes go to suspicious numbers", async () =
   expect(sent.status).toBe(200);
   expect(platform.outbox.at(-1)?.text).toMatch(/^\d{6}$/);
 });
+
+it("lets a service token run out by the platform's clock", async () => {
+  const cookie = await signInOnDesktop(platform, "tobias.arndt@trovela.example");
+  const statusWith = async (token: string) =>
+    (await fetch(`${platform.origin}/api/users/me/onboarding`, { headers: { authorization: `Bearer ${token}` } }))
+      .status;
+  const { access_token: token } = await serviceToken(platform, cookie);
+  expect(await statusWith(token)).toBe(200);
+  platform.clock.advance(61 * 60_000);
+  expect(await statusWith(token)).toBe(401);
+  expect(await statusWith((await serviceToken(platform, cookie)).access_token)).toBe(200);
+});

@@ -1,7 +1,9 @@
 import { verifyJwsAccessToken } from "better-auth/oauth2";
 import { API_ACCESS_SCOPE, normalizeRoleList, type OrganizationType } from "#auth-config";
+import type { Clock } from "../clock";
 import type { AuthServer } from "./auth-server";
 import type { AuthTables } from "./auth-tables";
+import { isTokenExpired } from "./token-age";
 
 /** Who asks: a person, in the organization for which the token or session was made. */
 export type Caller = {
@@ -23,7 +25,12 @@ export type IdentifyPerson = (headers: Headers) => Promise<Person | undefined>;
 export type Identify = (headers: Headers) => Promise<Caller | undefined>;
 
 /** Tells who sent a request: by service token (desktop) or by session cookie (web). Nobody when neither holds. */
-export function createIdentifyPerson(origin: string, tables: AuthTables, auth: AuthServer): IdentifyPerson {
+export function createIdentifyPerson(
+  origin: string,
+  tables: AuthTables,
+  auth: AuthServer,
+  clock: Clock,
+): IdentifyPerson {
   const jwksFetch = async () => ({
     keys: tables.jwks.map((row) => ({
       ...JSON.parse(String(row.publicKey)),
@@ -45,8 +52,10 @@ export function createIdentifyPerson(origin: string, tables: AuthTables, auth: A
     try {
       const claims = await verifyJwsAccessToken(token, {
         jwksFetch,
-        verifyOptions: { audience: origin, issuer: `${origin}/auth`, typ: "at+jwt" },
+        // How old the token may be is not this machine's clock to say.
+        verifyOptions: { audience: origin, issuer: `${origin}/auth`, typ: "at+jwt", currentDate: new Date(0) },
       });
+      if (isTokenExpired(claims, clock.now())) return undefined;
       if (!String(claims.scope).split(" ").includes(API_ACCESS_SCOPE)) return undefined;
       return { userId: String(claims.sub), organizationId: claims.organization_id as string | undefined };
     } catch {

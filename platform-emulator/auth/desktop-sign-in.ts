@@ -3,6 +3,7 @@ import type { BetterAuthPlugin } from "better-auth";
 import { APIError, createAuthEndpoint, sessionMiddleware } from "better-auth/api";
 import { setSessionCookie } from "better-auth/cookies";
 import { z } from "zod";
+import type { Clock } from "../clock";
 
 const HAND_OVER_LIFETIME_MS = 5 * 60_000;
 
@@ -14,7 +15,7 @@ const base64url = z.string().regex(/^[A-Za-z0-9_-]+$/);
  * Sign-in of the desktop application through the system browser: the hosted page asks for a one-time record for the
  * signed-in person, and the application's host exchanges it for a session of its own, proving that it began the sign-in.
  */
-export function desktopSignIn() {
+export function desktopSignIn(clock: Clock) {
   const handOvers = new Map<string, HandOver>();
   return {
     id: "desktop-sign-in",
@@ -32,7 +33,7 @@ export function desktopSignIn() {
             userId: ctx.context.session.user.id,
             state: ctx.body.state,
             challenge: ctx.body.code_challenge,
-            expiresAt: Date.now() + HAND_OVER_LIFETIME_MS,
+            expiresAt: clock.now().getTime() + HAND_OVER_LIFETIME_MS,
           });
           return ctx.json({ identifier });
         },
@@ -46,7 +47,7 @@ export function desktopSignIn() {
           handOvers.delete(token);
           const challenge = createHash("sha256").update(verifier).digest("base64url");
           const matches = handOver?.state === state && handOver.challenge === challenge;
-          if (!handOver || !matches || handOver.expiresAt < Date.now()) {
+          if (!handOver || !matches || handOver.expiresAt < clock.now().getTime()) {
             throw new APIError("BAD_REQUEST", { code: "INVALID_TOKEN", message: "The sign-in has expired" });
           }
           const user = await ctx.context.internalAdapter.findUserById(handOver.userId);

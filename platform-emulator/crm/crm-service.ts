@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
-import type { HandlerContext, ServiceImpl } from "@connectrpc/connect";
+import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import {
   type CrmAccount,
   type CrmAddress,
@@ -14,7 +14,7 @@ import {
 import type { Backend } from "../backend";
 import { callerIn } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
-import { assertCurrent, invalid, notFound } from "../rpc/refusal";
+import { assertCurrent, invalid, notFound, refusal } from "../rpc/refusal";
 
 type Entry = CrmAccount | CrmContact | CrmAddress | CrmPlace;
 type Entries<Record extends Entry> = {
@@ -72,6 +72,17 @@ function directory<Record extends Entry>({ clock }: Backend, entries: Entries<Re
   };
 }
 
+/** Orders that come by e-mail belong to one partner, so no address may stand with two. */
+function assertSendersFree(account: CrmAccount | undefined, known: readonly CrmAccount[]): void {
+  const others = known
+    .filter(({ id }) => id !== account?.id)
+    .flatMap((other) => other.orderEmailSenders?.senders ?? []);
+  const sender = account?.orderEmailSenders?.senders.find((address) => others.includes(address));
+  if (!sender) return;
+  const message = "the address belongs to another partner";
+  throw refusal(Code.AlreadyExists, "CRM_ORDER_EMAIL_SENDER_TAKEN", message, { sender });
+}
+
 /** The directory of an organization: business partners, their people, addresses and places. */
 export function crmMethods(backend: Backend): Partial<ServiceImpl<typeof CrmService>> {
   const { store } = backend;
@@ -108,12 +119,14 @@ export function crmMethods(backend: Backend): Partial<ServiceImpl<typeof CrmServ
     getAccount: ({ organizationId, accountId }, context) => ({
       account: accounts.find(context, organizationId, accountId),
     }),
-    createAccount: ({ organizationId, account }, context) => ({
-      account: accounts.add(context, organizationId, account),
-    }),
-    updateAccount: ({ organizationId, account }, context) => ({
-      account: accounts.change(context, organizationId, account),
-    }),
+    createAccount: ({ organizationId, account }, context) => {
+      assertSendersFree(account, accounts.all(context, organizationId));
+      return { account: accounts.add(context, organizationId, account) };
+    },
+    updateAccount: ({ organizationId, account }, context) => {
+      assertSendersFree(account, accounts.all(context, organizationId));
+      return { account: accounts.change(context, organizationId, account) };
+    },
     archiveAccount: ({ organizationId, accountId, etag }, context) => ({
       account: accounts.archive(context, organizationId, accountId, etag),
     }),

@@ -13,8 +13,8 @@ import { orderFor } from "../orders/order-access";
 import { changeOrder, findOrder } from "../orders/order-changes";
 import { ownInternalOrder } from "../orders/own-order";
 import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
-import { notFound } from "../rpc/refusal";
 import { dispatchView } from "./dispatch-view";
+import { marketplaceNoticeMethods } from "./marketplace-notices";
 
 /** Drivers and their orders while the fleet is on the road. */
 export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof DispatchService>> {
@@ -57,7 +57,8 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
       callerWith(context, "fleetControl", organizationId);
       const [caller, order] = ownInternalOrder(backend, context, orderId);
       const free = store.driverStates.list(caller.organizationId).find(({ status }) => status === "available");
-      if (!free) throw notFound("free driver");
+      // Screens tell this refusal by its message.
+      if (!free) throw new ConnectError("NO_DRIVERS_AVAILABLE", Code.FailedPrecondition);
       const vehicle = store.fleetVehicles
         .list(caller.organizationId)
         .find(({ assignedDriverId }) => assignedDriverId === free.driverId);
@@ -99,5 +100,7 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
         events: summaryOnly ? [] : store.orderEvents.list(order.id),
       };
     },
+
+    ...marketplaceNoticeMethods(backend),
   };
 }

@@ -30,6 +30,8 @@ type Command = z.infer<typeof commandSchema>;
 type Options = { backend: Backend; faults: Faults; log: TopicLog; caller: Caller; socket: WebSocket };
 
 export type GatewayClient = {
+  /** What the client listens to. */
+  readonly topics: ReadonlySet<string>;
   /** Takes a message of the client. */
   receive: (text: string) => void;
   /** Passes an event on to a client that listens to its topic. */
@@ -66,6 +68,7 @@ export function serveGatewayClient({ backend, faults, log, caller, socket }: Opt
   }
 
   return {
+    topics,
     receive: (text) => {
       const command = parseCommand(text);
       if (!command) refuse(GATEWAY_ERROR_CODES.invalidCommand, "the command is not understood");

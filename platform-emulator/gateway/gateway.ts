@@ -3,6 +3,7 @@ import type { Duplex } from "node:stream";
 import { type WebSocket, WebSocketServer } from "ws";
 import { GATEWAY_AUTH_SUBPROTOCOL, GATEWAY_CLOSE_CODES, GATEWAY_SUBPROTOCOL } from "#sdk/gateway";
 import type { Caller } from "../auth/caller";
+import { isTokenExpired, type TokenClaims } from "../auth/token-age";
 import type { Backend } from "../backend";
 import type { Faults } from "../faults";
 import { type GatewayClient, serveGatewayClient } from "./gateway-client";
@@ -19,6 +20,8 @@ export type Gateway = {
   drop: (code?: number) => void;
   /** How many clients are connected. */
   size: () => number;
+  /** What they listen to. */
+  topics: () => string[];
   stop: () => void;
 };
 
@@ -61,7 +64,7 @@ export function createGateway(backend: Backend, faults: Faults): Gateway {
       const caller = await backend.identify(credentials);
       if (caller) welcome(socket, caller);
       else if (await backend.identifyPerson(credentials)) socket.close(identityIncomplete);
-      else if (token) socket.close(isExpired(token) ? tokenExpired : tokenInvalid);
+      else if (token) socket.close(isExpired(token, backend.clock.now()) ? tokenExpired : tokenInvalid);
       else socket.close(authenticationRequired);
     });
   }
@@ -93,6 +96,7 @@ export function createGateway(backend: Backend, faults: Faults): Gateway {
       for (const client of server.clients) code ? client.close(code) : client.terminate();
     },
     size: () => clients.size,
+    topics: () => [...new Set([...clients.values()].flatMap((client) => [...client.topics]))],
     stop: () => {
       unsubscribe();
       for (const client of server.clients) client.terminate();
@@ -109,10 +113,10 @@ function readToken(text: string): string | undefined {
   }
 }
 
-function isExpired(token: string): boolean {
+function isExpired(token: string, now: Date): boolean {
   try {
-    const claims = JSON.parse(Buffer.from(token.split(".")[1] ?? "", "base64url").toString()) as { exp?: number };
-    return (claims.exp ?? 0) * 1000 < Date.now();
+    const claims = JSON.parse(Buffer.from(token.split(".")[1] ?? "", "base64url").toString()) as TokenClaims;
+    return isTokenExpired(claims, now);
   } catch {
     return false;
   }

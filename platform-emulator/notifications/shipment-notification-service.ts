@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
-import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
+import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import {
   ArrivalNoticeKind,
   type ArrivalNoticePreview,
@@ -21,8 +21,9 @@ import type { Backend } from "../backend";
 import { findOrder } from "../orders/order-changes";
 import { findWaypoint } from "../orders/order-route";
 import { trackingSnapshot } from "../orders/tracking";
-import { callerOf, callerWith } from "../rpc/caller-context";
-import { assertCurrent, invalid, notFound } from "../rpc/refusal";
+import { callerOf, callerWith, hasPermission } from "../rpc/caller-context";
+import { invalid, notFound } from "../rpc/refusal";
+import { assertProfile, profileRefusal } from "./shipment-profile-rules";
 
 /** A stop's contact is written to at most once in so long. */
 const PAUSE_MS = 5 * 60_000;
@@ -49,6 +50,15 @@ export function shipmentNotificationMethods(
   const versionOf = (key: string) => BigInt(String(store.values.get(`shipment-profile/${key}`) ?? 0));
   const effective = (organizationId: string): ShipmentNotificationProfile =>
     store.shipmentProfiles.get(organizationId) ?? usualProfile();
+
+  /** The organization whose profiles the caller may change. */
+  function editorIn(context: HandlerContext): string {
+    const caller = callerOf(context);
+    if (!hasPermission(caller, "fleetControl") && !hasPermission(caller, "businessManagement")) {
+      throw profileRefusal(Code.PermissionDenied, "NOT_ALLOWED", "your role does not allow this");
+    }
+    return caller.organizationId;
+  }
 
   function previewOf(order: Order, waypointId: string): ArrivalNoticePreview {
     const waypoint = findWaypoint(order, { waypointId });
@@ -83,18 +93,23 @@ export function shipmentNotificationMethods(
     },
 
     updateShipmentNotificationProfile: ({ subject, profile, expectedVersion }, context) => {
-      const { organizationId } = callerWith(context, "fleetControl");
+      const organizationId = editorIn(context);
       if (!profile) throw invalid("the profile is missing");
+      assertProfile(profile);
       const key = keyOf(organizationId, subject);
-      assertCurrent(expectedVersion, versionOf(key), "the profile");
+      if (expectedVersion !== versionOf(key)) {
+        throw profileRefusal(Code.Aborted, "VERSION_MISMATCH", "the profile has changed");
+      }
       const version = versionOf(key) + 1n;
       store.values.set(`shipment-profile/${key}`, String(version));
       return { profile: store.shipmentProfiles.put(key, profile, organizationId), version };
     },
 
     resetShipmentNotificationProfile: ({ subject }, context) => {
-      const { organizationId } = callerWith(context, "fleetControl");
-      store.shipmentProfiles.delete(keyOf(organizationId, subject));
+      const organizationId = editorIn(context);
+      const key = keyOf(organizationId, subject);
+      store.shipmentProfiles.delete(key);
+      store.values.delete(`shipment-profile/${key}`);
       return { effective: effective(organizationId) };
     },
 

@@ -22,6 +22,7 @@ import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { notifyAboutOrder } from "../notifications/order-notices";
+import { assertNotBlocked } from "../partners/company-blocks";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { byCaller, type Happening } from "./order-changes";
@@ -34,6 +35,8 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
   const isExternal = wanted.kind === AssignmentKind.EXTERNAL_DRIVER && !!wanted.externalAssignee;
   if (!isExternal && !wanted.memberId && !wanted.driverUserId) return unassign(caller, draft);
   const driver = isExternal ? undefined : findDriver(backend, caller, wanted);
+  const crmAccountId = wanted.externalAssignee?.crmAccountId;
+  assertNotBlocked(backend.store, caller, { driverId: driver?.userId, crmAccountId });
   const name = driver?.name ?? wanted.snapshotName ?? "";
   const isOwn = driver?.userId === caller.userId;
   const now = timestampFromDate(backend.clock.now());
@@ -108,9 +111,12 @@ function vehicleSnapshot({ store }: Backend, caller: Caller, vehicleId: string) 
 
 /** Offers an order to another carrier on the platform. */
 export function offerToCarrier(backend: Backend, caller: Caller, draft: Order, offer: CarrierEngagement): Happening[] {
-  const { accounts, clock } = backend;
+  const { accounts, clock, store } = backend;
   const carrier = accounts.organization.find((row) => row.id === offer.carrierOrganizationId);
   if (!carrier || carrier.id === caller.organizationId) throw invalid("name another carrier");
+  const partners = store.crmAccounts.list(caller.organizationId);
+  const partner = partners.find(({ partnerLink }) => partnerLink?.partnerOrganizationId === carrier.id);
+  assertNotBlocked(store, caller, { crmAccountId: partner?.id });
   if (draft.bookingProduct === BookingProduct.SPECIAL_TRANSPORT) {
     const reason = "SPECIAL_TRANSPORT_NOT_SUBCONTRACTABLE";
     throw refusal(Code.FailedPrecondition, reason, "special transports are not passed on");

@@ -1,15 +1,35 @@
 import { create } from "@bufbuild/protobuf";
 import { Code } from "@connectrpc/connect";
 import { type Order, OrderCrmContextSchema, type UpdateOrderDetailsRequest } from "#sdk/gen/orders/v1/order_pb";
+import { CargoProfileSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
 import { invalid, refusal } from "../rpc/refusal";
+import { CARGO_HOLDS } from "../seed/vehicle-types";
 import { fieldsOf } from "../store/fields-of";
+import { recommendVehicle } from "../vehicles/vehicle-fit";
 import { withLineIds, withWaypointIds } from "./new-order";
 import { startProof } from "./proof";
 
 /** Changes what the mask names and nothing else. */
 export function applyDetails(backend: Backend, draft: Order, request: UpdateOrderDetailsRequest): void {
-  for (const path of request.updateMask?.paths ?? []) applyField(backend, draft, request, path);
+  const paths = request.updateMask?.paths ?? [];
+  for (const path of paths) applyField(backend, draft, request, path);
+  if (paths.includes("shipment_details") || paths.includes("vehicle_type_id")) assertFits(draft);
+}
+
+/** What is known of the goods has to go into the vehicle. */
+function assertFits({ vehicleTypeId, shipmentDetails }: Order): void {
+  const hold = CARGO_HOLDS.find((known) => known.vehicleTypeId === vehicleTypeId);
+  if (!hold || !shipmentDetails?.lines.length) return;
+  const items = shipmentDetails.lines.map(({ sizePreset, unitWeightGrams, dimensions, quantityMilli }) => ({
+    sizePreset,
+    unitWeightGrams,
+    dimensions,
+    quantity: Math.ceil(Number(quantityMilli) / 1000),
+  }));
+  const profile = create(CargoProfileSchema, { items, weightsOptional: true });
+  if (recommendVehicle([hold], profile).vehicleTypeId) return;
+  throw refusal(Code.InvalidArgument, "SHIPMENT_VEHICLE_FIT", "the goods do not fit the vehicle");
 }
 
 function applyField(backend: Backend, draft: Order, request: UpdateOrderDetailsRequest, path: string): void {

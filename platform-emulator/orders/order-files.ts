@@ -8,6 +8,7 @@ import {
   type OrderService,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
+import { writeOrderPaper } from "../documents/order-paper";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { notFound, refusal } from "../rpc/refusal";
 import { findOrder } from "./order-changes";
@@ -40,9 +41,13 @@ export function orderFileMethods(backend: Backend): Partial<ServiceImpl<typeof O
       return upload;
     },
 
-    listOrderDocumentAttachments: ({ orderId, kind }, context) => {
+    listOrderDocumentAttachments: async ({ orderId, kind }, context) => {
       const order = findOrder(backend, callerOf(context), orderId);
       const attachments = store.orderAttachments.list(order.id).filter((entry) => !kind || entry.kind === kind);
+      for (const attachment of attachments) {
+        // The notes that the platform begins with are written when somebody wants to see them.
+        if (!storage.describe(attachment.id)) storage.write(attachment, await writeOrderPaper("Lieferschein", order));
+      }
       return { attachments: attachments.map(withDownload) };
     },
 

@@ -39,23 +39,26 @@ const time = (text: string | undefined, otherwise: number) => {
 const endTime = (text: string | undefined) =>
   time(text && /^\d{4}-\d{2}-\d{2}$/.test(text) ? `${text}T23:59:59.999Z` : text, Number.POSITIVE_INFINITY);
 
-const isBetween = (moment: number, from: string | undefined, to: string | undefined) =>
-  (!from && !to) || (moment >= time(from, Number.NEGATIVE_INFINITY) && moment <= endTime(to));
+/** Whether a moment, which is only read when it matters, lies within a period. */
+function isBetween(read: () => number, from: string | undefined, to: string | undefined): boolean {
+  if (!from && !to) return true;
+  const moment = read();
+  return moment >= time(from, Number.NEGATIVE_INFINITY) && moment <= endTime(to);
+}
 
 export function matchesFilter(order: Order, filter: OrderFilter): boolean {
   const wantedStatus = filter.activeOnly ? "active" : (filter.statusFilter ?? "").trim().toLowerCase();
   const statuses = STATUSES[wantedStatus.replace(/^order_status_/, "")];
   if (statuses && !statuses.includes(order.status)) return false;
-  if (filter.originFilter && order.origin !== filter.originFilter) return false;
+  if (filter.originFilter !== undefined && order.origin !== filter.originFilter) return false;
   if (filter.onTour !== undefined && !!order.tourId !== filter.onTour) return false;
   if (filter.unassignedOnly && order.assignment) return false;
   if (filter.unscheduledOnly && order.scheduledTime) return false;
   if (filter.packageExceptionsOnly && !order.packageScans.some(({ kind }) => kind === PackageScanKind.EXCEPTION)) {
     return false;
   }
-  const createdAt = Number(order.createdAt?.seconds ?? 0) * 1000;
-  if (!isBetween(createdAt, filter.from, filter.to)) return false;
-  if (!isBetween(Date.parse(order.scheduledTime), filter.scheduledFrom, filter.scheduledTo)) return false;
+  if (!isBetween(() => secondsOf(order) * 1000, filter.from, filter.to)) return false;
+  if (!isBetween(() => Date.parse(order.scheduledTime), filter.scheduledFrom, filter.scheduledTo)) return false;
   return matchesText(order, filter.q ?? "");
 }
 
@@ -74,6 +77,8 @@ function matchesText(order: Order, text: string): boolean {
   ].some((entry) => entry?.toLowerCase().includes(wanted));
 }
 
+const secondsOf = ({ createdAt }: Order) => Number(createdAt?.seconds ?? 0);
+
 /** Newest first, and from one moment by id, so that pages neither repeat nor miss an order. */
 export const newestFirst = (one: Order, other: Order) =>
-  Number((other.createdAt?.seconds ?? 0n) - (one.createdAt?.seconds ?? 0n)) || one.id.localeCompare(other.id);
+  secondsOf(other) - secondsOf(one) || (one.id < other.id ? -1 : 1);

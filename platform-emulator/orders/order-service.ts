@@ -11,6 +11,7 @@ import { orderCancellationMethods } from "./order-cancellation";
 import { orderEditingMethods } from "./order-editing";
 import { orderExecutionMethods } from "./order-execution";
 import { orderFileMethods } from "./order-files";
+import { orderLetterMethods } from "./order-letters";
 import { orderReadingMethods } from "./order-reading";
 import { placeOrder } from "./place-order";
 import { priorityFeeMethods } from "./priority-fee";
@@ -40,6 +41,7 @@ export function orderMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     ...orderEditingMethods(backend),
     ...routeRevisionMethods(backend),
     ...orderFileMethods(backend),
+    ...orderLetterMethods(backend),
     ...marketplaceMethods(backend),
     ...orderExecutionMethods(backend),
     ...orderCancellationMethods(backend),

@@ -39,6 +39,7 @@ export function routeRevisionMethods(backend: Backend): Partial<ServiceImpl<type
       assertCurrent(request.etag, order.etag, "the order");
       const locked = lockedStops(backend, order);
       assertLockedStopsStay(order, request, locked);
+      assertGoodsKeepTheirStops(order, request);
       const revisedFare = revisedFareOf(backend, order, request);
       const current = order.fareTotal?.amountCents ?? 0n;
       const money = (amountCents: bigint) => ({ amountCents, currency: order.fareTotal?.currency || "EUR" });
@@ -64,18 +65,18 @@ export function routeRevisionMethods(backend: Backend): Partial<ServiceImpl<type
       const [caller, order] = ownOpenOrder(backend, context, request.orderId);
       const preview = store.values.get(`route-preview/${request.previewId}`) as { fareCents: string } | undefined;
       if (!preview) throw refusal(Code.FailedPrecondition, "ROUTE_PREVIEW_EXPIRED", "ask for a new preview");
-      assertLockedStopsStay(order, request, lockedStops(backend, order));
-      if (order.cashCollection?.required && !request.cashCollectionWaypoint) {
-        throw refusal(Code.InvalidArgument, "CASH_COLLECTION_STOP_REQUIRED", "say where the cash is taken");
-      }
+      const locked = lockedStops(backend, order);
+      assertLockedStopsStay(order, request, locked);
+      assertGoodsKeepTheirStops(order, request);
+      assertCashStop(order, request.cashCollectionWaypoint?.index, locked);
       const changed = changeOrder(backend, order, request.etag, (draft) => {
-        const knownIds = [request.pickup, ...request.stops, request.dropoff].map((place) => {
-          const index = orderPlaces(order).findIndex((known) => place && equals(LocationSchema, known, place));
-          return order.routeWaypoints[index]?.waypointId ?? "";
-        });
         const { pickup, stops, dropoff } = request;
         Object.assign(draft, { pickup, stops, dropoff });
-        draft.routeWaypoints = routeWaypoints(`${order.id}-r${order.etag}`, stops.length, knownIds);
+        draft.routeWaypoints = routeWaypoints(
+          `${order.id}-r${order.etag}`,
+          stops.length,
+          knownWaypointIds(order, request),
+        );
         draft.stopActivities = request.stopActivities.map(({ waypointIndex, activity }) =>
           create(OrderStopActivitySchema, { waypoint: draft.routeWaypoints[waypointIndex], activity }),
         );
@@ -117,6 +118,32 @@ function lockedStops({ store }: Backend, order: Order): number {
 }
 
 const routeOf = ({ pickup, stops, dropoff }: RouteInput) => [pickup, ...stops, dropoff];
+
+/** The ids of the stops that remain, an empty text for each new one. */
+const knownWaypointIds = (order: Order, revised: RouteInput): string[] =>
+  routeOf(revised).map((place) => {
+    const index = orderPlaces(order).findIndex((known) => place && equals(LocationSchema, known, place));
+    return order.routeWaypoints[index]?.waypointId ?? "";
+  });
+
+function assertGoodsKeepTheirStops(order: Order, revised: RouteInput): void {
+  const known = knownWaypointIds(order, revised);
+  if (order.goodsAllocations.every(({ waypoint }) => known.includes(waypoint?.waypointId ?? ""))) return;
+  const reason = "GOODS_ALLOCATIONS_ROUTE_CONFLICT";
+  throw refusal(Code.FailedPrecondition, reason, "goods are planned for a stop that would go");
+}
+
+/** The place where the driver takes the cash has to be named, and stays once he has been there. */
+function assertCashStop({ cashCollection }: Order, wanted: number | undefined, locked: number): void {
+  if (!cashCollection?.required) return;
+  if (wanted === undefined) {
+    throw refusal(Code.InvalidArgument, "CASH_COLLECTION_STOP_REQUIRED", "say where the cash is taken");
+  }
+  const current = cashCollection.waypoint?.index ?? wanted;
+  if (wanted !== current && Math.min(wanted, current) < locked) {
+    throw refusal(Code.FailedPrecondition, "CASH_COLLECTION_STOP_LOCKED", "the driver has already been there");
+  }
+}
 
 const isSameRoute = (order: Order, revised: RouteInput) =>
   order.routeWaypoints.length === revised.stops.length + 2 &&

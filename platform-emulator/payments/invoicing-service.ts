@@ -1,12 +1,27 @@
-import { create } from "@bufbuild/protobuf";
+import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import type { ServiceImpl } from "@connectrpc/connect";
 import { type InvoicingService, OrganizationBillingConfigSchema } from "#sdk/gen/payments/v1/invoicing_pb";
 import { BillingReadinessStatus, BuyerKind } from "#sdk/gen/payments/v1/payments_common_pb";
+import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { callerIn } from "../rpc/caller-context";
+import { callerIn, callerWith } from "../rpc/caller-context";
+import { fieldsOf } from "../store/fields-of";
 
 /** How an organization is billed, as far as placing an order needs it. */
 export function invoicingMethods({ store }: Backend): Partial<ServiceImpl<typeof InvoicingService>> {
+  const configOf = ({ organizationId }: Caller) =>
+    store.billingConfigs.get(organizationId) ??
+    create(OrganizationBillingConfigSchema, {
+      organizationId,
+      defaultBillingMode: "pay_per_order",
+      allowedBillingModes: ["pay_per_order"],
+    });
+
+  function changeConfig(caller: Caller, change: MessageInitShape<typeof OrganizationBillingConfigSchema>) {
+    const config = create(OrganizationBillingConfigSchema, { ...fieldsOf(configOf(caller)), ...change });
+    return { config: store.billingConfigs.put(caller.organizationId, config, caller.organizationId) };
+  }
+
   return {
     getBuyerBillingReadiness: ({ organizationId }, context) => {
       const isBusiness = callerIn(context, organizationId).organizationType !== "personal";
@@ -16,10 +31,17 @@ export function invoicingMethods({ store }: Backend): Partial<ServiceImpl<typeof
       };
     },
 
-    getOrganizationBillingConfig: (request, context) => {
-      const { organizationId } = callerIn(context, request.organizationId);
-      const usual = { organizationId, defaultBillingMode: "pay_per_order", allowedBillingModes: ["pay_per_order"] };
-      return { config: store.billingConfigs.get(organizationId) ?? create(OrganizationBillingConfigSchema, usual) };
+    getOrganizationBillingConfig: ({ organizationId }, context) => ({
+      config: configOf(callerIn(context, organizationId)),
+    }),
+
+    setOrganizationInvoiceCadence: ({ organizationId, invoiceCadence }, context) =>
+      changeConfig(callerWith(context, "businessManagement", organizationId), { invoiceCadence }),
+
+    setOrganizationStatementAttachments: (request, context) => {
+      const { organizationId, statementAttachments, statementDeliveryNotes } = request;
+      const caller = callerWith(context, "businessManagement", organizationId);
+      return changeConfig(caller, { statementAttachments, statementDeliveryNotes });
     },
   };
 }

@@ -17,6 +17,11 @@ export type PaymentPurpose = {
 
 export const OPEN_STATUSES = ["requires_payment_method", "requires_confirmation", "requires_action"];
 
+/** Set to have orders paid by a card that is entered inside the dashboard, not on the provider's page. */
+export const CARDS_INSIDE = "payments/cards-inside";
+
+export const takesCardsInside = ({ store }: Backend): boolean => store.values.get(CARDS_INSIDE) === true;
+
 /**
  * Begins a payment. The payer goes to the provider's own page when the caller can send him there; otherwise the page of the
  * dashboard confirms it with the client secret.

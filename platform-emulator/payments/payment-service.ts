@@ -17,10 +17,10 @@ import { settlementOf } from "../orders/settlement";
 import { findVoucher, voucherDiscount, voucherProblem } from "../pricing/vouchers";
 import { callerIn, callerOf } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
-import { beginPayment, OPEN_STATUSES, settlePayment } from "./payment-intents";
+import { beginPayment, OPEN_STATUSES, settlePayment, takesCardsInside } from "./payment-intents";
 
-const CHECKOUT_METHODS = [
-  { id: "creditcard", description: "Card" },
+const checkoutMethods = (locale: string) => [
+  { id: "creditcard", description: locale.startsWith("de") ? "Karte" : "Card" },
   { id: "paypal", description: "PayPal" },
   { id: "klarna", description: "Klarna" },
 ];
@@ -41,6 +41,12 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
     const order = findOrder(backend, caller, id);
     if (!isOwnOrder(order, caller)) throw notFound("order");
     return [caller, order];
+  }
+
+  function openOrder(context: HandlerContext, id: string): Order {
+    const [, order] = payableOrder(context, id);
+    if (order.status !== OrderStatus.CANCELLED) return order;
+    throw refusal(Code.FailedPrecondition, "ORDER_ALREADY_CANCELLED", "nobody pays for a cancelled order");
   }
 
   const defaultMethod = (organizationId: string) =>
@@ -82,10 +88,12 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
       };
     },
 
-    getOrderCheckoutConfiguration: () => ({ methods: CHECKOUT_METHODS }),
+    getOrderCheckoutConfiguration: ({ locale }) => ({
+      methods: takesCardsInside(backend) ? [] : checkoutMethods(locale),
+    }),
 
     createPaymentIntent: (request, context) => {
-      const [, order] = payableOrder(context, request.orderId);
+      const order = openOrder(context, request.orderId);
       if (request.quoteId && request.quoteId !== order.pricingSnapshot?.quoteId) {
         throw refusal(Code.FailedPrecondition, "ORDER_QUOTE_MISMATCH", "the order has another price");
       }
@@ -99,11 +107,12 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
         currency,
         returnUrl: request.returnUrl,
       };
-      return beginPayment(backend, order.id, purpose, request.acceptsHostedCheckout);
+      const isHosted = request.acceptsHostedCheckout && !takesCardsInside(backend);
+      return beginPayment(backend, order.id, purpose, isHosted);
     },
 
     resumeOrderCheckout: ({ orderId }, context) => {
-      const [, order] = payableOrder(context, orderId);
+      const order = openOrder(context, orderId);
       const latest = store.payments.list(order.id).at(-1);
       if (!latest || latest.status === "canceled") throw notFound("checkout");
       return latest;

@@ -5,6 +5,7 @@ import {
   type VersionedCompanyRules,
 } from "#sdk/forms";
 import type { Backend } from "../backend";
+import { companyRulesKey } from "../partners/company-blocks";
 import { memberWith, RestRefusal, type RestRoute, route, routeWithBody } from "./rest-route";
 
 const NO_RULES: VersionedCompanyRules = {
@@ -21,9 +22,8 @@ const NO_RULES: VersionedCompanyRules = {
 
 /** A fleet's standing instructions for dispatch. */
 export function companyRulesRoutes({ store, clock }: Backend): RestRoute[] {
-  const key = (organizationId: string) => `company-rules/${organizationId}`;
   const read = (organizationId: string) =>
-    (store.values.get(key(organizationId)) as VersionedCompanyRules | undefined) ?? NO_RULES;
+    (store.values.get(companyRulesKey(organizationId)) as VersionedCompanyRules | undefined) ?? NO_RULES;
 
   return [
     route("GET", "/api/fleet/company-rules", (request) => read(memberWith(request, "fleetControl").organizationId)),
@@ -37,7 +37,7 @@ export function companyRulesRoutes({ store, clock }: Backend): RestRoute[] {
       const updatedAt = clock.now().toISOString();
       const rules = withDates(request.body.rules, updatedAt.slice(0, 10));
       const saved: VersionedCompanyRules = { rules, version: version + 1, updatedAt };
-      store.values.set(key(organizationId), saved);
+      store.values.set(companyRulesKey(organizationId), saved);
       return saved;
     }),
   ];

@@ -1,6 +1,10 @@
+import { ConnectError, createClient } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { classifyStopExclusion, type ServiceAreaConfig, versionedCompanyRulesSchema } from "#sdk/forms";
-import { type Platform, startPlatform } from "../index";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { OrderOrigin, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { type Platform, startPlatform, transportFor } from "../index";
 import { restFor } from "../testing/rest";
 
 type Call = Awaited<ReturnType<typeof restFor>>;
@@ -25,13 +29,25 @@ it("shows a fleet its drivers and where they are", async () => {
   expect((await driver("GET", "/api/fleet/drivers")).status).toBe(403);
 });
 
-it("keeps company rules and refuses changes of an older version", async () => {
+it("keeps company rules, holds dispatchers to them and refuses changes of an older version", async () => {
   const { rules, version } = versionedCompanyRulesSchema.parse((await owner("GET", "/api/fleet/company-rules")).body);
   const blocked = { ...rules, blockedDrivers: [{ driverId: "user-driver-01", reason: "Pause" }] };
   const write = () => owner("PUT", "/api/fleet/company-rules", { rules: blocked, expectedVersion: version });
   const saved = versionedCompanyRulesSchema.parse((await write()).body);
   expect(saved.rules.blockedDrivers[0]?.since).toMatch(/^\d{4}-\d\d-\d\d$/);
   expect(await write()).toMatchObject({ status: 409, body: { code: "version_conflict" } });
+
+  const orders = createClient(OrderService, await transportFor(platform, "tobias.arndt@trovela.example"));
+  const open = platform.store.orders
+    .list("org-rheinland")
+    .find(({ status, origin }) => status === OrderStatus.PENDING && origin === OrderOrigin.FLEET_INTERNAL);
+  const assign = orders.assignInternalOrder({
+    id: open?.id,
+    etag: open?.etag,
+    assignment: { driverUserId: "user-driver-01" },
+  });
+  const refused = ConnectError.from(await assign.catch((reason) => reason)).findDetails(ErrorInfoSchema);
+  expect(refused).toMatchObject([{ reason: "DRIVER_BLOCKED_BY_COMPANY_RULES", metadata: { block_reason: "Pause" } }]);
 });
 
 it("closes the marketplace to a fleet that leaves it", async () => {

@@ -3,6 +3,7 @@ import { InboxService, NotificationService } from "#sdk/gen/communications/v1/ch
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import { FleetCustomerService, OrderService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
@@ -23,6 +24,7 @@ import {
 import type { Backend } from "../backend";
 import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
+import { documentMethods } from "../documents/document-service";
 import { facilityMethods } from "../facilities/facility-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
@@ -50,6 +52,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
   router.service(CrmService, crmMethods(backend));
   router.service(FacilityService, facilityMethods(backend));
+  router.service(DocumentService, documentMethods(backend));
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));

@@ -1,7 +1,10 @@
-import type { MessageInitShape } from "@bufbuild/protobuf";
+import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { ItemSizePreset } from "#sdk/gen/common/v1/types_pb";
 import { ItemIdentifierKind, type ShipmentDetailsSchema } from "#sdk/gen/orders/v1/order_pb";
+import { CargoProfileSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { recommendVehicle } from "../vehicles/vehicle-fit";
 import type { Random } from "./random";
+import { CARGO_HOLDS } from "./vehicle-types";
 
 export type GoodsKind =
   | "electrical"
@@ -84,33 +87,57 @@ const GOODS: Record<GoodsKind, Line[]> = {
   ],
 };
 
-/** One to three lines of goods, as they stand on a delivery note. */
+type Load = { line: Line; count: number; barcode: string };
+
+/** As much of the goods as the vehicle takes, in their order. */
+function loadOnto(vehicleTypeId: string, wanted: readonly Load[]): Load[] {
+  const hold = CARGO_HOLDS.filter((known) => known.vehicleTypeId === vehicleTypeId);
+  const fits = (loads: readonly Load[]) => {
+    const items = loads.map(({ line: [, sizePreset, weightKg], count }) => ({
+      sizePreset,
+      quantity: count,
+      unitWeightGrams: BigInt(weightKg * 1000),
+    }));
+    return recommendVehicle(hold, create(CargoProfileSchema, { items })).vehicleTypeId !== "";
+  };
+  const loaded: Load[] = [];
+  for (const load of wanted) {
+    let { count } = load;
+    while (count > 0 && !fits([...loaded, { ...load, count }])) count -= 1;
+    if (count > 0) loaded.push({ ...load, count });
+  }
+  return loaded;
+}
+
+/** One to three lines of goods that go into the vehicle, as they stand on a delivery note. */
 export function shipmentOf(
   orderId: string,
-  kind: GoodsKind,
+  { goods, vehicleTypeId, reference = "" }: { goods: GoodsKind; vehicleTypeId: string; reference?: string },
   random: Random,
-  reference: string,
 ): MessageInitShape<typeof ShipmentDetailsSchema> {
-  const choice = GOODS[kind];
+  const choice = GOODS[goods];
   const first = random.int(0, choice.length - 1);
-  const lines = Array.from({ length: random.int(1, choice.length) }, (_, index) => {
-    const [description, sizePreset, weightKg, most] = choice[(first + index) % choice.length] as Line;
-    const count = random.int(1, most);
-    return {
-      lineId: `${orderId}-line-${index + 1}`,
-      description,
-      quantity: String(count),
-      unit: "Stück",
-      unitCode: "C62",
-      quantityMilli: BigInt(count * 1000),
-      sizePreset,
-      unitWeightGrams: BigInt(weightKg * 1000),
-      grossWeightKg: String(weightKg * count),
-      identifiers: [
-        { kind: ItemIdentifierKind.BARCODE, value: `40${String(random.int(0, 9_999_999_999)).padStart(11, "0")}` },
-      ],
-    };
+  const wanted = Array.from({ length: random.int(1, choice.length) }, (_, index) => {
+    const line = choice[(first + index) % choice.length] as Line;
+    const count = random.int(1, line[3]);
+    return { line, count, barcode: `40${String(random.int(0, 9_999_999_999)).padStart(11, "0")}` };
   });
+  const loaded = loadOnto(vehicleTypeId, wanted);
+  // A small van leaves the pallet behind and takes a piece of something else.
+  const onePiece = () => choice.map((line) => ({ line, count: 1, barcode: wanted[0]?.barcode ?? "" }));
+  const loads = loaded.length > 0 ? loaded : loadOnto(vehicleTypeId, onePiece()).slice(0, 1);
+  const lines = loads.map(({ line: [description, sizePreset, weightKg], count, barcode }, index) => ({
+    lineId: `${orderId}-line-${index + 1}`,
+    description,
+    quantity: String(count),
+    unit: "Stück",
+    unitCode: "C62",
+    quantityMilli: BigInt(count * 1000),
+    sizePreset,
+    unitWeightGrams: BigInt(weightKg * 1000),
+    grossWeightKg: String(weightKg * count),
+    identifiers: [{ kind: ItemIdentifierKind.BARCODE, value: barcode }],
+  }));
   const sum = (values: string[]) => values.reduce((total, value) => total + Number(value), 0);
   return {
     referenceNumber: reference,

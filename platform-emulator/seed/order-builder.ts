@@ -129,7 +129,7 @@ export function seedOrder(world: SeedWorld, seed: OrderSeed): Order {
       dropoffSubmittedAt: progress.waypoints.at(-1)?.completedAt,
     },
     internalReference: seed.reference,
-    shipmentDetails: shipmentOf(id, seed.route[0].goods, random, seed.reference ?? ""),
+    shipmentDetails: shipmentOf(id, { ...seed, goods: seed.route[0].goods }, random),
     assignment: seed.driverId ? assignmentOf(world, seed, bookedAt) : undefined,
     createdAt: timestampFromDate(bookedAt),
     updatedAt: timestampFromDate(seed.cancelledAt ?? seed.steps?.at(-1)?.at ?? bookedAt),

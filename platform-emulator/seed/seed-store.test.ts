@@ -1,5 +1,6 @@
 import { toJsonString } from "@bufbuild/protobuf";
 import { expect, it, vi } from "vitest";
+import { validateLicensePlate } from "#sdk/forms";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderSchema } from "#sdk/gen/orders/v1/order_pb";
 import { emptyAuthTables } from "../auth/auth-tables";
@@ -39,4 +40,10 @@ it("holds 400 orders in every state, and what is done lies in the past", async (
   const stops = orders.flatMap(({ id }) => store.routeProgress.get(id)?.waypoints ?? []);
   const late = stops.filter(({ completedAt }) => completedAt && Number(completedAt.seconds) * 1000 > monday.getTime());
   expect(late).toEqual([]);
+});
+
+it("has a fleet whose plates our own forms accept", async () => {
+  const vehicles = (await freshStore(monday)).fleetVehicles.list("org-rheinland");
+  expect(vehicles).toHaveLength(25);
+  expect(vehicles.filter(({ licensePlate }) => !validateLicensePlate(licensePlate).isValid)).toEqual([]);
 });

@@ -160,11 +160,10 @@ const EXTRAS: ExtraSeed[] = [
 
 const GOODS: [key: string, de: string, en: string, image: GoodsCategoryImage, size: [number, number, number]][] = [
   ["documents", "Dokumente", "Documents", GoodsCategoryImage.ENVELOPE, [350, 250, 50]],
-  ["parcel", "Paket", "Parcel", GoodsCategoryImage.PARCEL, [400, 300, 300]],
+  ["boxes", "Paket", "Parcel", GoodsCategoryImage.PARCEL, [400, 300, 300]],
   ["furniture", "Möbel", "Furniture", GoodsCategoryImage.ARMCHAIR, [900, 900, 1000]],
-  ["appliance", "Haushaltsgerät", "Appliance", GoodsCategoryImage.APPLIANCE, [600, 600, 850]],
+  ["appliances", "Haushaltsgerät", "Appliance", GoodsCategoryImage.APPLIANCE, [600, 600, 850]],
   ["wardrobe", "Schrank", "Wardrobe", GoodsCategoryImage.WARDROBE, [1500, 600, 2000]],
-  ["pallet", "Europalette", "Euro pallet", GoodsCategoryImage.EURO_PALLET, [1200, 800, 1500]],
 ];
 
 /** The platform's vehicle types with their standard prices, extras and kinds of goods. */

@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from "node:crypto";
+import { Code, ConnectError } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-node";
 import { API_ACCESS_SCOPE, OAUTH_CALLBACK_PATH, OAUTH_CLIENT_IDS } from "#auth-config";
 import { SEED_PASSWORD } from "../seed/accounts";
@@ -80,15 +81,26 @@ export async function serviceToken({ origin }: Origin, cookie: string) {
 
 /** A transport for the platform's RPC services in the name of a person, in binary format as the dashboard uses it. */
 export async function transportFor(platform: Origin, email: string) {
-  const { access_token: token } = await serviceToken(platform, await signInOnDesktop(platform, email));
+  const cookie = await signInOnDesktop(platform, email);
+  let { access_token: token } = await serviceToken(platform, cookie);
   return createConnectTransport({
     baseUrl: platform.origin,
     httpVersion: "1.1",
     useBinaryFormat: true,
     interceptors: [
-      (next) => (request) => {
-        request.header.set("authorization", `Bearer ${token}`);
-        return next(request);
+      (next) => async (request) => {
+        const send = () => {
+          request.header.set("authorization", `Bearer ${token}`);
+          return next(request);
+        };
+        try {
+          return await send();
+        } catch (error) {
+          if (ConnectError.from(error).code !== Code.Unauthenticated) throw error;
+          // The test has set the platform's clock forward, and the token has run out.
+          token = (await serviceToken(platform, cookie)).access_token;
+          return send();
+        }
       },
     ],
   });

@@ -25,10 +25,13 @@ async function bootWebRenderer(): Promise<void> {
     fleetTelematicsEnabled: true,
     supportAiEnabled: true,
     trovelaAiPageEnabled: true,
+    stripePublishableKey: "pk_test_emulated",
   });
   const platform = createWebPlatform();
   const uninstall = installDashboardPlatform(platform);
   const { mountDashboard } = await import("#app/routes");
+  const { emulateCardProvider } = await import("#app/plans-payments/cards/emulated");
+  emulateCardProvider(origin);
   uninstall();
   mountDashboard({ container, history: createBrowserHistory(), platform });
 }

@@ -29,6 +29,12 @@ it.each([
   expect(Object.fromEntries(issues.map((issue) => [issue.path.join("."), issue.message]))).toEqual(says);
 });
 
+it("counts eighteen years on a leap day", () => {
+  const onLeapDay = personalDetailsSchema(messages, z.string(), () => new Date("2028-02-29T10:00:00Z"));
+  const isAdult = (dateOfBirth: string) => onLeapDay.safeParse({ ...person, dateOfBirth }).success;
+  expect([isAdult("2010-02-28"), isAdult("2010-03-01")]).toEqual([true, false]);
+});
+
 it("joins the names that there are", () => {
   expect([joinFullName(" Aylin ", "Krüger"), joinFullName("Aylin", " ")]).toEqual(["Aylin Krüger", "Aylin"]);
 });

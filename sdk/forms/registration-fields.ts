@@ -90,8 +90,11 @@ function isAdultBirthday(text: string, now: Date): boolean {
   if (birthday.getUTCFullYear() !== year || birthday.getUTCMonth() !== month - 1 || birthday.getUTCDate() !== day) {
     return false;
   }
-  return birthday.getTime() <= Date.UTC(now.getUTCFullYear() - MIN_AGE_YEARS, now.getUTCMonth(), now.getUTCDate());
+  return dayNumber(now) - dayNumber(birthday) >= MIN_AGE_YEARS * 10_000;
 }
+
+/** A day as one number, 20260301, so that whole years can be counted on the 29th of February too. */
+const dayNumber = (date: Date) => date.getUTCFullYear() * 10_000 + (date.getUTCMonth() + 1) * 100 + date.getUTCDate();
 
 /** A first or a last name, which may be missing. */
 export const namePartField = (messages: DriverRegistrationMessages) =>

@@ -13,15 +13,15 @@ export function assertLocaleFileObject(value: unknown, fileName: string): Catalo
   throw new Error(`Expected locale file "${fileName}" to export a JSON object.`);
 }
 
-/** A copy that shares no tree with its source. */
-const copyOf = (value: string | Catalog) => (isCatalog(value) ? overlay({}, value) : value);
-
-/** Lays a catalog over another: trees join, any other value of the upper one replaces what lies below. */
+/**
+ * Lays a catalog over another: trees join, any other value of the upper one replaces what lies below. Neither is changed,
+ * and the result shares what did not have to be joined: a copy of all texts would hold up every start.
+ */
 function overlay(below: Catalog, above: Catalog): Catalog {
   const merged = { ...below };
   for (const [key, value] of Object.entries(above)) {
     const existing = Object.hasOwn(merged, key) ? merged[key] : undefined;
-    merged[key] = isCatalog(value) && isCatalog(existing) ? overlay(existing, value) : copyOf(value);
+    merged[key] = isCatalog(value) && isCatalog(existing) ? overlay(existing, value) : value;
   }
   return merged;
 }
@@ -50,7 +50,7 @@ export function mergeLocaleNamespaces(surface: CatalogSurface, files: readonly C
     const texts = readPath(merged, source);
     if (texts === undefined) throw new Error(`Missing shared lifecycle locale path "${source}".`);
     const existing = readPath(merged, target);
-    const joined = isCatalog(existing) && isCatalog(texts) ? overlay(existing, texts) : copyOf(texts);
+    const joined = isCatalog(existing) && isCatalog(texts) ? overlay(existing, texts) : texts;
     merged = withPath(merged, target.split("."), joined);
   }
   return merged;

@@ -78,9 +78,10 @@ export function createDesktopAuthService({
   }
 
   async function getServiceToken(force = false, signal?: AbortSignal): Promise<string> {
+    // The service takes its cookie back when it ends a session; the token would live on for a while.
+    if (!cookies.header()) throw new DesktopSessionAbsentError();
     const held = force ? undefined : tokens.peek();
     if (held) return held;
-    if (!cookies.header()) throw new DesktopSessionAbsentError();
     const seenRenewals = forcedRenewals;
     return coordinator.readSession(async (workSignal) => {
       // Several requests can be refused for one old token; the first of them renews it for all.

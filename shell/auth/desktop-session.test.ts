@@ -7,7 +7,12 @@ import { createCredentialFetch } from "#shell/credentials";
 import { createSessionEpoch } from "#shell/session";
 import { createSensitiveStateStore } from "#shell/storage";
 import { createTemporaryFolder, createTestSecrets, createTestSession, readFolder } from "#shell/testing";
-import { createDesktopAuthService, createSessionChanges, DesktopSessionAbsentError } from "./index";
+import {
+  createDesktopAuthService,
+  createSessionChanges,
+  type DesktopAuthService,
+  DesktopSessionAbsentError,
+} from "./index";
 
 const sabine = "sabine.kessler@trovela.example";
 const jana = "jana.hoffmann@trovela.example";
@@ -178,11 +183,16 @@ it.each([
   expect(readFolder(folder)).toBe("");
 });
 
-it("notices once that the service has ended the session", async () => {
+it.each<{ name: string; notice: (auth: DesktopAuthService) => Promise<unknown> }>([
+  { name: "a refused token", notice: (auth) => auth.getServiceToken(true).catch(() => undefined) },
+  { name: "a look at the user", notice: (auth) => auth.getUser() },
+])("learns by $name that the service has ended the session, and says so once", async ({ notice }) => {
   const { auth, changes, events } = await startSignedIn();
+  await auth.getServiceToken();
   const cookie = await auth.getSessionCookie();
   await fetch(`${platform.origin}/auth/api/sign-out`, { method: "POST", headers: { cookie } });
-  await expect(auth.getServiceToken(true)).rejects.toThrow(DesktopSessionAbsentError);
+  await notice(auth);
+  await expect(auth.getServiceToken()).rejects.toThrow(DesktopSessionAbsentError);
   await Promise.all([changes.endLostSession(), changes.endLostSession()]);
   await changes.endLostSession();
   expect(events).toEqual([{ epoch: 2, reason: "signed-out" }]);

@@ -5,5 +5,10 @@ export async function benchmark(name: string, limitMs: number, work: () => Promi
   const times: number[] = [];
   for (let run = 0; run < RUNS; run++) times.push(await work());
   const median = times.sort((one, other) => one - other)[Math.floor(RUNS / 2)] ?? 0;
-  console.log(`${name}: ${Math.round(median)} ms (limit ${limitMs} ms)`);
+  report(name, median, limitMs, "ms");
+}
+
+/** Prints a figure beside its limit. */
+export function report(name: string, figure: number, limit: number, unit: string): void {
+  console.log(`${name}: ${Math.round(figure)} ${unit} (limit ${limit} ${unit})`);
 }

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { TestApplication } from "#electron-on-chromium/testing";
-import { type Platform, SEED_PASSWORD, startPlatform } from "#platform";
+import { type Platform, type PlatformOptions, SEED_PASSWORD, startPlatform } from "#platform";
 import type { DesktopBridge } from "#sdk/bridge";
 
 declare const trovela: DesktopBridge;
@@ -16,6 +16,10 @@ type Options = {
   language?: string;
   /** The application's files, for tests that start it again. */
   userDataPath?: string;
+  /** A platform that is already there and goes on afterwards. */
+  platform?: Platform;
+  /** How much a new platform begins with. */
+  seed?: PlatformOptions["seed"];
 };
 
 export type OpenDashboard = {
@@ -26,8 +30,8 @@ export type OpenDashboard = {
 };
 
 /** Opens the built application in its real window, against an emulated platform of its own. */
-export async function openDashboard({ signedInAs, language = "en-GB", userDataPath }: Options = {}) {
-  const platform = await startPlatform();
+export async function openDashboard({ signedInAs, language = "en-GB", userDataPath, seed, ...given }: Options = {}) {
+  const platform = given.platform ?? (await startPlatform({ seed }));
   const application = new TestApplication({
     main,
     userDataPath,
@@ -47,7 +51,7 @@ export async function openDashboard({ signedInAs, language = "en-GB", userDataPa
     page,
     async close() {
       await application.stop();
-      await platform.stop();
+      if (!given.platform) await platform.stop();
     },
   } satisfies OpenDashboard;
 }

@@ -1,6 +1,6 @@
 import { Accordion as HeadlessAccordion } from "@base-ui/react/accordion";
 import { ChevronDown } from "lucide-react";
-import type { ReactNode } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { cn } from "./cn";
 import type { HeadlessProps } from "./headless";
 
@@ -16,6 +16,8 @@ export type AccordionTriggerProps = HeadlessProps<typeof HeadlessAccordion.Trigg
   /** What the row says at its end, such as a sum. */
   aside?: ReactNode;
   headerClassName?: string;
+  /** For rows that are the main parts of a page. */
+  isMainHeading?: boolean;
 };
 
 const focusRing = "rounded-sm outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue";
@@ -27,11 +29,13 @@ export function AccordionTrigger({
   action,
   aside,
   headerClassName,
+  isMainHeading = false,
   ...props
 }: AccordionTriggerProps) {
+  const heading = isMainHeading ? { render: (props: ComponentProps<"h2">) => <h2 {...props} /> } : {};
   if (!action) {
     return (
-      <HeadlessAccordion.Header className={cn("flex", headerClassName)}>
+      <HeadlessAccordion.Header {...heading} className={cn("flex", headerClassName)}>
         <HeadlessAccordion.Trigger
           {...props}
           className={cn(
@@ -53,7 +57,7 @@ export function AccordionTrigger({
 
   return (
     <div className={cn("group relative mb-3 flex items-center gap-1", headerClassName)}>
-      <HeadlessAccordion.Header className={cn("mb-0 flex min-w-0", aside && "shrink-0")}>
+      <HeadlessAccordion.Header {...heading} className={cn("mb-0 flex min-w-0", aside && "shrink-0")}>
         <HeadlessAccordion.Trigger
           {...props}
           className={cn(

@@ -8,7 +8,7 @@ type DetailSectionProps = { title: ReactNode; first?: boolean; children: ReactNo
 export function DetailSection({ title, first = false, children }: DetailSectionProps) {
   return (
     <section className={cn("flex flex-col gap-3.5 px-6 py-5", !first && "border-trovela-creme border-t")}>
-      <h3 className="font-semibold text-caps text-trovela-grey uppercase tracking-wide">{title}</h3>
+      <h3 className="font-semibold text-caps text-trovela-grey uppercase">{title}</h3>
       {children}
     </section>
   );

@@ -14,7 +14,7 @@ import {
   TableHeader,
   TableRow,
   type TableRowProps,
-  tableCellVariants,
+  tableBodyCellVariants,
   tableRowVariants,
 } from "./table";
 
@@ -65,15 +65,12 @@ export function DataTable<Data extends RowData>({
       "cursor-pointer focus-visible:outline-2 focus-visible:outline-trovela-navy focus-visible:-outline-offset-2",
   );
 
-  // A long table draws a thousand cells, so what a column's cells have in common is put together once.
+  // A long table draws a thousand cells: their padding stands at the body, and only what a column adds at each cell.
   const visibleColumns = table.getVisibleLeafColumns().map((column) => ({
     id: column.id,
     template: column.columnDef.cell,
-    className: cn(
-      tableCellVariants({ size }),
-      behavior.enableRowSelection && TABLE_CHECKBOX_CELL_CLASS,
-      column.columnDef.meta?.className,
-    ),
+    className:
+      cn(behavior.enableRowSelection && TABLE_CHECKBOX_CELL_CLASS, column.columnDef.meta?.className) || undefined,
   }));
 
   const renderRow = (row: DataTableRow<Data>) => {
@@ -162,7 +159,7 @@ export function DataTable<Data extends RowData>({
             </TableRow>
           ))}
         </TableHeader>
-        <TableBody>
+        <TableBody className={tableBodyCellVariants({ size })}>
           {isLoading && loadingContent
             ? loadingContent
             : rows.length === 0

@@ -53,13 +53,24 @@ export function TableHead({ size, className, ...props }: TableHeadProps) {
   return <th {...props} className={cn(headVariants({ size }), className)} />;
 }
 
-export const tableCellVariants = cva("align-middle", {
+/** The cells' padding given to a whole `TableBody`, for long tables. What a cell itself says wins over it. */
+export const tableBodyCellVariants = cva("", {
+  variants: {
+    size: {
+      default: "[:where(&>tr>td)]:p-4",
+      compact: "[:where(&>tr>td)]:px-4 [:where(&>tr>td)]:py-1.5",
+    },
+  },
+  defaultVariants: { size: "default" },
+});
+
+const cellVariants = cva("align-middle", {
   variants: { size: { default: "p-4", compact: "px-4 py-1.5" } },
   defaultVariants: { size: "default" },
 });
 
-export type TableCellProps = ComponentPropsWithRef<"td"> & VariantProps<typeof tableCellVariants>;
+export type TableCellProps = ComponentPropsWithRef<"td"> & VariantProps<typeof cellVariants>;
 
 export function TableCell({ size, className, ...props }: TableCellProps) {
-  return <td {...props} className={cn(tableCellVariants({ size }), TABLE_CHECKBOX_CELL_CLASS, className)} />;
+  return <td {...props} className={cn(cellVariants({ size }), TABLE_CHECKBOX_CELL_CLASS, className)} />;
 }

@@ -66,6 +66,8 @@ export type OrderDraft = {
   quote?: QuoteSnapshot | null;
   paymentMethod?: PaymentMethod;
   billingMode?: BillingMode;
+  /** Until then an order is paid as the organization usually pays. */
+  isPaymentChosen?: boolean;
   cashStopIndex?: number;
   promoCode?: string;
   expenseCode?: string;
@@ -106,6 +108,7 @@ type ReviewField =
   | "dispatchChoice"
   | "paymentMethod"
   | "billingMode"
+  | "isPaymentChosen"
   | "promoCode"
   | "expenseCode"
   | "projectCode"
@@ -147,6 +150,7 @@ export function buildOrderDraft(input: OrderDraftInput): OrderDraft {
     quote: known.quote ? { ...known.quote } : null,
     paymentMethod: saved?.paymentMethod ?? "cash",
     billingMode: draftBillingMode(saved?.billingMode, saved?.paymentMethod),
+    isPaymentChosen: saved?.isPaymentChosen,
     cashStopIndex: known.cashStopIndex ?? carryCashStopIndex(saved, known.stops),
     promoCode: saved?.promoCode ?? "",
     expenseCode: saved?.expenseCode ?? "",

@@ -24,6 +24,7 @@ export type QuoteSnapshot = {
   waitingTerms?: WaitingTerms;
   validUntil?: string;
   netPrice?: number;
+  taxRateBps?: number;
   cargoInsurance?: { declaredValueCents: number; premiumCents: number; currency: string };
 };
 

@@ -1,7 +1,8 @@
-import { useQuery } from "@connectrpc/connect-query";
+import { createQueryOptions, useQuery } from "@connectrpc/connect-query";
+import { keepPreviousData, type QueryClient } from "@tanstack/react-query";
 import { dispatchTransport, QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { OrderOrigin, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { type OrderOrigin, OrderService } from "#sdk/gen/orders/v1/order_pb";
 
 // The screens that show an order say themselves what is wrong.
 const meta = { silent: true };
@@ -46,31 +47,53 @@ export type OrdersQueryParams = {
   includeLinkedGuestBookings?: boolean;
 };
 
+const pageOf = ({ page = 1, pageSize: limit = 10, statusFilter = "" }: OrdersQueryParams) => ({
+  offset: Math.max(0, (page - 1) * limit),
+  limit,
+  statusFilter,
+});
+
+const placedOrders = (params: OrdersQueryParams) => ({
+  ...pageOf(params),
+  q: params.q ?? "",
+  from: params.from ?? "",
+  to: params.to ?? "",
+  packageExceptionsOnly: params.packageExceptionsOnly ?? false,
+  originFilter: params.originFilter,
+  onTour: params.onTour,
+  includeLinkedGuestBookings: params.includeLinkedGuestBookings ?? false,
+});
+
+const drivenOrders = (params: OrdersQueryParams) => ({
+  ...pageOf(params),
+  organizationId: params.organizationId ?? "",
+});
+
+const { listOrders, listDriverOrders } = OrderService.method;
+const staleTime = QUERY_STALE_TIMES.DYNAMIC;
+
 /** One page of orders; nothing is read without parameters. */
 export function useOrdersQuery(params: OrdersQueryParams | undefined) {
-  const { page = 1, pageSize: limit = 10, scope = "customer", statusFilter = "", organizationId = "" } = params ?? {};
-  const offset = Math.max(0, (page - 1) * limit);
-  const options = { transport, meta, staleTime: QUERY_STALE_TIMES.DYNAMIC, refetchOnWindowFocus: true };
-  const placed = useQuery(
-    OrderService.method.listOrders,
-    {
-      offset,
-      limit,
-      statusFilter,
-      q: params?.q ?? "",
-      from: params?.from ?? "",
-      to: params?.to ?? "",
-      packageExceptionsOnly: params?.packageExceptionsOnly ?? false,
-      originFilter: params?.originFilter ?? OrderOrigin.UNSPECIFIED,
-      onTour: params?.onTour,
-      includeLinkedGuestBookings: params?.includeLinkedGuestBookings ?? false,
-    },
-    { ...options, enabled: params !== undefined && scope === "customer" },
-  );
-  const driven = useQuery(
-    OrderService.method.listDriverOrders,
-    { offset, limit, statusFilter, organizationId },
-    { ...options, enabled: scope === "driver" && organizationId !== "" },
-  );
+  const { scope = "customer", organizationId } = params ?? {};
+  const options = { transport, meta, staleTime, refetchOnWindowFocus: true, placeholderData: keepPreviousData };
+  const placed = useQuery(listOrders, placedOrders(params ?? {}), {
+    ...options,
+    enabled: params !== undefined && scope === "customer",
+  });
+  const driven = useQuery(listDriverOrders, drivenOrders(params ?? {}), {
+    ...options,
+    enabled: scope === "driver" && Boolean(organizationId),
+  });
   return scope === "driver" ? driven : placed;
+}
+
+/** Reads a page of orders before it is shown. Whoever shows it says what went wrong. */
+export function prefetchOrders(queryClient: QueryClient, params: OrdersQueryParams): Promise<void> {
+  const options = { staleTime, meta };
+  if (params.scope === "driver") {
+    const query = createQueryOptions(listDriverOrders, drivenOrders(params), { transport });
+    return queryClient.prefetchQuery({ ...query, ...options });
+  }
+  const query = createQueryOptions(listOrders, placedOrders(params), { transport });
+  return queryClient.prefetchQuery({ ...query, ...options });
 }

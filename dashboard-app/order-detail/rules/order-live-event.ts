@@ -1,6 +1,6 @@
 import { fromBinary, toJson } from "@bufbuild/protobuf";
 import { base64Decode } from "@bufbuild/protobuf/wire";
-import { z } from "zod";
+import * as z from "zod/mini";
 import { isRecord } from "#app/runtime";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderLiveUpdateSchema, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
@@ -54,71 +54,78 @@ const paymentStatuses: Record<PaymentStatusKey, PaymentStatus> = {
 };
 
 const number = z.number();
-const amount = z.number().min(0);
-const count = z.int().min(0);
-const enumValue = z.union([z.string(), z.number()]).nullable();
+const amount = z.number().check(z.minimum(0));
+const count = z.int().check(z.minimum(0));
+const enumValue = z.nullable(z.union([z.string(), z.number()]));
 const wholeNumber = z.union([z.number(), z.bigint(), z.string()]);
+
+const optional = {
+  text: z.optional(z.string()),
+  number: z.optional(number),
+  amount: z.optional(amount),
+  count: z.optional(count),
+  enumValue: z.optional(enumValue),
+  wholeNumber: z.optional(wholeNumber),
+};
 
 export const gatewayTimestampLikeSchema = z.union([
   z.string(),
-  z.looseObject({ seconds: wholeNumber.optional(), nanos: wholeNumber.optional() }),
+  z.looseObject({ seconds: optional.wholeNumber, nanos: optional.wholeNumber }),
 ]);
 
-const timestamp = gatewayTimestampLikeSchema.optional();
+const timestamp = z.optional(gatewayTimestampLikeSchema);
 
-const waypoint = z.looseObject({
-  kind: z.union([z.string(), z.number()]).optional(),
-  index: count,
-  waypointId: z.string().optional(),
-});
+const waypoint = z.optional(
+  z.looseObject({
+    kind: z.optional(z.union([z.string(), z.number()])),
+    index: count,
+    waypointId: optional.text,
+  }),
+);
+
+/** Services write names in either spelling. */
+const inOurSpelling = <Schema extends z.ZodMiniType>(schema: Schema) => z.pipe(z.transform(camelCaseKeys), schema);
 
 /** How far a route has been driven, in events. */
-export const orderRouteProgressPayloadSchema = z.preprocess(
-  camelCaseKeys,
+export const orderRouteProgressPayloadSchema = inOurSpelling(
   z.looseObject({
-    totalWaypoints: count.optional(),
-    nextWaypoint: waypoint.optional(),
-    lastCompletedWaypoint: waypoint.optional(),
-    lastArrivedWaypoint: waypoint.optional(),
+    totalWaypoints: optional.count,
+    nextWaypoint: waypoint,
+    lastCompletedWaypoint: waypoint,
+    lastArrivedWaypoint: waypoint,
     updatedAt: timestamp,
     arrivedAt: timestamp,
-    currentWaitingWindow: z
-      .looseObject({
-        waypoint: waypoint.optional(),
-        arrivedAt: timestamp,
-        freeUntil: timestamp,
-        freeMinutes: count.optional(),
-      })
-      .optional(),
-    waypoints: z.array(z.unknown()).optional(),
+    currentWaitingWindow: z.optional(
+      z.looseObject({ waypoint, arrivedAt: timestamp, freeUntil: timestamp, freeMinutes: optional.count }),
+    ),
+    waypoints: z.optional(z.array(z.unknown())),
   }),
 );
 
 const missingOrderId = "order realtime payload requires order id";
 
-/** What an event says about an order; services write its names in either spelling. */
-export const orderRealtimePayloadSchema = z.preprocess(
-  camelCaseKeys,
+/** What an event says about an order. */
+export const orderRealtimePayloadSchema = inOurSpelling(
   z.looseObject({
-    orderId: z.string(missingOrderId).trim().min(1, missingOrderId),
-    orderRevision: z.string().optional(),
-    status: enumValue.optional(),
-    driverLocation: z.looseObject({ latitude: number, longitude: number, address: z.string().optional() }).optional(),
-    estimatedArrival: z.string().optional(),
-    eta: z.string().optional(),
-    etaMinutes: amount.optional(),
-    etaSeconds: amount.optional(),
-    distanceMeters: amount.optional(),
-    routePolyline: z.string().optional(),
-    paymentStatus: enumValue.optional(),
-    trackingStage: enumValue.optional(),
-    routeProgress: orderRouteProgressPayloadSchema.optional(),
+    orderId: z.string(missingOrderId).check(z.trim(), z.minLength(1, missingOrderId)),
+    orderRevision: optional.text,
+    status: optional.enumValue,
+    driverLocation: z.optional(z.looseObject({ latitude: number, longitude: number, address: optional.text })),
+    estimatedArrival: optional.text,
+    eta: optional.text,
+    etaMinutes: optional.amount,
+    etaSeconds: optional.amount,
+    distanceMeters: optional.amount,
+    routePolyline: optional.text,
+    paymentStatus: optional.enumValue,
+    trackingStage: optional.enumValue,
+    routeProgress: z.optional(orderRouteProgressPayloadSchema),
     updatedAt: timestamp,
     driverLocationRecordedAt: timestamp,
     driverLocationReceivedAt: timestamp,
-    driverHeadingDegrees: number.optional(),
-    driverSpeedMetersPerSecond: number.optional(),
-    sequence: z.union([amount, z.bigint(), z.string()]).optional(),
+    driverHeadingDegrees: optional.number,
+    driverSpeedMetersPerSecond: optional.number,
+    sequence: z.optional(z.union([amount, z.bigint(), z.string()])),
   }),
 );
 

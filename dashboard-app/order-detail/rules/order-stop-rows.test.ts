@@ -64,7 +64,7 @@ it("describes the stops of a route to its readers", () => {
   expect(rows.map((row) => [row.address, row.timeWindowLabel, row.activityLabel])).toEqual([
     ["Hafenstraße 4, 50735 Köln", "Heute, 08:00", undefined],
     ["Ringstraße 9, Bonn", "Erledigt 12:30", "Entladen"],
-    ["Lager Nord, Köln", "Morgen, bis 11:00", "Laden"],
+    ["Lager Nord, Köln", "Morgen, bis 11:00", "Beladen"],
     ["—", undefined, "Rücktransport"],
   ]);
   expect(rows[1]).toMatchObject({

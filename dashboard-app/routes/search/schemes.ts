@@ -1,5 +1,15 @@
+import { ORDER_ORIGIN_FILTERS, ORDER_PAGE_SIZES, ORDER_STATUS_FILTERS } from "#app/order-detail";
 import { parseOrganizationIdParam } from "#app/runtime";
-import { calendarDate, choice, flag, numberChoice, returnPath, searchScheme, text } from "./search-scheme";
+import {
+  calendarDate,
+  choice,
+  flag,
+  numberChoice,
+  positiveNumber,
+  returnPath,
+  searchScheme,
+  text,
+} from "./search-scheme";
 
 const organizationId = (value: string) => parseOrganizationIdParam(value) ?? undefined;
 const accountType = choice("personal", "business", "driver", "fleet");
@@ -26,13 +36,16 @@ export const workspaceHomeSearch = searchScheme({
   carrier: id,
 });
 
-const orderView = { orderId: id, support: id, tour: id, view: text(64), series: id };
-
-export const businessOrdersSearch = searchScheme({ ...orderView, status: choice("completed") });
-
 export const ordersSearch = searchScheme({
-  ...orderView,
-  status: choice("all", "active", "accepted", "in_transit", "completed", "cancelled"),
+  orderId: id,
+  status: choice(...ORDER_STATUS_FILTERS),
+  origin: choice(...ORDER_ORIGIN_FILTERS),
+  q: text(128),
+  from: calendarDate,
+  to: calendarDate,
+  scans: choice("exceptions"),
+  page: positiveNumber,
+  rows: numberChoice(...ORDER_PAGE_SIZES),
 });
 
 export const billingSearch = searchScheme({

@@ -44,6 +44,12 @@ export const numberChoice =
   (value) =>
     choices.find((known) => String(known) === value.trim());
 
+/** A number to count with, such as that of a page. */
+export const positiveNumber: Reader<number> = (value) => {
+  const number = /^\d{1,9}$/.test(value) ? Number(value) : 0;
+  return number > 0 ? number : undefined;
+};
+
 export const flag: Reader<1> = (value) => (value === "1" ? 1 : undefined);
 
 export const returnPath: Reader<string> = (value) => {

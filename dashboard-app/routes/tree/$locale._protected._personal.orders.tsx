@@ -1,4 +1,20 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { OrdersDashboardSurface } from "#app/order-detail/pages";
+import { loadOrders } from "../screens/load-orders";
+import { ordersSearch, useSearchValues } from "../search";
 
-export const Route = createFileRoute("/$locale/_protected/_personal/orders")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/_personal/orders")({
+  loader: loadOrders({ includeLinkedGuestBookings: true }),
+  component: PersonalOrdersPage,
+});
+
+function PersonalOrdersPage() {
+  return (
+    <OrdersDashboardSurface
+      view={useSearchValues(ordersSearch)}
+      detailBase="/orders"
+      closePath="/orders"
+      newOrderHref="/"
+    />
+  );
+}

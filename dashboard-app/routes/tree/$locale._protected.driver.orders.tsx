@@ -1,4 +1,17 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { OrdersDashboardSurface } from "#app/order-detail/pages";
+import { ordersSearch, useSearchValues } from "../search";
 
-export const Route = createFileRoute("/$locale/_protected/driver/orders")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/driver/orders")({ component: DriverOrdersPage });
+
+function DriverOrdersPage() {
+  const path = "/driver/orders";
+  return (
+    <OrdersDashboardSurface
+      view={useSearchValues(ordersSearch)}
+      detailBase={path}
+      closePath={path}
+      orderQueryScope="driver"
+    />
+  );
+}

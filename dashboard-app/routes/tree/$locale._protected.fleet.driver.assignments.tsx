@@ -1,4 +1,21 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { OrdersDashboardSurface } from "#app/order-detail/pages";
+import { ordersSearch, useSearchValues } from "../search";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/driver/assignments")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/driver/assignments")({
+  component: FleetDriverAssignmentsPage,
+});
+
+function FleetDriverAssignmentsPage() {
+  const path = "/fleet/driver/assignments";
+  return (
+    <OrdersDashboardSurface
+      view={useSearchValues(ordersSearch)}
+      detailBase={path}
+      closePath={path}
+      orderQueryScope="driver"
+      defaultStatus="active"
+      showPrice={false}
+    />
+  );
+}

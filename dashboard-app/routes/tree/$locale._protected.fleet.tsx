@@ -1,5 +1,7 @@
 import { createFileRoute, Outlet } from "@tanstack/react-router";
-import { FleetLayout, type FleetLayoutPieces } from "#app/session";
+import type { ComponentProps } from "react";
+import { createLazyClientComponent } from "#app/runtime";
+import { type CreateOrderPiece, FleetLayout, type FleetLayoutPieces } from "#app/session";
 import { guardedBy, requireFleetMembership } from "../guards";
 import { useFleetDriverShell } from "../screens/use-fleet-driver-shell";
 
@@ -8,8 +10,16 @@ export const Route = createFileRoute("/$locale/_protected/fleet")({
   component: FleetBranch,
 });
 
-/** The agent's drawer, the panel for a new order and the first steps, as soon as their areas offer them. */
-const pieces: FleetLayoutPieces = {};
+const loadOrderPanel = () =>
+  import("#app/order-creation/pages").then(({ CreateOrderPanelContent }) => CreateOrderPanelContent);
+
+/** The panel for a new order; the agent's drawer and the first steps, as soon as their areas offer them. */
+const pieces: FleetLayoutPieces = {
+  createOrder: {
+    Content: createLazyClientComponent<ComponentProps<CreateOrderPiece["Content"]>>(loadOrderPanel),
+    load: loadOrderPanel,
+  },
+};
 
 function FleetBranch() {
   return (

@@ -78,8 +78,12 @@ export class TopicSubscriptions {
     adapter.on("ack", ({ id, topic }) => {
       const subscription = this.#pending.get(id);
       if (!subscription) return;
-      if (subscription.topic === topic) this.#acknowledge(subscription);
-      else gatewayLog("warn", "subscribe acknowledgement topic mismatch", { id, expectedTopic: subscription.topic });
+      if (subscription.topic === topic) {
+        this.#acknowledge(subscription);
+        return;
+      }
+      const fields = { id, expectedTopic: subscription.topic, receivedTopic: topic };
+      gatewayLog("warn", "subscribe acknowledgement topic mismatch", fields);
     });
     adapter.on("gateway-error", ({ id, error }) => {
       const subscription = id === undefined ? undefined : this.#pending.get(id);

@@ -14,6 +14,7 @@ function Texts() {
     ...[0, 1, 5].map((count) => t("teamInvite.submit", { count })),
     t("subcontract.terms.count", { count: 1200, max: 5000 }),
     t("deliveryModal.arrivalNotice.notForStopKind", { kind: "pickup" }),
+    t("sideNavigation.collapse"),
     t("profile.connectedAccountsHint"),
   ].join("|");
 }
@@ -30,6 +31,7 @@ it.each([
     "Send 5 invitations",
     "1,200 / 5,000",
     "Off for pickups",
+    "Collapse sidebar",
     "",
   ],
   [
@@ -43,6 +45,7 @@ it.each([
     "5 Einladungen senden",
     "1.200 / 5.000",
     "Für Abholstellen aus",
+    "Seitenleiste einklappen",
     "",
   ],
 ] as const)(

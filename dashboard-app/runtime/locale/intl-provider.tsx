@@ -6,15 +6,24 @@ import { DISPLAY_TIME_ZONE } from "../time/display-time-zone";
 
 const converted = new WeakMap<Catalog, DashboardMessages>();
 
-/** Some texts write an argument as {{name}}; the formatter knows {name} only. */
+/** Some texts write an argument as {{name}}; the formatter knows {name} only. What has none stays the same object. */
 function withSingleBraces(catalog: Catalog): Catalog {
-  return Object.fromEntries(
-    Object.entries(catalog).map(([key, value]) => {
-      if (typeof value === "string") return [key, value.replace(/\{\{\s*(\w+)\s*\}\}/g, "{$1}")];
-      if (typeof value === "object" && value !== null && !Array.isArray(value)) return [key, withSingleBraces(value)];
-      throw new Error(`Invalid dashboard message at ${key}`);
-    }),
-  );
+  let changed: Catalog | undefined;
+  for (const [key, value] of Object.entries(catalog)) {
+    const converted = convertValue(key, value);
+    if (converted === value) continue;
+    changed ??= { ...catalog };
+    changed[key] = converted;
+  }
+  return changed ?? catalog;
+}
+
+function convertValue(key: string, value: Catalog[string]): Catalog[string] {
+  if (typeof value === "string") {
+    return value.includes("{{") ? value.replace(/\{\{\s*(\w+)\s*\}\}/g, "{$1}") : value;
+  }
+  if (typeof value === "object" && value !== null && !Array.isArray(value)) return withSingleBraces(value);
+  throw new Error(`Invalid dashboard message at ${key}`);
 }
 
 export function toMessages(catalog: Catalog): DashboardMessages {

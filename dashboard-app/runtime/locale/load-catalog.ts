@@ -10,24 +10,37 @@ import {
 
 /** All files of a language come together: they are read at every start, and a request for each would take longer. */
 const languages = import.meta.glob<Record<string, unknown>>("#locales/*/index.ts", { import: "default" });
+/** What the screens of this program say beyond the catalogs. */
+const screenTexts = import.meta.glob<unknown>("#locales/screens.*.json", { import: "default" });
 
-const filesOf = (locale: Locale) =>
-  Object.entries(languages).find(([path]) => path.endsWith(`/${locale}/index.ts`))?.[1];
+/** The texts at `nameOf(locale)`; the English ones where a language has none of its own yet. */
+function load<T>(files: Record<string, () => Promise<T>>, locale: Locale, nameOf: (locale: Locale) => string) {
+  const find = (name: string) => Object.entries(files).find(([path]) => path.endsWith(name))?.[1];
+  const file = find(nameOf(locale)) ?? find(nameOf(DEFAULT_LOCALE));
+  if (!file) throw new Error("There are no texts");
+  return file();
+}
 
-/** All texts of a program in one language; the English ones where a language has none of its own yet. */
+/** All texts of a program in one language. */
 export async function loadSurfaceCatalog(surface: CatalogSurface, locale: Locale): Promise<Catalog> {
-  const load = filesOf(locale) ?? filesOf(DEFAULT_LOCALE);
-  if (!load) throw new Error("There are no texts");
-  const files = await load();
+  const [files, ofScreens] = await Promise.all([
+    load(languages, locale, (name) => `/${name}/index.ts`),
+    load(screenTexts, locale, (name) => `/screens.${name}.json`),
+  ]);
   const catalogs = LOCALE_NAMESPACES_BY_SURFACE[surface].map((name) => {
     // A language may take a file from the English texts as it is.
     return assertLocaleFileObject(files[`./${name}.json`] ?? files[`../en/${name}.json`], name);
   });
-  return mergeLocaleNamespaces(surface, catalogs);
+  return mergeLocaleNamespaces(surface, [...catalogs, assertLocaleFileObject(ofScreens, "screens")]);
 }
+
+const knownCatalogs = new WeakSet<object>();
 
 /** Whether a value holds nothing but texts, nested as deep as it likes. */
 export function isMessageCatalog(value: unknown): value is Catalog {
   if (typeof value !== "object" || value === null || Array.isArray(value)) return false;
-  return Object.values(value).every((entry) => typeof entry === "string" || isMessageCatalog(entry));
+  if (knownCatalogs.has(value)) return true;
+  const isCatalog = Object.values(value).every((entry) => typeof entry === "string" || isMessageCatalog(entry));
+  if (isCatalog) knownCatalogs.add(value);
+  return isCatalog;
 }

@@ -1,6 +1,7 @@
 import { CREATE_ORDER_RECOVERY_KEY_PREFIX } from "#sdk/bridge";
 import { openSessionBoundStorage, type StateStorage } from "../session-state/sensitive-state-storage";
 import { canonicalText, digestText } from "./canonical-text";
+import { isRecord } from "./common-values";
 import {
   type CreateOrderIdentity,
   type CreateOrderPaymentPlan,
@@ -151,7 +152,7 @@ function changeRecord(
     const before = await readRecord(storage, key, identity);
     const after = change(before, options.nowMs ?? Date.now());
     if (after === before) return after;
-    if (!before) await makeRoom(storage, key);
+    if (!before) await makeRoom(storage, key, identity.scope);
     await storage.setItem(key, JSON.stringify(after));
     return after;
   });
@@ -166,7 +167,7 @@ function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   return turn;
 }
 
-async function makeRoom(storage: StateStorage, newKey: string): Promise<void> {
+async function makeRoom(storage: StateStorage, newKey: string, scope: string): Promise<void> {
   const recent = parseKeys(await storage.getItem(RECENT_KEY));
   const kept: string[] = [];
   for (const [index, key] of recent.entries()) {
@@ -175,12 +176,14 @@ async function makeRoom(storage: StateStorage, newKey: string): Promise<void> {
     if (text?.includes('"stage":"terminal"')) await storage.removeItem(key);
     else kept.push(key);
   }
-  await storage.setItem(RECENT_KEY, JSON.stringify([...kept, newKey]));
+  // The host keeps only what names its user.
+  await storage.setItem(RECENT_KEY, JSON.stringify({ scope, keys: [...kept, newKey] }));
 }
 
 function parseKeys(text: string | null): string[] {
   try {
-    const keys: unknown = JSON.parse(text ?? "[]");
+    const recent: unknown = JSON.parse(text ?? "{}");
+    const keys = isRecord(recent) ? recent.keys : [];
     return Array.isArray(keys) ? keys.filter((key) => typeof key === "string") : [];
   } catch {
     return [];

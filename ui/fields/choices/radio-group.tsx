@@ -23,12 +23,12 @@ export function RadioGroupItem({ className, ...props }: HeadlessProps<typeof Rad
       className={cn(
         "peer inline-flex size-4 shrink-0 items-center justify-center rounded-full border border-primary text-primary",
         "outline-none focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-offset-2",
-        "data-disabled:cursor-not-allowed data-disabled:opacity-50",
+        "data-checked:bg-primary data-disabled:cursor-not-allowed data-disabled:opacity-50",
         className,
       )}
     >
       <Radio.Indicator className="flex items-center justify-center data-unchecked:hidden">
-        <span className="size-2.5 rounded-full bg-current" />
+        <span className="size-2.5 rounded-full border-2 border-current bg-white" />
       </Radio.Indicator>
     </Radio.Root>
   );

@@ -1,0 +1,131 @@
+import { Plus, Route } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import type { TimeWindowInput } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { buttonVariants, cn } from "#ui/foundation";
+import type { InternalOrderForm, OrderType } from "../data/use-order-form-options";
+import { useStopOrderOptimization } from "../data/use-stop-order-optimization";
+import type { OrderStop } from "../rules/order-stop";
+import { resolvePickupDateTime } from "../rules/pickup-schedule";
+import { stopDependenciesFor } from "../rules/stop-dependencies";
+import { insertStop } from "../rules/stop-place";
+import type { usePlaceOrderForm } from "../state/use-place-order-form";
+import { OrderFormCard } from "./frame/order-form-card";
+import { OrderStopList } from "./stops/order-stop-list";
+import type { KnownPlaces } from "./stops/stop-address-input";
+import { type EditedContact, StopContactEditor } from "./stops/stop-contact-editor";
+import { focusStopAddress } from "./stops/stop-focus";
+import {
+  previousStopPositions,
+  StopOrderOptimizationStatus,
+  StopOrderOptimizeButton,
+} from "./stops/stop-order-optimizer";
+import { StopTimeWindowField } from "./time-windows/stop-time-window-field";
+import { PickupSchedulePicker } from "./transport/pickup-schedule-picker";
+
+type RouteCardProps = {
+  form: ReturnType<typeof usePlaceOrderForm>;
+  orderType: OrderType;
+  internal: InternalOrderForm | undefined;
+  places: KnownPlaces;
+  /** Length and duration, once the route is known. */
+  summary?: ReactNode;
+  /** Why the route cannot be ordered. */
+  problem?: string | undefined;
+  onPlaceOnMap?: ((stopId: string) => void) | undefined;
+};
+
+/** Where the order goes, and when it begins. */
+export function RouteCard({ form, orderType, internal, places, summary, problem, onPlaceOnMap }: RouteCardProps) {
+  const t = useTranslations("fleetInternalOrders.create");
+  const tForm = useTranslations("book.form");
+  const { stops, setStops, reorderStops, definedStopOrder } = form;
+  const [contact, setContact] = useState<EditedContact>();
+  const activities = internal?.stopActivities ?? false;
+  const optimization = useStopOrderOptimization({
+    stops,
+    dependencies: stopDependenciesFor(stops, definedStopOrder, { activities }),
+    enabled: true,
+    onDemand: true,
+    onStopOrderChange: reorderStops,
+  });
+  function addStop(): void {
+    const id = crypto.randomUUID();
+    setStops(insertStop(stops, id));
+    focusStopAddress(id);
+  }
+
+  const setTimeWindow = (stop: OrderStop, timeWindow: TimeWindowInput | undefined) =>
+    setStops(
+      stops.map((candidate) => {
+        if (candidate.id !== stop.id) return candidate;
+        const { timeWindow: _, ...others } = candidate;
+        return timeWindow ? { ...others, timeWindow } : others;
+      }),
+    );
+
+  return (
+    <OrderFormCard id="order-route" icon={Route} title={t("route")} summary={summary} defaultOpen>
+      <OrderStopList
+        {...places}
+        stops={stops}
+        onChange={setStops}
+        addressSearchScope={orderType === "internal" ? "worldwide" : "platform"}
+        stopActivities={activities}
+        onPlaceOnMap={onPlaceOnMap}
+        onEditContact={(index, row) => setContact({ index, row })}
+        previousPositions={previousStopPositions(optimization)}
+        {...(internal?.timeWindows && {
+          renderTimeWindow: (stop: OrderStop, index: number) => (
+            <StopTimeWindowField
+              value={stop.timeWindow}
+              onChange={(timeWindow) => setTimeWindow(stop, timeWindow)}
+              defaultStart={resolvePickupDateTime(form.scheduledDate, form.selectedTime, new Date())}
+              defaultMode={index === 0 ? "point" : "window"}
+              timeZone={internal.timeZone}
+              windowOnly={internal.timeWindowsOnly}
+              slotMinutes={internal.slotMinutes}
+              className="w-37 shrink-0"
+            />
+          ),
+        })}
+      />
+      {problem && (
+        <p role="alert" className="mt-2 ps-9 text-destructive text-sm">
+          {problem}
+        </p>
+      )}
+      <div className="mt-3 flex flex-wrap items-center gap-x-2 gap-y-3 ps-7">
+        <button
+          type="button"
+          onClick={addStop}
+          className={cn(buttonVariants({ variant: "ghost" }), "h-9 gap-1.5 px-2 text-sm")}
+        >
+          <Plus aria-hidden="true" />
+          {tForm("addStop")}
+        </button>
+        <StopOrderOptimizeButton optimization={optimization} />
+        {!internal?.timeWindows && (
+          <div className="@container min-w-0 flex-1 basis-80">
+            <PickupSchedulePicker
+              schedule={{ date: form.scheduledDate, time: form.selectedTime }}
+              onChange={({ date, time }) => {
+                form.setScheduledDate(date);
+                form.setSelectedTime(time);
+              }}
+            />
+          </div>
+        )}
+      </div>
+      <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
+      <StopContactEditor
+        edited={contact}
+        stops={stops}
+        activities={activities}
+        emailField={orderType === "internal"}
+        onChange={setStops}
+        onClose={() => setContact(undefined)}
+      />
+    </OrderFormCard>
+  );
+}

@@ -1,0 +1,232 @@
+import { useEffect, useRef, useState } from "react";
+import type { OrderStop, StopActivityChoice, StopDeliveryInfo, StopType } from "#app/order-creation";
+import { useIsDesktopBreakpoint } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { PhoneInputLazy, StandardTextarea } from "#ui/fields";
+import { Button, StandardInput } from "#ui/foundation";
+import { BottomSheet, Popover, PopoverContent, PopoverTitle } from "#ui/overlays";
+
+const WIDE = "(min-width: 640px)";
+/** The press that opened the form must not close it again. */
+const GUARD_MS = 300;
+
+type ContactField = "company" | "name" | "phone" | "email" | "details";
+const fieldId = (field: ContactField) => `delivery-${field}`;
+
+export type StopContactDetails = { deliveryInfo: StopDeliveryInfo; placeName: string };
+
+type DeliveryModalProps = {
+  open: boolean;
+  /** The row that the popover points at in a wide window. */
+  anchorEl: Element | null;
+  onClose: () => void;
+  onSave: (contact: StopContactDetails) => void;
+  /** Where the focus goes after saving, when that is not where it came from. */
+  focusAfterSave?: () => HTMLElement | null;
+  focusField?: ContactField;
+  initialInfo: StopDeliveryInfo;
+  emailField?: boolean;
+  index: number;
+  stopType: StopType;
+  activity?: StopActivityChoice | undefined;
+  stopPlaceName?: string | undefined;
+};
+
+/** Whom the driver meets at a stop, and how to get in. */
+export function DeliveryModal({
+  open,
+  anchorEl,
+  onClose,
+  onSave,
+  focusAfterSave,
+  focusField,
+  emailField = false,
+  ...stop
+}: DeliveryModalProps) {
+  const t = useTranslations("deliveryModal");
+  const isWide = useIsDesktopBreakpoint(WIDE);
+  const form = useRef<{ dismiss: () => void }>(null);
+  const wasSaved = useRef(false);
+  const isGuarded = useOpeningGuard(open);
+
+  useEffect(() => {
+    if (open) wasSaved.current = false;
+  }, [open]);
+
+  const title = t(stopContactTitle(stop));
+  const { initialInfo, stopPlaceName = "", index } = stop;
+  const content = (
+    <DeliveryForm
+      // Another stop, or other values for it, begin a new form.
+      key={JSON.stringify([open, index, initialInfo.name, initialInfo.phone, initialInfo.details, stopPlaceName])}
+      handle={form}
+      initialInfo={initialInfo}
+      initialPlaceName={stopPlaceName}
+      emailField={emailField}
+      onCancel={onClose}
+      onSave={(contact) => {
+        wasSaved.current = true;
+        onSave(contact);
+      }}
+    />
+  );
+
+  function changeOpen(next: boolean, reason?: string): boolean {
+    if (next) return true;
+    if (isGuarded.current && reason === "outside-press") return false;
+    (form.current?.dismiss ?? onClose)();
+    return true;
+  }
+
+  if (!isWide) {
+    return (
+      <BottomSheet open={open} onOpenChange={changeOpen} title={title} className="max-h-[92dvh]">
+        {content}
+      </BottomSheet>
+    );
+  }
+  return (
+    <Popover
+      open={open && anchorEl !== null}
+      onOpenChange={(next, details) => {
+        if (!changeOpen(next, details.reason)) details.cancel();
+      }}
+      modal="trap-focus"
+    >
+      <PopoverContent
+        anchor={anchorEl}
+        side="right"
+        align="start"
+        sideOffset={12}
+        alignOffset={-8}
+        backdrop
+        aria-label={title}
+        className="w-130 max-w-[95vw] p-5"
+        initialFocus={() => document.getElementById(fieldId(focusField ?? "company"))}
+        finalFocus={() => (wasSaved.current && focusAfterSave?.()) || true}
+      >
+        <PopoverTitle className="mb-4 font-semibold text-lg">{title}</PopoverTitle>
+        {content}
+      </PopoverContent>
+    </Popover>
+  );
+}
+
+/** What the contact of a stop is called. */
+export function stopContactTitle({
+  stopType,
+  activity,
+}: {
+  stopType: StopType;
+  activity?: StopActivityChoice | undefined;
+}) {
+  if (stopType !== "stop") return stopType === "pickup" ? "titlePickup" : "titleDropoff";
+  if (!activity) return "titleStop";
+  return activity === "load" ? "titleLoadingStop" : "titleUnloadingStop";
+}
+
+function useOpeningGuard(open: boolean) {
+  const isGuarded = useRef(false);
+  useEffect(() => {
+    if (!open) return;
+    isGuarded.current = true;
+    const timer = window.setTimeout(() => {
+      isGuarded.current = false;
+    }, GUARD_MS);
+    return () => window.clearTimeout(timer);
+  }, [open]);
+  return isGuarded;
+}
+
+type DeliveryFormProps = {
+  handle: React.RefObject<{ dismiss: () => void } | null>;
+  initialInfo: StopDeliveryInfo;
+  initialPlaceName: string;
+  emailField: boolean;
+  onSave: (contact: StopContactDetails) => void;
+  onCancel: () => void;
+};
+
+function DeliveryForm({ handle, initialInfo, initialPlaceName, emailField, onSave, onCancel }: DeliveryFormProps) {
+  const t = useTranslations("deliveryModal");
+  const [info, setInfo] = useState(initialInfo);
+  const [placeName, setPlaceName] = useState(initialPlaceName);
+  const edit = (change: Partial<StopDeliveryInfo>) => setInfo((current) => ({ ...current, ...change }));
+  const isChanged = info !== initialInfo || placeName !== initialPlaceName;
+  const save = () => onSave({ deliveryInfo: info, placeName: placeName.trim() });
+
+  useEffect(() => {
+    // Whoever presses beside the form has not said that the input should be lost; Cancel says so.
+    handle.current = { dismiss: isChanged ? save : onCancel };
+    return () => {
+      handle.current = null;
+    };
+  });
+
+  return (
+    <form
+      className="flex flex-col gap-4"
+      onSubmit={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        save();
+      }}
+    >
+      <StandardInput
+        id={fieldId("company")}
+        label={t("company")}
+        placeholder={t("companyPlaceholder")}
+        value={placeName}
+        onChange={(event) => setPlaceName(event.target.value)}
+      />
+      <div className="grid gap-4 sm:grid-cols-2">
+        <StandardInput
+          id={fieldId("name")}
+          label={t("contactPerson")}
+          autoComplete="off"
+          value={info.name}
+          onChange={(event) => edit({ name: event.target.value })}
+        />
+        <PhoneInputLazy
+          id={fieldId("phone")}
+          label={t("phoneNumber")}
+          autoComplete="off"
+          value={info.phone}
+          onChange={(event) => edit({ phone: event.target.value })}
+        />
+      </div>
+      {emailField && (
+        <StandardInput
+          id={fieldId("email")}
+          type="email"
+          label={t("email")}
+          autoComplete="off"
+          value={info.email ?? ""}
+          onChange={(event) => edit({ email: event.target.value })}
+        />
+      )}
+      <StandardTextarea
+        id={fieldId("details")}
+        label={t("accessNotes")}
+        placeholder={t("accessNotesPlaceholder")}
+        minRows={3}
+        value={info.details}
+        onChange={(event) => edit({ details: event.target.value })}
+      />
+      <div className="flex justify-end gap-2">
+        <Button variant="secondary" size="sm" onClick={onCancel}>
+          {t("cancel")}
+        </Button>
+        <Button type="submit" size="sm">
+          {t("save")}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+/** A stop with the contact that was entered for it. */
+export function withContact(stop: OrderStop, { deliveryInfo, placeName }: StopContactDetails): OrderStop {
+  const { placeName: _, ...others } = stop;
+  return { ...others, deliveryInfo, ...(placeName && { placeName }) };
+}

@@ -1,0 +1,70 @@
+import { useQuery } from "@connectrpc/connect-query";
+import { useMemo } from "react";
+import {
+  crmTransport,
+  orderTransport,
+  QUERY_STALE_TIMES,
+  toRecentPlaceSuggestions,
+  toSavedPlaceSuggestions,
+  useSession,
+} from "#app/runtime";
+import { type CrmPlace, CrmService, type ListPlacesResponse } from "#sdk/gen/crm/v1/crm_pb";
+import { type ListOrdersResponse, type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { goodsProfileFromShipmentDetails } from "../rules/goods-lines";
+import type { OrderType } from "./use-order-form-options";
+
+const OWN_PLACES_LIMIT = 100;
+const RECENT_ORDERS_LIMIT = 20;
+const FRESH_MS = 30_000;
+const NO_PLACES: readonly CrmPlace[] = [];
+const NO_ORDERS: readonly Order[] = [];
+
+const readPlaces = ({ places }: ListPlacesResponse) => places;
+const readOrders = ({ orders }: Pick<ListOrdersResponse, "orders">) => orders;
+
+/** The places that the organization has saved for itself. */
+export function useOwnCrmPlaces() {
+  const organizationId = useSession().data?.session.activeOrganizationId ?? "";
+  return useQuery(
+    CrmService.method.listPlaces,
+    { organizationId, ownPlacesOnly: true, pageSize: OWN_PLACES_LIMIT },
+    {
+      transport: crmTransport,
+      enabled: organizationId !== "",
+      select: readPlaces,
+      staleTime: FRESH_MS,
+      meta: { silent: true },
+    },
+  );
+}
+
+/** Addresses and goods that the user has ordered with before, for choice in the form. */
+export function useOrderMemory(orderType: OrderType) {
+  const t = useTranslations("dashboardPlaceOrder");
+  const options = { transport: orderTransport, staleTime: QUERY_STALE_TIMES.DYNAMIC, meta: { silent: true } };
+  const isInternal = orderType === "internal";
+  const placed = useQuery(
+    OrderService.method.listOrders,
+    { limit: RECENT_ORDERS_LIMIT },
+    { ...options, enabled: !isInternal, select: readOrders },
+  );
+  const internal = useQuery(
+    OrderService.method.listInternalOrders,
+    { limit: RECENT_ORDERS_LIMIT },
+    { ...options, enabled: isInternal, select: readOrders },
+  );
+  const { data: places = NO_PLACES } = useOwnCrmPlaces();
+  const orders = (isInternal ? internal : placed).data ?? NO_ORDERS;
+
+  return useMemo(() => {
+    const savedPlaces = toSavedPlaceSuggestions(places, { home: t("savedPlaceHome"), work: t("savedPlaceWork") });
+    return {
+      savedPlaces,
+      recentPlaces: toRecentPlaceSuggestions(orders, savedPlaces),
+      recentGoodsProfiles: orders.flatMap(
+        ({ shipmentDetails }) => goodsProfileFromShipmentDetails(shipmentDetails) ?? [],
+      ),
+    };
+  }, [places, orders, t]);
+}

@@ -1,0 +1,2 @@
+export * from "./create-order-panel-content";
+export * from "./place-order-page";

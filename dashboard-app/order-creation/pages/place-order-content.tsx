@@ -1,0 +1,230 @@
+import { type ReactNode, useState } from "react";
+import { useSession } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { BookingLayout } from "../components/frame/booking-layout";
+import { InternalReviewBar } from "../components/frame/internal-review-bar";
+import { OrderFormLoading } from "../components/frame/order-form-loading";
+import { OrderStep } from "../components/frame/order-step";
+import { GoodsCard } from "../components/goods-card";
+import { NotesCard } from "../components/notes-card";
+import { OrderRouteMap } from "../components/order-route-map";
+import { RouteCard } from "../components/route-card";
+import { type EditedContact, StopContactEditor } from "../components/stops/stop-contact-editor";
+import { VehicleCard } from "../components/vehicle-card";
+import { useOrderMemory } from "../data/use-known-places";
+import type { OrderType } from "../data/use-order-form-options";
+import { EstimatePanel } from "../pricing/estimate-panel";
+import { ExtrasCard } from "../pricing/extras-card";
+import { InternalOrderCard } from "../pricing/internal-order-card";
+import { InternalPriceSummary } from "../pricing/internal-price-summary";
+import type { OrderStop } from "../rules/order-stop";
+import { isStopArea } from "../rules/stop-place";
+import { useOrderDraft } from "../state/use-order-draft";
+import { usePlaceOrderForm } from "../state/use-place-order-form";
+import { PlaceOrderCheckout } from "./place-order-checkout";
+import { useOrderEntry } from "./use-order-entry";
+import { useReviewStep } from "./use-review-step";
+
+export type PlaceOrderContentProps = {
+  /** Path of the workspace's list of orders, where the new order opens. */
+  postOrderRedirectPath: string;
+  confirmPresentation: "inline" | "overlay";
+  /** A business books with this fleet alone. */
+  preferredFleetOrganizationId?: string | undefined;
+  /** Back and forward lead between form and review. */
+  confirmStateInUrl?: boolean;
+  confirmQueryParam?: string;
+  confirmQueryValue?: string;
+  hideMap?: boolean;
+  forcedOrderType?: OrderType;
+  sourceConversationId?: string | undefined;
+  /** A vehicle type that another page has chosen. */
+  vehicleTypeId?: string | undefined;
+  header: ReactNode;
+};
+
+/** One order from the first address to its review. */
+export function PlaceOrderContent(props: PlaceOrderContentProps) {
+  const form = usePlaceOrderForm();
+  const { isHydrated } = useOrderDraft();
+  // What is typed before the stored form is there would hide it.
+  return form.isHydrated && isHydrated ? <PlaceOrderForm {...props} form={form} /> : <OrderFormLoading />;
+}
+
+type PlaceOrderFormProps = PlaceOrderContentProps & { form: ReturnType<typeof usePlaceOrderForm> };
+
+function PlaceOrderForm({
+  form,
+  postOrderRedirectPath,
+  confirmPresentation,
+  preferredFleetOrganizationId,
+  confirmStateInUrl = false,
+  confirmQueryParam = "step",
+  confirmQueryValue = "review",
+  hideMap = false,
+  forcedOrderType = "platform",
+  sourceConversationId,
+  vehicleTypeId,
+  header,
+}: PlaceOrderFormProps) {
+  const t = useTranslations("dashboardPlaceOrder");
+  const locale = useLocale();
+  const user = useSession().data?.user;
+  const isInternal = forcedOrderType === "internal";
+  const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
+  const { stops, selectedVehicle, setStops } = form;
+  const { draft, updateDraft } = useOrderDraft();
+  const memory = useOrderMemory(forcedOrderType);
+  const review = useReviewStep({ inAddress: confirmStateInUrl, name: confirmQueryParam, value: confirmQueryValue });
+  const entry = useOrderEntry({ form, orderType: forcedOrderType, vehicleTypeId, onReview: review.open });
+  const { options, price, saveDraft } = entry;
+  const { internal, internalState } = options;
+  const [editedContact, setEditedContact] = useState<EditedContact>();
+  const [placedStopId, setPlacedStopId] = useState<string | null>(null);
+
+  /** An address that is only a town or a street is made exact on the map. */
+  function changeStops(changed: OrderStop[]): void {
+    setStops(changed);
+    const vague = changed.find((stop) => isStopArea(stop) && !stops.includes(stop));
+    setPlacedStopId(vague?.id ?? null);
+  }
+
+  const checkout = (
+    <PlaceOrderCheckout
+      open={review.isOpen}
+      onOpenChange={review.change}
+      postOrderRedirectPath={postOrderRedirectPath}
+      orderType={forcedOrderType}
+      presentation={confirmPresentation}
+      preferredFleetOrganizationId={preferredFleetOrganizationId}
+      sourceConversationId={sourceConversationId}
+      onEditStopContact={(index, row) => setEditedContact({ index, row })}
+    />
+  );
+  if (review.isOpen && confirmPresentation === "inline" && draft) {
+    return (
+      <OrderStep name="review">
+        {checkout}
+        <StopContactEditor
+          edited={editedContact}
+          stops={stops}
+          activities={internal?.stopActivities ?? false}
+          emailField={isInternal}
+          onChange={(changed) => {
+            setStops(changed);
+            updateDraft({ stops: changed });
+          }}
+          onClose={() => setEditedContact(undefined)}
+        />
+      </OrderStep>
+    );
+  }
+
+  const routeSummary = price.latest && {
+    distance: price.latest.distanceKm.toLocaleString(locale, { maximumFractionDigits: 1 }),
+    duration: price.latest.durationMin.toLocaleString(locale, { maximumFractionDigits: 0 }),
+  };
+  const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
+  const { name = "", phone = "", email = "", details = "" } = draft?.bookerContact ?? {};
+  return (
+    <OrderStep name="form">
+      <BookingLayout
+        panel={hideMap}
+        contentClassName={hideMap ? "px-4 py-2" : "px-4 py-6 sm:px-8"}
+        {...(!hideMap && {
+          map: (
+            <OrderRouteMap stops={stops} onChange={setStops} placedStopId={placedStopId} onPlace={setPlacedStopId} />
+          ),
+        })}
+        footer={
+          isInternal ? (
+            <InternalReviewBar
+              policyReady={internal !== undefined}
+              settingsLoading={internalState.isLoading}
+              settingsError={internalState.error}
+              onRetrySettings={internalState.retry}
+              onReview={entry.goOn}
+            >
+              {internal?.pricingVisible && <InternalPriceSummary price={entry.internalOrder.price} />}
+            </InternalReviewBar>
+          ) : (
+            <EstimatePanel
+              state={price.state}
+              error={price.error}
+              onRetry={() => price.refresh().catch(() => {})}
+              onContinue={entry.goOn}
+              actionLabel={entry.nextLabel}
+              showNetPrice={isBusiness}
+            />
+          )
+        }
+      >
+        {confirmPresentation === "overlay" && checkout}
+        {header}
+        <div className="flex flex-col gap-3">
+          <RouteCard
+            form={{ ...form, setStops: changeStops }}
+            orderType={forcedOrderType}
+            internal={internal}
+            places={memory}
+            summary={routeSummary && t("estimateMeta", routeSummary)}
+            problem={entry.routeProblem}
+            onPlaceOnMap={hideMap ? undefined : setPlacedStopId}
+          />
+          {(internal?.shipmentShown ?? true) && (
+            <GoodsCard
+              categories={options.categories}
+              fleetCatalog={options.fleetCatalog}
+              goodsProfile={form.goodsProfile}
+              onGoodsProfileChange={form.setGoodsProfile}
+              businessTools={isBusiness}
+              recentGoodsProfiles={memory.recentGoodsProfiles}
+              fitHint={entry.fitHint}
+              isChecked={entry.areGoodsChecked}
+            />
+          )}
+          <VehicleCard
+            vehicles={options.vehicles}
+            summary={entry.fit.isRecommended && !entry.fitHint ? t("vehicleFits") : undefined}
+            {...(!isInternal && {
+              renderVehiclePrice: ({ id }) => (
+                <span className="font-semibold text-sm tabular-nums">{entry.vehiclePrices.get(id)}</span>
+              ),
+            })}
+            selectedVehicle={selectedVehicle}
+            onVehicleSelect={entry.selectVehicle}
+            isLoadingVehicles={options.isLoadingVehicles}
+            vehicleError={options.vehicleError}
+            vehicleLayout={options.vehicleLayout}
+          />
+          <ExtrasCard
+            vehicleTypeId={selectedVehicle}
+            isInternal={isInternal}
+            state={form.extras}
+            onChange={form.setExtras}
+            waitingFreeMinutes={price.latest?.waitingFreeMinutes}
+            waitingTerms={price.latest?.waitingTerms}
+          />
+          {internal && (
+            <InternalOrderCard
+              {...entry.internalOrder}
+              {...internal}
+              onChange={(inputs) => saveDraft(inputs)}
+              stops={stops}
+            />
+          )}
+          <NotesCard
+            notes={draft?.driverNotes ?? ""}
+            onNotesChange={(driverNotes) => saveDraft({ driverNotes })}
+            // Unless somebody else is named, whoever books is asked.
+            booker={name || phone || email ? { name, phone, email } : self}
+            onBookerChange={(contact) => saveDraft({ bookerContact: { ...contact, details } })}
+            self={self}
+          />
+        </div>
+      </BookingLayout>
+    </OrderStep>
+  );
+}
+
+export const PERSONAL_ORDERS = "/orders";

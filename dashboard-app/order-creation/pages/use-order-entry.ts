@@ -1,0 +1,126 @@
+import { useEffect, useState } from "react";
+import { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
+import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { focusGoodsProblem } from "../components/goods-card";
+import { focusStopAddress } from "../components/stops/stop-focus";
+import { shipmentFitHint } from "../components/transport/fit-hint";
+import { focusVehicleChoice } from "../components/transport/transport-section";
+import { type OrderType, useOrderFormOptions } from "../data/use-order-form-options";
+import { useServiceAreaConfig } from "../data/use-service-area-config";
+import { useShipmentVehicleFit } from "../data/use-shipment-vehicle-fit";
+import { INTERNAL_ORDER_CARD_ID } from "../pricing/internal-order-card";
+import { useFormPrice } from "../pricing/use-form-price";
+import { useInternalOrder } from "../pricing/use-internal-order";
+import { useVehiclePrices } from "../pricing/use-vehicle-prices";
+import { draftFromForm, type OrderDraftAdditions } from "../rules/form-draft";
+import { findRouteIssue, nextFormStep, orderFormError } from "../rules/next-form-step";
+import { areGoodsValid } from "../rules/shipment-rows";
+import { useOrderDraft } from "../state/use-order-draft";
+import type { usePlaceOrderForm } from "../state/use-place-order-form";
+
+type OrderEntryInput = {
+  form: ReturnType<typeof usePlaceOrderForm>;
+  orderType: OrderType;
+  /** A vehicle type that another page has chosen. */
+  vehicleTypeId: string | undefined;
+  onReview: () => void;
+};
+
+const FORM_TOAST = "order-form";
+
+const SERVICE_AREA_TEXTS = {
+  pickup: "serviceAreaUnavailablePickup",
+  dropoff: "serviceAreaUnavailableDropoff",
+  stop: "serviceAreaUnavailableWaypoint",
+} as const;
+
+/** What the platform says to the order as it is typed: vehicles, prices, what does not fit and what comes next. */
+export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: OrderEntryInput) {
+  const t = useTranslations("dashboardPlaceOrder");
+  const tNext = useTranslations("transportChoice.nextStep");
+  const tArea = useTranslations("book.form");
+  const isInternal = orderType === "internal";
+  const { stops, goodsProfile, selectedVehicle, setSelectedVehicle } = form;
+  const { draft, setDraft } = useOrderDraft();
+  const options = useOrderFormOptions(orderType);
+  const { vehicles, categories, internal } = options;
+  const vehicleTypeIds = vehicles.map(({ id }) => id);
+  const { config: serviceArea } = useServiceAreaConfig(useLocale());
+
+  const [isFittingVehicle, setFittingVehicle] = useState(false);
+  const [areGoodsChecked, setGoodsChecked] = useState(false);
+  const selectVehicle = (id: string, source: "user" | "fit" = "user") => {
+    setSelectedVehicle(id);
+    setFittingVehicle(source === "fit");
+  };
+  useEffect(() => {
+    if (vehicleTypeId) setSelectedVehicle(vehicleTypeId);
+  }, [vehicleTypeId, setSelectedVehicle]);
+
+  const fit = useShipmentVehicleFit(goodsProfile, {
+    categories,
+    candidateVehicleTypeIds: vehicles.length > 0 ? vehicleTypeIds : undefined,
+    audience: isInternal ? VehicleTypeAudience.FLEET_INTERNAL : VehicleTypeAudience.PLATFORM,
+  });
+  const fitHint = shipmentFitHint({
+    fit,
+    selectedVehicle,
+    vehicles,
+    onSelectVehicle: (id) => selectVehicle(id, "fit"),
+  });
+  const price = useFormPrice(form, draft, { enabled: !isInternal });
+  const internalOrder = useInternalOrder(form, draft, internal);
+  const vehiclePrices = useVehiclePrices(form, draft, { vehicleTypeIds, enabled: !isInternal });
+
+  const input = { stops, selectedVehicle, availableVehicleTypes: vehicles };
+  const issue = findRouteIssue(stops, isInternal ? null : serviceArea);
+  const problemStop = issue && stops[issue.index];
+  const { key: nextKey } = nextFormStep(input, issue);
+
+  function saveDraft(additions: OrderDraftAdditions = {}): void {
+    const vehicle = vehicles.find(({ id }) => id === selectedVehicle);
+    const { RECOMMENDED, MANUAL } = VehicleSelectionSource;
+    const vehicleSelectionSource = isFittingVehicle ? RECOMMENDED : MANUAL;
+    const stopActivities = internal?.stopActivities ?? false;
+    const fields = isInternal ? { ...internalOrder.fields, ...additions } : additions;
+    setDraft(draftFromForm({ ...form, vehicle, vehicleSelectionSource, stopActivities }, draft, new Date(), fields));
+  }
+
+  /** Leads to what is missing, or on to the review. */
+  function goOn(): void {
+    const error = orderFormError(input);
+    if (error) toast.error(t(error), { id: FORM_TOAST });
+    else toast.dismiss(FORM_TOAST);
+    if (problemStop) focusStopAddress(problemStop.id);
+    else if (error) focusVehicleChoice();
+    else if ((internal?.shipmentShown ?? true) && !areGoodsValid(goodsProfile)) {
+      setGoodsChecked(true);
+      focusGoodsProblem();
+    } else if (isInternal && !internalOrder.price.ready) {
+      toast.error(t("internalAssignment.priceMissing"));
+      document.getElementById(INTERNAL_ORDER_CARD_ID)?.focus();
+    } else {
+      saveDraft({ quote: price.state.isReady ? price.state.quote : null });
+      onReview();
+    }
+  }
+
+  return {
+    options,
+    areGoodsChecked,
+    fit,
+    fitHint,
+    selectVehicle,
+    price,
+    vehiclePrices,
+    internalOrder,
+    /** Why the platform does not drive this route. */
+    routeProblem: issue?.kind === "outside" && problemStop ? tArea(SERVICE_AREA_TEXTS[problemStop.type]) : undefined,
+    /** Says what the main button leads to. */
+    nextLabel: nextKey === "continue" ? t("continue") : tNext(nextKey, { number: String((issue?.index ?? 0) + 1) }),
+    saveDraft,
+    goOn,
+  };
+}

@@ -1,0 +1,94 @@
+import { toJsonString } from "@bufbuild/protobuf";
+import { type CreateInternalOrderRequest, CreateInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
+import type { AssignmentInput } from "../rules/assignment-request";
+import { normalizeCashStopIndex } from "../rules/cash-stop";
+import { selectedExtraLines } from "../rules/extras-selection";
+import { buildInternalOrderCreateRequest } from "../rules/internal-order-create";
+import { buildInternalPricing } from "../rules/internal-pricing";
+import { internalOrderInviteTargets, inviteDeliveryCapabilities } from "../rules/invite-targets";
+import type { OrderDraft } from "../rules/order-draft";
+import { toFacilityBookingIntents, toRequestShipmentDetails } from "./create-order-request";
+
+type RequestTerms = { organizationId: string; locale: string; sourceConversationId?: string | undefined };
+
+/** The request that creates a fleet's own order, exactly as it was reviewed. */
+export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): CreateInternalOrderRequest {
+  const { internalQuote: quote, internalPrice } = draft;
+  const request = buildInternalOrderCreateRequest({
+    routeStops: draft.stops,
+    vehicleTypeId: draft.vehicleTypeId,
+    contact: draft.contact,
+    ...(draft.bookerContact && { bookerContact: draft.bookerContact }),
+    ...(draft.driverNotes && { notes: draft.driverNotes }),
+    ...(draft.internalReference && { reference: draft.internalReference }),
+    scheduledTime: draft.scheduledAt,
+    extras: selectedExtraLines(draft.extras),
+    pricing: buildInternalPricing({
+      mode: draft.internalPricingMode ?? "none",
+      ...(typeof internalPrice === "number" && { manualAmountCents: Math.round(internalPrice * 100) }),
+      ...(quote && { quote, inputFingerprint: quote.inputFingerprint }),
+    }),
+    ...(quote && { currency: quote.currency }),
+    ...assignmentOf(draft, terms.organizationId),
+    ...(draft.externalTmsReference && { externalTmsReference: draft.externalTmsReference }),
+    ...(draft.proofOfDeliveryPolicyOverride && { proofOfDeliveryPolicyOverride: draft.proofOfDeliveryPolicyOverride }),
+    ...(draft.shipmentDetails && { shipmentDetails: draft.shipmentDetails }),
+    ...(draft.vehicleSelectionSource && { vehicleSelectionSource: draft.vehicleSelectionSource }),
+    ...(draft.crmContext && { crmContext: draft.crmContext }),
+    driverCollectsCash: draft.internalDriverCollectsCash === true,
+    cashStopIndex: normalizeCashStopIndex(draft),
+    proofOfDeliveryUploadInvites: internalPodUploadInvites(draft, terms.locale, false),
+    documentAttachmentUploadIds: draft.internalDocumentAttachmentUploadIds ?? [],
+    ...(draft.stopDependencies && { stopDependencies: draft.stopDependencies }),
+  });
+  request.clientIntentId = draft.createIntentId;
+  request.sourceConversationId = terms.sourceConversationId ?? "";
+  request.shipmentDetails = toRequestShipmentDetails(draft);
+  request.facilityBookingIntents = toFacilityBookingIntents(draft.facilityBookingIntents);
+  return request;
+}
+
+export const internalOrderRequestText = (request: CreateInternalOrderRequest): string =>
+  toJsonString(CreateInternalOrderRequestSchema, request);
+
+function assignmentOf(draft: OrderDraft, organizationId: string): { assignment?: AssignmentInput } {
+  const agreed = draft.internalFleetAgreedPrice;
+  const agreedPriceCents = typeof agreed === "number" ? { agreedPriceCents: Math.round(agreed * 100) } : {};
+  if (draft.internalAssignmentMode === "external") {
+    const externalAssignee = { ...draft.internalExternalAssignee, ...agreedPriceCents };
+    return { assignment: { kind: "external_driver", externalAssignee } };
+  }
+  const { internalDriverId, internalDriverUserId, internalDriverName, internalFleetVehicleId } = draft;
+  if (!internalDriverId && !internalFleetVehicleId) return {};
+  return {
+    assignment: {
+      kind: "fleet_member",
+      organizationId,
+      ...(internalDriverId && { memberId: internalDriverId }),
+      ...(internalDriverUserId && { driverUserId: internalDriverUserId }),
+      ...(internalDriverName && { snapshotName: internalDriverName }),
+      ...(internalFleetVehicleId && { fleetVehicleId: internalFleetVehicleId }),
+      ...agreedPriceCents,
+    },
+  };
+}
+
+/** Links with which drivers hand in their proof. */
+export function internalPodUploadInvites(draft: OrderDraft, locale: string, whatsappEnabled: boolean) {
+  const isExternal = draft.internalAssignmentMode === "external";
+  return internalOrderInviteTargets({
+    invite: draft.internalPodUploadInvite,
+    capabilities: inviteDeliveryCapabilities({
+      mode: isExternal ? "external" : "fleet",
+      ...(draft.internalExternalAssignee && { externalAssignee: draft.internalExternalAssignee }),
+      ...(draft.internalDriverUserId && { driverUserId: draft.internalDriverUserId }),
+      whatsappEnabled,
+    }),
+    stopCount: draft.stops.length,
+    loadingWaypointIndexes: draft.stops.flatMap(({ type, activity }, index) =>
+      type === "stop" && activity === "load" ? [index] : [],
+    ),
+    ...(isExternal && draft.internalExternalAssignee && { externalAssignee: draft.internalExternalAssignee }),
+    locale,
+  });
+}

@@ -1,0 +1,92 @@
+import { ConnectError } from "@connectrpc/connect";
+import { externalTmsExistingOrderId, isRefusalForInput, orderRefusalReason } from "#app/order-detail";
+import { CardFormError } from "#app/plans-payments/cards";
+import { CreateOrderWorkflowBusyError, classifyClientError } from "#app/runtime";
+import { InternalOrderPricingError, isInternalQuoteError } from "../rules/internal-pricing";
+import { cargoInsuranceRejection, quoteErrorKind, quoteErrorReason, requiresRequote } from "../rules/quote-errors";
+import { OrderPaymentError, PricingAuthorityError, SubmissionError, type SubmissionTextKey } from "./order-submission";
+
+type FailureTextKey =
+  | SubmissionTextKey
+  | "submitAlreadyInProgress"
+  | "serviceAreaUnavailable"
+  | "externalTourExists"
+  | "documentAttachmentUploadUnavailable"
+  | "volumeCeilingReached"
+  | "commitmentRequired"
+  // Texts of the order form.
+  | "internalPricing.expired"
+  | "internalFleetVehicleAssignmentError"
+  | "transportChoice.shipment.doesNotFit";
+
+/** What becomes of the attempt: it goes on with the next press, or another one takes its place. */
+type FollowUp = "keep" | "rotate" | "rotateAndRequote" | "discardAttachments";
+
+export type SubmissionFailure = {
+  /** A catalogue text, or the words of whoever refused. */
+  text: { key: FailureTextKey } | { own: string };
+  followUp: FollowUp;
+  /** The screen itself shows what is wrong. */
+  isQuiet?: boolean;
+  insurance?: "invalid" | "not_offered";
+  /** An order that already stands for the same tour. */
+  existingOrderId?: string;
+};
+
+const SERVICE_AREA_REASONS = ["ORDER_OUTSIDE_SERVICE_AREA", "SERVICE_AREA_UNAVAILABLE"];
+const ATTACHMENT_REASON = "ORDER_DOCUMENT_ATTACHMENT_UPLOAD_UNAVAILABLE";
+
+/** What a failed submission means for the user and for the next attempt. */
+export function submissionFailure(error: unknown, { isInternal }: { isInternal: boolean }): SubmissionFailure {
+  const failure = (key: FailureTextKey, followUp: FollowUp = "rotate"): SubmissionFailure => ({
+    text: { key },
+    followUp,
+  });
+  const requote = isInternal ? "rotate" : "rotateAndRequote";
+  if (error instanceof CreateOrderWorkflowBusyError) return failure("submitAlreadyInProgress", "keep");
+  if (error instanceof PricingAuthorityError) return failure("quoteUnavailable", requote);
+  if (error instanceof SubmissionError) return failure(error.textKey, "keep");
+  if (error instanceof OrderPaymentError) return paymentFailure(error, requote);
+
+  const reason = orderRefusalReason(error);
+  if (reason === "shipment_vehicle_fit") {
+    return { ...failure("transportChoice.shipment.doesNotFit"), isQuiet: true };
+  }
+  const insurance = isInternal ? undefined : cargoInsuranceRejection(error);
+  if (insurance && insurance !== "mismatch") return { ...failure("submitError"), isQuiet: true, insurance };
+
+  if (isInternal && (isInternalQuoteError(error) || error instanceof InternalOrderPricingError)) {
+    return failure("internalPricing.expired");
+  }
+  if (requiresRequote(error)) return failure("quoteUnavailable", requote);
+  const platformReason = quoteErrorReason(error)?.reason ?? "";
+  if (SERVICE_AREA_REASONS.includes(platformReason)) return failure("serviceAreaUnavailable", requote);
+  if (reason === "vehicle_booking_conflict") return failure("internalFleetVehicleAssignmentError");
+  if (isInternal) {
+    const existingOrderId = externalTmsExistingOrderId(error);
+    if (reason === "external_tms_tour_exists") {
+      return { ...failure("externalTourExists"), ...(existingOrderId && { existingOrderId }) };
+    }
+    if (platformReason === ATTACHMENT_REASON) {
+      return failure("documentAttachmentUploadUnavailable", "discardAttachments");
+    }
+    if (reason === "volume_ceiling_reached") return failure("volumeCeilingReached");
+    if (reason === "commitment_required") return failure("commitmentRequired");
+  }
+  // The key stands for another order, which no repeat can change.
+  const isOver = isRefusalForInput(error) || quoteErrorKind(error) === "idempotency_key_reused";
+  return { text: ownText(error), followUp: isOver ? "rotate" : "keep" };
+}
+
+/** What a service answers about an order is meant for its user; what a broken connection says is not. */
+function ownText(error: unknown): SubmissionFailure["text"] {
+  const isAnswer = error instanceof ConnectError && classifyClientError(error) === "expected";
+  return isAnswer && error.rawMessage ? { own: error.rawMessage } : { key: "submitError" };
+}
+
+function paymentFailure({ cause, fallbackKey, isReleased }: OrderPaymentError, requote: FollowUp): SubmissionFailure {
+  const followUp = isReleased ? requote : "keep";
+  if (cause instanceof SubmissionError) return { text: { key: cause.textKey }, followUp };
+  if (cause instanceof CardFormError) return { text: { own: cause.message }, followUp };
+  return { text: { key: fallbackKey }, followUp };
+}

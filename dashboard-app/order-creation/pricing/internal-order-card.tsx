@@ -1,0 +1,206 @@
+import { UserCheck } from "lucide-react";
+import { type ReactNode, useEffect, useId, useRef } from "react";
+import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
+import { useTranslations } from "#ui/environment";
+import { Checkbox, SelectField } from "#ui/fields";
+import { Input, Label } from "#ui/foundation";
+import { OrderFormCard } from "../components/frame/order-form-card";
+import { useFleetDriverChoices, useFleetVehicleChoices } from "../data/use-fleet-team";
+import { CashStopPicker } from "../review/cash-stop-picker";
+import { cashStopOptions } from "../rules/cash-stop";
+import type { OrderStop } from "../rules/order-stop";
+import { InternalBuyPriceField } from "./internal-buy-price-field";
+import type { InternalOrderInputs, restoreInternalOrderInputs } from "./internal-order-inputs";
+import { InternalPriceInput, InternalPricingModeSelect } from "./internal-pricing-controls";
+import { InternalPricingInfo } from "./internal-pricing-info";
+import { useDriverVehicleSelection } from "./use-driver-vehicle-selection";
+import type { InternalPrice } from "./use-internal-price";
+
+type InternalOrderCardProps = {
+  organizationId: string;
+  inputs: ReturnType<typeof restoreInternalOrderInputs>;
+  onChange: (inputs: InternalOrderInputs) => void;
+  price: InternalPrice;
+  /** The fleet enters prices with its orders. */
+  pricingVisible: boolean;
+  buyPriceVisible: boolean;
+  driversSeePrice: boolean;
+  stops: readonly OrderStop[];
+};
+
+export const INTERNAL_ORDER_CARD_ID = "order-driver-and-price";
+
+const NOBODY = "none";
+
+/** Who drives a fleet's own order, and what it is sold for. */
+export function InternalOrderCard(props: InternalOrderCardProps) {
+  const { inputs, onChange, price, pricingVisible, stops } = props;
+  const t = useTranslations("dashboardPlaceOrder.internalAssignment");
+  const tOrder = useTranslations();
+  const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
+  const id = useId();
+  const summary = [
+    inputs.internalDriverName || tOrder("orderLifecycle.internalFleet.headline.needsAssignment"),
+    pricingVisible && tPricing(price.mode),
+  ];
+  return (
+    <OrderFormCard
+      id={INTERNAL_ORDER_CARD_ID}
+      icon={UserCheck}
+      title={pricingVisible ? t("title") : tOrder("fleetInternalOrders.create.assignedDriver")}
+      summary={summary.filter(Boolean).join(" · ")}
+    >
+      <div className="flex flex-col gap-5">
+        <DriverFields {...props} />
+        {pricingVisible && <PriceFields {...props} />}
+        {pricingVisible && price.mode !== "none" && (
+          <div className="flex flex-col gap-3">
+            <Label htmlFor={`${id}-cash`} className="flex items-center gap-2 font-normal text-sm">
+              <Checkbox
+                id={`${id}-cash`}
+                checked={inputs.internalDriverCollectsCash}
+                onCheckedChange={(internalDriverCollectsCash) => onChange({ internalDriverCollectsCash })}
+              />
+              {t("collectsCash")}
+            </Label>
+            {inputs.internalDriverCollectsCash && (
+              <CashStopPicker
+                stops={cashStopOptions(stops)}
+                value={inputs.cashStopIndex ?? 0}
+                onChange={(cashStopIndex) => onChange({ cashStopIndex })}
+              />
+            )}
+          </div>
+        )}
+        <div className="flex flex-col gap-1.5">
+          <Label htmlFor={`${id}-reference`}>{t("reference")}</Label>
+          <Input
+            id={`${id}-reference`}
+            className="h-10 text-sm"
+            value={inputs.internalReference}
+            placeholder={t("referencePlaceholder")}
+            onChange={({ target }) => onChange({ internalReference: target.value })}
+          />
+        </div>
+      </div>
+    </OrderFormCard>
+  );
+}
+
+/** The driver, and the vehicle that he usually drives. */
+function DriverFields({ organizationId, inputs, onChange }: InternalOrderCardProps): ReactNode {
+  const t = useTranslations();
+  const id = useId();
+  const drivers = useFleetDriverChoices(organizationId, true);
+  const vehicles = useFleetVehicleChoices(organizationId, true);
+  const { internalDriverId: driverId, internalFleetVehicleId: savedVehicleId } = inputs;
+  const selection = useDriverVehicleSelection({
+    driverId,
+    driverUserId: inputs.internalDriverUserId,
+    vehicles: vehicles.data ?? [],
+    vehiclesReady: vehicles.data !== undefined,
+    initial: { driverId, vehicleId: savedVehicleId },
+  });
+  const vehicle = vehicles.data?.find(({ id: vehicleId }) => vehicleId === selection.vehicleId);
+  const nameOf = (choice: typeof vehicle) =>
+    choice ? [choice.licensePlate, `${choice.brandName} ${choice.modelName}`.trim()].filter(Boolean).join(" · ") : "";
+
+  // The draft follows the vehicle that its driver brings along.
+  const save = useRef(onChange);
+  save.current = onChange;
+  const vehicleLabel = nameOf(vehicle);
+  useEffect(() => {
+    if (vehicles.data === undefined || selection.vehicleId === savedVehicleId) return;
+    save.current({ internalFleetVehicleId: selection.vehicleId, internalFleetVehicleLabel: vehicleLabel });
+  }, [vehicles.data, selection.vehicleId, savedVehicleId, vehicleLabel]);
+
+  if (drivers.isError || vehicles.isError) {
+    return (
+      <p role="alert" className="text-destructive text-sm">
+        {t("dashboardPlaceOrder.internalAssignment.loadFailed")}
+      </p>
+    );
+  }
+  return (
+    <div className="grid gap-4 sm:grid-cols-2">
+      <SelectField
+        id={`${id}-driver`}
+        label={t("fleetInternalOrders.create.assignedDriver")}
+        size="sm"
+        value={driverId || NOBODY}
+        options={[
+          { value: NOBODY, label: t("orderLifecycle.internalFleet.headline.needsAssignment") },
+          ...(drivers.data ?? []).map(({ memberId, name }) => ({ value: memberId, label: name })),
+        ]}
+        onValueChange={(memberId) => {
+          const driver = drivers.data?.find((choice) => choice.memberId === memberId);
+          onChange({
+            internalDriverId: driver?.memberId ?? "",
+            internalDriverUserId: driver?.userId ?? "",
+            internalDriverName: driver?.name ?? "",
+          });
+        }}
+      />
+      <SelectField
+        id={`${id}-vehicle`}
+        label={t("fleetDispatch.assign.vehicleTitle")}
+        size="sm"
+        disabled={!driverId}
+        value={selection.vehicleId || NOBODY}
+        options={[
+          { value: NOBODY, label: t("orderSheet.internal.assignment.card.vehicle.awaitingInfo"), disabled: true },
+          ...(vehicles.data ?? []).map((choice) => ({ value: choice.id, label: nameOf(choice) })),
+        ]}
+        onValueChange={selection.selectVehicle}
+      />
+    </div>
+  );
+}
+
+function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice }: InternalOrderCardProps): ReactNode {
+  const t = useTranslations("dashboardPlaceOrder");
+  const { roles } = useActiveMemberRoles();
+  const canManageTariffs = canManageFleetCompanyRulesFromRoles(roles);
+  const currency = price.quote?.currency ?? "EUR";
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="flex items-center gap-1">
+        <div className="min-w-0 flex-1">
+          <InternalPricingModeSelect
+            value={price.mode}
+            onChange={(internalPricingMode) => onChange({ internalPricingMode })}
+            showFleetTariff={price.hasTariffs}
+          />
+        </div>
+        <InternalPricingInfo canManageTariffs={canManageTariffs} driversSeePrice={driversSeePrice} />
+      </div>
+      <div className="grid gap-4 sm:grid-cols-2">
+        {price.mode === "manual" && (
+          <div>
+            <InternalPriceInput
+              value={price.price}
+              currency={currency}
+              onChange={(internalPrice) =>
+                onChange({ internalPrice, internalManualPriceFingerprint: price.inputFingerprint ?? "" })
+              }
+            />
+            {price.manualPriceNeedsReview && (
+              <p role="status" className="mt-1 text-amber-text text-xs">
+                {t("internalAssignment.priceNeedsReview")}
+              </p>
+            )}
+          </div>
+        )}
+        {buyPriceVisible && (
+          <InternalBuyPriceField
+            buyPrice={inputs.internalFleetAgreedPrice}
+            onBuyPriceChange={(internalFleetAgreedPrice) => onChange({ internalFleetAgreedPrice })}
+            audience={inputs.internalDriverId ? "driver" : "none"}
+            sellPrice={price.price}
+            currency={currency}
+          />
+        )}
+      </div>
+    </div>
+  );
+}

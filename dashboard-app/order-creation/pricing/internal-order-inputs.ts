@@ -1,0 +1,56 @@
+import type { ExternalAssigneeInput } from "../rules/assignment-request";
+import { normalizeCashStopIndex } from "../rules/cash-stop";
+import type { OrderDraft } from "../rules/order-draft";
+
+export const EMPTY_EXTERNAL_ASSIGNEE: Readonly<ExternalAssigneeInput> = Object.freeze({
+  name: "",
+  phone: "",
+  email: "",
+  company: "",
+  crmAccountId: "",
+  crmContactId: "",
+});
+
+type InternalField = Extract<keyof OrderDraft, `internal${string}`>;
+
+/** What a fleet decides about its own order beyond route, goods and vehicle. */
+export type InternalOrderInputs = Pick<OrderDraft, InternalField | "cashStopIndex" | "externalTmsReference">;
+
+/** The inputs of the form, as the draft keeps them; a draft that says nothing begins with the fleet's tariff. */
+export function restoreInternalOrderInputs(
+  draft: OrderDraft | null,
+): InternalOrderInputs &
+  Required<
+    Pick<
+      InternalOrderInputs,
+      | "internalPricingMode"
+      | "internalPrice"
+      | "internalFleetAgreedPrice"
+      | "internalReference"
+      | "internalAssignmentMode"
+      | "internalDriverId"
+      | "internalDriverUserId"
+      | "internalFleetVehicleId"
+      | "internalExternalAssignee"
+      | "internalDriverCollectsCash"
+    >
+  > {
+  const kept = Object.fromEntries(
+    Object.entries(draft ?? {}).filter(([field]) => field.startsWith("internal") || field === "externalTmsReference"),
+  ) as InternalOrderInputs;
+  const hasPrice = typeof draft?.internalPrice === "number";
+  return {
+    ...kept,
+    internalPricingMode: draft?.internalPricingMode ?? (hasPrice ? "manual" : "fleet_tariff"),
+    internalPrice: draft?.internalPrice ?? "",
+    internalFleetAgreedPrice: draft?.internalFleetAgreedPrice ?? "",
+    internalReference: draft?.internalReference || draft?.shipmentDetails?.referenceNumber || "",
+    internalAssignmentMode: draft?.internalAssignmentMode ?? "fleet",
+    internalDriverId: draft?.internalDriverId ?? "",
+    internalDriverUserId: draft?.internalDriverUserId ?? "",
+    internalFleetVehicleId: draft?.internalFleetVehicleId ?? "",
+    internalExternalAssignee: draft?.internalExternalAssignee ?? EMPTY_EXTERNAL_ASSIGNEE,
+    internalDriverCollectsCash: draft?.internalDriverCollectsCash === true,
+    ...(draft && { cashStopIndex: normalizeCashStopIndex(draft) }),
+  };
+}

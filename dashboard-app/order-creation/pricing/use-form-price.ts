@@ -1,0 +1,30 @@
+import { usePaymentPlan } from "../payment/use-payment-plan";
+import { declaredInsuranceValueCents } from "../rules/cargo-insurance";
+import { enteredPickup } from "../rules/form-draft";
+import type { OrderDraft } from "../rules/order-draft";
+import type { PlaceOrderExtras } from "../rules/place-order-extras";
+import { usePriceEstimate } from "./use-price-estimate";
+
+type PricedForm = Parameters<typeof enteredPickup>[0] & {
+  selectedVehicle: string | null;
+  extras: PlaceOrderExtras;
+  cargoInsurance: Parameters<typeof declaredInsuranceValueCents>[0];
+};
+
+/** The price of the order that a customer is typing. The review asks in the same words and so keeps the price. */
+export function useFormPrice(form: PricedForm, draft: OrderDraft | null, options: { enabled: boolean }) {
+  const { plan, isSettled } = usePaymentPlan(draft);
+  const cargoInsuranceValueCents = declaredInsuranceValueCents(form.cargoInsurance);
+  return usePriceEstimate(
+    {
+      stops: form.stops,
+      vehicleTypeId: form.selectedVehicle,
+      extras: form.extras,
+      scheduledAt: enteredPickup(form, new Date()).toISOString(),
+      ...(draft?.promoCode && { promoCode: draft.promoCode }),
+      cargoInsuranceValueCents,
+    },
+    { paymentMethod: plan.quotePaymentMethod, billingMode: plan.billingMode },
+    { enabled: options.enabled && isSettled },
+  );
+}

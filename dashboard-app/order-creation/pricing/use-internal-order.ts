@@ -1,0 +1,37 @@
+import { useSession } from "#app/runtime";
+import type { InternalOrderForm } from "../data/use-order-form-options";
+import type { OrderDraft } from "../rules/order-draft";
+import type { OrderStop } from "../rules/order-stop";
+import type { PlaceOrderExtras } from "../rules/place-order-extras";
+import { restoreInternalOrderInputs } from "./internal-order-inputs";
+import { useInternalPrice } from "./use-internal-price";
+
+type EnteredRoute = { stops: readonly OrderStop[]; selectedVehicle: string | null; extras: PlaceOrderExtras };
+
+/** Driver and price of a fleet's own order. They live in its draft, which every change writes anew. */
+export function useInternalOrder(
+  form: EnteredRoute,
+  draft: OrderDraft | null,
+  settings: InternalOrderForm | undefined,
+) {
+  const organizationId = useSession().data?.session.activeOrganizationId ?? "";
+  const internalPricingVisible = settings?.pricingVisible ?? false;
+  const inputs = restoreInternalOrderInputs(draft);
+  const price = useInternalPrice(
+    { organizationId, stops: form.stops, vehicleTypeId: form.selectedVehicle, extras: form.extras },
+    inputs,
+    { visible: internalPricingVisible },
+  );
+  return {
+    organizationId,
+    inputs,
+    price,
+    /** What the draft says of them. */
+    fields: {
+      ...inputs,
+      internalPricingVisible,
+      internalPricingMode: price.mode,
+      ...(price.quote && { internalQuote: price.quote }),
+    },
+  };
+}

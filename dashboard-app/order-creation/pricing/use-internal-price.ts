@@ -1,0 +1,65 @@
+import { useQuery } from "@connectrpc/connect-query";
+import { paymentsTransport } from "#app/runtime";
+import { FleetPricingService, type GetMyFleetTariffsResponse } from "#sdk/gen/pricing/v1/pricing_pb";
+import { useInternalOrderQuote } from "../data/internal-order-quote";
+import {
+  effectiveInternalPricingMode,
+  hasFleetTariffs,
+  type InternalQuoteInput,
+  internalQuoteFingerprint,
+  internalQuoteStatus,
+  resolveInternalPricingState,
+} from "../rules/internal-pricing";
+import type { OrderStop } from "../rules/order-stop";
+import type { PlaceOrderExtras } from "../rules/place-order-extras";
+import type { InternalOrderInputs } from "./internal-order-inputs";
+import { buildEstimateInput } from "./price-estimate";
+
+const countTariffs = ({ tariffs }: GetMyFleetTariffsResponse) => tariffs.length;
+
+type PricedOrder = {
+  organizationId: string;
+  stops: readonly OrderStop[];
+  vehicleTypeId: string | null;
+  extras: PlaceOrderExtras;
+};
+
+/** The price of a fleet's own order: by its tariff, as typed, or none. */
+export function useInternalPrice(order: PricedOrder, inputs: InternalOrderInputs, { visible }: { visible: boolean }) {
+  const { organizationId } = order;
+  const tariffs = useQuery(
+    FleetPricingService.method.getMyFleetTariffs,
+    { organizationId },
+    {
+      transport: paymentsTransport,
+      enabled: visible && organizationId !== "",
+      select: countTariffs,
+      meta: { silent: true },
+    },
+  );
+  const hasTariffs = hasFleetTariffs({ moduleEnabled: !tariffs.isError, tariffCount: tariffs.data });
+  const mode = effectiveInternalPricingMode(inputs.internalPricingMode ?? "fleet_tariff", hasTariffs);
+
+  const route = buildEstimateInput(order);
+  const input: InternalQuoteInput | null = route ? { ...route, stops: route.waypoints } : null;
+  const inputFingerprint = input && organizationId ? internalQuoteFingerprint(organizationId, input) : null;
+  const query = useInternalOrderQuote(organizationId, input, { enabled: visible && mode === "fleet_tariff" });
+  const state = resolveInternalPricingState({
+    visible,
+    mode,
+    quote: query.data,
+    inputFingerprint,
+    manualPrice: inputs.internalPrice ?? "",
+    manualPriceFingerprint: inputs.internalManualPriceFingerprint,
+  });
+  const status = internalQuoteStatus({
+    hasInput: input !== null,
+    isFetching: query.isFetching,
+    error: query.error,
+    quote: query.data,
+    inputFingerprint,
+  });
+  return { ...state, status, inputFingerprint, hasTariffs: hasTariffs !== false, retry: () => void query.refetch() };
+}
+
+export type InternalPrice = ReturnType<typeof useInternalPrice>;

@@ -1,0 +1,48 @@
+import { useQueries } from "@tanstack/react-query";
+import { formatMoney } from "#app/runtime";
+import { useLocale } from "#ui/environment";
+import { usePaymentPlan } from "../payment/use-payment-plan";
+import { enteredPickup } from "../rules/form-draft";
+import type { OrderDraft } from "../rules/order-draft";
+import { emptyPlaceOrderExtras } from "../rules/place-order-extras";
+import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
+import { buildEstimateInput } from "./price-estimate";
+import { priceQuery } from "./use-price-estimate";
+
+type PricedRoute = Parameters<typeof enteredPickup>[0];
+
+/** What the route costs with each vehicle type, by its id. A type without a price is left out. */
+export function useVehiclePrices(
+  route: PricedRoute,
+  draft: OrderDraft | null,
+  { vehicleTypeIds, enabled }: { vehicleTypeIds: readonly string[]; enabled: boolean },
+): ReadonlyMap<string, string> {
+  const locale = useLocale();
+  const { plan, isSettled } = usePaymentPlan(draft);
+  const requestedServiceTime = enteredPickup(route, new Date()).toISOString();
+  const queries = vehicleTypeIds.map((vehicleTypeId) => {
+    const input = buildEstimateInput({
+      stops: route.stops,
+      vehicleTypeId,
+      // Other vehicles may not offer the extras that are chosen.
+      extras: emptyPlaceOrderExtras(),
+      paymentMethod: plan.quotePaymentMethod,
+      billingMode: plan.billingMode,
+      requestedServiceTime,
+      ...(draft?.promoCode && { promoCode: draft.promoCode }),
+    });
+    return {
+      ...priceQuery(input),
+      enabled: enabled && isSettled && input !== undefined,
+      placeholderData: (previous: QuoteSnapshot | undefined) => previous,
+    };
+  });
+  const results = useQueries({ queries });
+  return new Map(
+    results.flatMap(({ data }, index) => {
+      const cents = data && quotedAmountCents(data);
+      const id = vehicleTypeIds[index];
+      return cents && id ? [[id, formatMoney(cents, data.currency || "EUR", locale)]] : [];
+    }),
+  );
+}

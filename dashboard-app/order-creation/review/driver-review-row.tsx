@@ -1,0 +1,17 @@
+import { useTranslations } from "#ui/environment";
+import type { OrderDraft } from "../rules/order-draft";
+import { ReviewCard } from "./review-card";
+
+/** Who drives a fleet's own order. */
+export function DriverReviewRow({ draft }: { draft: OrderDraft }) {
+  const t = useTranslations();
+  const { internalDriverName: driver, internalFleetVehicleLabel: vehicle } = draft;
+  return (
+    <ReviewCard className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+      <h3 className="font-medium text-[15px]">{t("fleetInternalOrders.create.assignedDriver")}</h3>
+      <span className="text-sm text-trovela-grey">
+        {[driver || t("orderLifecycle.internalFleet.headline.needsAssignment"), vehicle].filter(Boolean).join(" · ")}
+      </span>
+    </ReviewCard>
+  );
+}

@@ -1,0 +1,307 @@
+import { useEffect, useRef, useState } from "react";
+import { type CardForm, isCardEntryAvailable } from "#app/plans-payments/cards";
+import { formatMoney, useDashboardPlatform } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, cn, Spinner } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
+import { useOrderSubmission } from "../payment/use-order-submission";
+import { usePaymentPlan } from "../payment/use-payment-plan";
+import { CARGO_INSURANCE_SECTION_ID, CargoInsuranceSection } from "../pricing/cargo-insurance-field";
+import { PromoCodeField } from "../pricing/promo-code-field";
+import {
+  applyCargoInsuranceRejection,
+  type CargoInsuranceState,
+  declaredInsuranceValueCents,
+} from "../rules/cargo-insurance";
+import type { OrderDraft } from "../rules/order-draft";
+import { quotedAmountCents } from "../rules/quote";
+import { cargoInsuranceRejection } from "../rules/quote-errors";
+import { voucherRejection } from "../rules/voucher-rejection";
+import { BusinessBillingNotice } from "./business-billing-notice";
+import { COST_ALLOCATION_ID, CostAllocationFields } from "./cost-allocation-fields";
+import { DriverReviewRow } from "./driver-review-row";
+import { firstBlockingIssue } from "./first-blocking-issue";
+import { InternalPriceCard, internalAmount } from "./internal-price-card";
+import { PAYMENT_SECTION_ID, PaymentSection } from "./payment-section";
+import { PodReviewRow } from "./pod-review-row";
+import { PriceCard } from "./price-card";
+import { ReviewCard } from "./review-card";
+import { ReviewHeader } from "./review-header";
+import type { OrderReviewInput } from "./review-input";
+import { RouteOverview } from "./route-overview";
+import { useReviewedPrice } from "./use-reviewed-price";
+import { VolumeCeilingNotice } from "./volume-ceiling-notice";
+import { WaitingForPayment } from "./waiting-for-payment";
+
+/** A second press on the form's button must not send the order. */
+const GUARD_MS = 400;
+
+/** The review scrolls by itself, so that price and button can stay in view. */
+const VIEWPORT_HEIGHT = "max-h-(--booking-viewport-height,calc(100dvh-var(--dashboard-header-height,64px)))";
+
+/** The order as it will be sent, with the last decisions: how it is paid, what it is insured for, who bears the costs. */
+export function OrderReviewStep({
+  draft,
+  idempotencyScope,
+  organizationId,
+  orderType,
+  presentation,
+  cargoInsurance,
+  onOpenChange,
+  onSubmitStateChange,
+  onEditStopContact,
+  updateDraftForCurrentContext: updateDraft,
+  clearDraftForCurrentContext: clearDraft,
+  clearFormForCurrentContext: clearForm,
+  ...target
+}: OrderReviewInput) {
+  const t = useTranslations("dashboardOrderConfirm");
+  const tCreate = useTranslations("fleetInternalOrders.create");
+  const locale = useLocale();
+  const isInternal = orderType === "internal";
+  const openedAt = useRef(performance.now());
+  const card = useRef<CardForm | null>(null);
+  const [isCardComplete, setCardComplete] = useState(false);
+  const [hasConsent, setConsent] = useState(false);
+  const [chosenMethod, setChosenMethod] = useState("");
+  const [showsInsuranceIssue, setShowsInsuranceIssue] = useState(false);
+  const [showsMissingCodes, setShowsMissingCodes] = useState(false);
+  const [problem, setProblem] = useState<string>();
+
+  const { plan: payment, terms, isSettled } = usePaymentPlan(draft);
+  const price = useReviewedPrice(draft, payment, !isInternal && isSettled);
+  const quote = price.state.isReady ? price.state.quote : undefined;
+  const amountCents = quotedAmountCents(price.latest) ?? 0;
+  const currency = price.latest?.currency || "EUR";
+  const captureMethod = captureMethodFor(draft.scheduledAt, price.latest?.durationMin ?? 0, new Date());
+  const needsOnlinePayment = !isInternal && payment.requiresOnlinePayment;
+  const methods = useOrderCheckoutMethods(idempotencyScope, needsOnlinePayment, draft.createIntentId, {
+    amountCents,
+    captureMethod,
+    locale,
+  });
+  const onlineMethods = methods.data ?? (methods.isError ? [] : undefined);
+  const onlineMethod = onlineMethods?.find(({ id }) => id === chosenMethod)?.id ?? onlineMethods?.[0]?.id ?? "";
+  const takesCard = needsOnlinePayment && onlineMethods?.length === 0;
+
+  const submission = useOrderSubmission({
+    ...target,
+    draft,
+    scope: idempotencyScope,
+    organizationId,
+    isInternal,
+    payment,
+    quote,
+    checkoutMethod: onlineMethod,
+    postDeliveryChargesConsent: hasConsent,
+    card,
+    updateDraft,
+    clearDraftAndForm() {
+      clearDraft();
+      clearForm();
+    },
+    refreshQuote: price.refresh,
+    onError: setProblem,
+    onCargoInsuranceRejected: (rejection, valueCents) => rejectInsurance(rejection, valueCents),
+  });
+  const { state, submit } = submission;
+  const isBusy = state === "submitting" || state === "redirecting";
+
+  useEffect(() => {
+    onSubmitStateChange?.(state === "waiting" ? "idle" : state);
+  }, [state, onSubmitStateChange]);
+  useCheckOnReturn(state === "waiting", () => submit({ opensCheckout: false }));
+
+  function changeInsurance(insurance: CargoInsuranceState): void {
+    cargoInsurance.onChange(insurance);
+    updateDraft({ cargoInsuranceValueCents: declaredInsuranceValueCents(insurance) });
+  }
+  function rejectInsurance(rejection: "invalid" | "not_offered", valueCents: number): void {
+    changeInsurance(applyCargoInsuranceRejection(cargoInsurance.state, rejection, valueCents));
+  }
+
+  // The price is refused for the sake of the insurance alone: the field says so, and the price comes without it.
+  const refusal = price.state.kind === "error" ? cargoInsuranceRejection(price.error) : undefined;
+  const refusedCents = draft.cargoInsuranceValueCents ?? 0;
+  const reject = useRef(rejectInsurance);
+  reject.current = rejectInsurance;
+  useEffect(() => {
+    if (refusal && refusal !== "mismatch" && refusedCents > 0) reject.current(refusal, refusedCents);
+  }, [refusal, refusedCents]);
+
+  const voucher = price.state.kind === "error" ? voucherRejection(price.error) : undefined;
+  const isCodeMissing =
+    (terms.expenseCodeRequired && !draft.expenseCode?.trim()) ||
+    (terms.projectCodeRequired && !draft.projectCode?.trim());
+
+  function confirm(): void {
+    if (performance.now() - openedAt.current < GUARD_MS) return;
+    const issue = firstBlockingIssue({
+      stops: draft.stops,
+      routeResolved: false,
+      vehicleChosen: Boolean(draft.vehicleTypeId),
+      scheduleChosen: Boolean(draft.scheduledAt),
+      ...(!isInternal && { insurance: cargoInsurance.state }),
+      ...(takesCard && isCardEntryAvailable() && { payment: { methodChosen: true, detailsComplete: isCardComplete } }),
+    });
+    if (issue === "enterInsuranceValue") {
+      setShowsInsuranceIssue(true);
+      leadTo(CARGO_INSURANCE_SECTION_ID, "center", "input");
+    } else if (issue === "choosePayment" || issue === "completePayment") {
+      const field =
+        issue === "choosePayment" ? "[role=radio]:not([data-disabled])" : "[data-card-form] :is(input, iframe)";
+      leadTo(PAYMENT_SECTION_ID, "start", field);
+    } else if (issue) onOpenChange(false);
+    else if (!isInternal && isCodeMissing) {
+      setShowsMissingCodes(true);
+      leadTo(COST_ALLOCATION_ID, "center", "input:required:placeholder-shown");
+    } else if (takesCard && !isCardEntryAvailable()) toast.error(t("onlinePaymentUnavailable"));
+    else if (!isInternal && !quote)
+      toast.error(t(price.state.kind === "expired" ? "quoteExpired" : "quoteUnavailable"));
+    else void submit();
+  }
+
+  const total = isInternal ? internalAmount(draft) : quote && { cents: quotedAmountCents(quote) ?? 0, currency };
+  const amount = total && formatMoney(total.cents, total.currency, locale);
+  const submitLabel = amount
+    ? t(isInternal ? "internalSubmitFor" : "submitFor", { amount })
+    : isInternal
+      ? tCreate("submit")
+      : t("submit");
+  const nextStep = submission.checkoutUrl ? (
+    <WaitingForPayment
+      checkoutUrl={submission.checkoutUrl}
+      onCheck={() => submit({ opensCheckout: false })}
+      onChange={submission.stopWaiting}
+    />
+  ) : (
+    <Button className="w-full" disabled={isBusy} onClick={confirm}>
+      {submitLabel}
+    </Button>
+  );
+  const isLocked = isBusy || state === "waiting";
+
+  return (
+    <section
+      aria-label={t(isInternal ? "internalReviewHeading" : "reviewHeading")}
+      className={cn("relative h-full overflow-y-auto", VIEWPORT_HEIGHT, isBusy && "overflow-hidden")}
+    >
+      {isBusy && (
+        <div role="status" className="absolute inset-0 z-10 flex flex-col items-center justify-center gap-3">
+          <Spinner className="size-8" />
+          {t("processing")}
+        </div>
+      )}
+      {/* It stays in place: the bank may still ask something of the card form. */}
+      <div inert={isBusy} className={cn("@container mx-auto max-w-272 px-4 @4xl:pb-8", isBusy && "invisible")}>
+        <ReviewHeader
+          title={t(isInternal ? "internalReviewHeading" : "reviewHeading")}
+          backLabel={t("back")}
+          presentation={presentation}
+          onBack={() => onOpenChange(false)}
+          disabled={isBusy}
+        />
+        <div className="flex flex-col gap-4 @4xl:grid @4xl:items-start @4xl:grid-cols-[minmax(0,1fr)_25rem] @4xl:gap-6">
+          <div className="flex min-w-0 flex-col gap-4">
+            <RouteOverview
+              draft={draft}
+              onEdit={() => onOpenChange(false)}
+              onStopSelect={onEditStopContact}
+              disabled={isLocked}
+            />
+            {isInternal ? (
+              <>
+                <VolumeCeilingNotice organizationId={organizationId} />
+                <DriverReviewRow draft={draft} />
+                <PodReviewRow policy={draft.proofOfDeliveryPolicyOverride} />
+              </>
+            ) : (
+              <>
+                <PaymentSection
+                  draft={draft}
+                  payment={payment}
+                  terms={terms}
+                  organizationId={organizationId}
+                  amountCents={amountCents}
+                  currency={currency}
+                  captureMethod={captureMethod}
+                  onlineMethods={onlineMethods}
+                  onlineMethod={onlineMethod}
+                  onOnlineMethodChange={setChosenMethod}
+                  onChange={updateDraft}
+                  onCardCompleteChange={setCardComplete}
+                  card={card}
+                  consent={hasConsent}
+                  onConsentChange={setConsent}
+                  disabled={isLocked}
+                />
+                <BusinessBillingNotice organizationId={organizationId} />
+                <ReviewCard className="flex flex-col gap-4 *:not-first:border-trovela-creme *:not-first:border-t *:not-first:pt-4">
+                  <CargoInsuranceSection
+                    value={cargoInsurance.state}
+                    onChange={changeInsurance}
+                    showInvalid={showsInsuranceIssue}
+                    disabled={isLocked}
+                  />
+                  <div className="flex items-center justify-between gap-4">
+                    <h4 className="font-medium text-[15px]">{t("promoCode")}</h4>
+                    <PromoCodeField
+                      value={draft.promoCode ?? ""}
+                      onChange={(promoCode) => updateDraft({ promoCode })}
+                      rejection={voucher}
+                      disabled={isLocked}
+                    />
+                  </div>
+                  {target.postOrderRedirectPath.startsWith("/business") && (
+                    <CostAllocationFields
+                      value={allocationOf(draft)}
+                      onChange={updateDraft}
+                      expenseCodeRequired={terms.expenseCodeRequired}
+                      projectCodeRequired={terms.projectCodeRequired}
+                      showMissing={showsMissingCodes}
+                      disabled={isLocked}
+                    />
+                  )}
+                </ReviewCard>
+              </>
+            )}
+          </div>
+          <div className="contents @4xl:sticky @4xl:top-4 @4xl:block">
+            {isInternal ? <InternalPriceCard draft={draft} /> : <PriceCard price={price} voucher={voucher} />}
+            {/* The foot of the price; in narrow windows the foot of the window, so that the way on stays in view. */}
+            <div className="-mx-4 sticky bottom-0 flex flex-col gap-3 border-trovela-creme-dark/70 border-t bg-white p-4 @4xl:static @4xl:mx-0 @4xl:rounded-b-2xl @4xl:border @4xl:border-t-0 @4xl:p-6 @4xl:pt-4">
+              {problem && (
+                <p role="alert" className="text-destructive text-sm">
+                  {problem}
+                </p>
+              )}
+              {nextStep}
+            </div>
+          </div>
+        </div>
+      </div>
+    </section>
+  );
+}
+
+const allocationOf = ({ expenseCode = "", projectCode = "", expenseMemo = "" }: OrderDraft) => ({
+  expenseCode,
+  projectCode,
+  expenseMemo,
+});
+
+/** Brings a part of the review into view and puts the focus where something is missing. */
+function leadTo(sectionId: string, block: ScrollLogicalPosition, field: string): void {
+  const section = document.getElementById(sectionId);
+  section?.scrollIntoView({ behavior: "smooth", block });
+  section?.querySelector<HTMLElement>(field)?.focus({ preventScroll: true });
+}
+
+/** Who comes back from the payment page wants to see that it worked. */
+function useCheckOnReturn(isWaiting: boolean, check: () => void): void {
+  const { lifecycle } = useDashboardPlatform();
+  const latest = useRef(check);
+  latest.current = check;
+  useEffect(() => (isWaiting ? lifecycle.onForeground(() => latest.current()) : undefined), [isWaiting, lifecycle]);
+}

@@ -1,0 +1,138 @@
+import { type Ref, useId } from "react";
+import { type CardForm, CardPaymentForm, isCardEntryAvailable } from "#app/plans-payments/cards";
+import { formatMoney } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Checkbox } from "#ui/fields";
+import { Label } from "#ui/foundation";
+import { type OnlineMethod, useAvailableBalance } from "../payment/payment-calls";
+import { PaymentMethodList } from "../payment/payment-method-list";
+import {
+  isPaymentOffered,
+  PAYMENT_CHOICES,
+  type PaymentChoice,
+  type PaymentPlan,
+  paymentDraftForChoice,
+} from "../payment/payment-plan";
+import type { usePaymentPlan } from "../payment/use-payment-plan";
+import { cashStopOptions, normalizeCashStopIndex } from "../rules/cash-stop";
+import type { OrderDraft } from "../rules/order-draft";
+import { CashStopPicker } from "./cash-stop-picker";
+import { ReviewCard } from "./review-card";
+
+export const PAYMENT_SECTION_ID = "order-payment-section";
+
+type PaymentSectionProps = {
+  draft: OrderDraft;
+  payment: PaymentPlan;
+  terms: ReturnType<typeof usePaymentPlan>["terms"];
+  organizationId: string;
+  amountCents: number;
+  currency: string;
+  captureMethod: "manual" | "automatic";
+  onlineMethods: readonly OnlineMethod[] | undefined;
+  onlineMethod: string;
+  onOnlineMethodChange: (id: string) => void;
+  onChange: (patch: Partial<OrderDraft>) => void;
+  onCardCompleteChange: (isComplete: boolean) => void;
+  card: Ref<CardForm | null>;
+  /** Waiting and the like may be charged after the delivery. */
+  consent: boolean;
+  onConsentChange: (consent: boolean) => void;
+  disabled: boolean;
+};
+
+/** How the order is paid, in the ways that the organization has. */
+export function PaymentSection({
+  draft,
+  payment,
+  terms,
+  organizationId,
+  amountCents,
+  currency,
+  captureMethod,
+  onlineMethods,
+  onlineMethod,
+  onOnlineMethodChange,
+  onChange,
+  onCardCompleteChange,
+  card,
+  consent,
+  onConsentChange,
+  disabled,
+}: PaymentSectionProps) {
+  const consentId = useId();
+  const t = useTranslations("dashboardOrderConfirm.payment");
+  const tMethod = useTranslations("orderLifecycle.payment.method");
+  const locale = useLocale();
+  const balance = useAvailableBalance(organizationId, isPaymentOffered("balance", terms)).data;
+  const availableCents = balance?.availableCents ?? 0;
+  const money = (cents: number) => formatMoney(cents, balance?.currency ?? currency, locale);
+  const isShort = availableCents < amountCents;
+  // Whoever never had a balance has no use for an empty one.
+  const hasBalance = terms.walletEnabled || availableCents > 0 || payment.choice === "balance";
+  const visible = PAYMENT_CHOICES.filter(
+    (choice) => isPaymentOffered(choice, terms) && (choice !== "balance" || hasBalance),
+  );
+  const isHosted = (onlineMethods?.length ?? 0) > 0;
+
+  function choose(choice: PaymentChoice): void {
+    const chosen = paymentDraftForChoice(choice, terms);
+    if (chosen) onChange({ ...chosen, isPaymentChosen: true });
+  }
+
+  return (
+    <ReviewCard id={PAYMENT_SECTION_ID} title={t("title")} className="scroll-mt-4">
+      <PaymentMethodList
+        paymentMethodLabel={t("title")}
+        paymentOptions={{
+          invoice: t("invoice"),
+          online: isCardEntryAvailable() ? tMethod("card") : t("online"),
+          balance: tMethod("wallet"),
+          cash: tMethod("cash"),
+        }}
+        paymentHints={{
+          invoice: t("invoiceHint", { days: terms.statementPaymentTermsDays }),
+          balance: isShort
+            ? t("balanceMissing", { amount: money(availableCents), missing: money(amountCents - availableCents) })
+            : t("balanceHint", { amount: money(availableCents) }),
+          cash: t("cashHint"),
+        }}
+        visiblePaymentMethods={visible}
+        unavailablePaymentMethods={isShort ? ["balance"] : []}
+        paymentMethod={payment.choice}
+        onPaymentChange={choose}
+        disabled={disabled}
+        {...(onlineMethods && { onlineMethods })}
+        onlineMethod={onlineMethod}
+        onOnlineMethodChange={onOnlineMethodChange}
+        cashDetails={
+          <CashStopPicker
+            stops={cashStopOptions(draft.stops)}
+            value={normalizeCashStopIndex(draft)}
+            onChange={(cashStopIndex) => onChange({ cashStopIndex })}
+            amountLabel={amountCents > 0 ? formatMoney(amountCents, currency, locale) : undefined}
+            disabled={disabled}
+          />
+        }
+        onlineDetails={
+          <div className="flex flex-col gap-4">
+            {isHosted && <p className="text-sm text-trovela-grey">{t("hostedHint")}</p>}
+            {onlineMethods?.length === 0 && amountCents > 0 && isCardEntryAvailable() && (
+              <CardPaymentForm
+                ref={card}
+                amountCents={amountCents}
+                currency={currency}
+                captureMethod={captureMethod}
+                onCompleteChange={onCardCompleteChange}
+              />
+            )}
+            <Label htmlFor={consentId} className="flex items-start gap-2 font-normal text-sm leading-snug">
+              <Checkbox id={consentId} checked={consent} onCheckedChange={onConsentChange} disabled={disabled} />
+              {t("postDeliveryConsent")}
+            </Label>
+          </div>
+        }
+      />
+    </ReviewCard>
+  );
+}

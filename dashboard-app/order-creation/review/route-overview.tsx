@@ -1,0 +1,67 @@
+import { formatTimeWindowInput } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { vehicleIconSource } from "#ui/logistics";
+import { useTimeWindowLabels } from "../components/time-windows/use-time-window-labels";
+import type { OrderDraft } from "../rules/order-draft";
+import type { OrderStop } from "../rules/order-stop";
+import { nextHalfHourSlot } from "../rules/pickup-schedule";
+import { RouteSummaryCard } from "./route-summary-card";
+import { ShipmentItemsSummary } from "./shipment-items-summary";
+
+type RouteOverviewProps = {
+  draft: OrderDraft;
+  onEdit: () => void;
+  onStopSelect?: ((index: number, element: HTMLElement) => void) | undefined;
+  disabled: boolean;
+};
+
+const toSummary = ({ address, placeName, deliveryInfo }: OrderStop) => {
+  const contact = [deliveryInfo?.name, deliveryInfo?.phone].map((text) => text?.trim()).filter(Boolean);
+  return { name: placeName?.trim() || undefined, address, contact: contact.join(" · ") || undefined };
+};
+
+/** Route, pickup, vehicle and goods of the order that is about to be sent. */
+export function RouteOverview({ draft, onEdit, onStopSelect, disabled }: RouteOverviewProps) {
+  const t = useTranslations();
+  const pickupLabel = usePickupLabel(draft);
+  const extras = Object.values(draft.extras.selected).map(({ name, optionNames, quantity }) =>
+    [quantity && quantity > 1 && `${quantity} ×`, name, optionNames.length > 0 && `(${optionNames.join(", ")})`]
+      .filter(Boolean)
+      .join(" "),
+  );
+  return (
+    <RouteSummaryCard
+      stops={draft.stops.map(toSummary)}
+      onStopSelect={onStopSelect}
+      pickupLabel={pickupLabel}
+      vehicleName={draft.vehicle?.name ?? "—"}
+      vehicleIconSrc={draft.vehicle ? vehicleIconSource(draft.vehicle) : undefined}
+      extrasLabel={extras.filter(Boolean).join(", ") || undefined}
+      onEdit={onEdit}
+      editDisabled={disabled}
+      labels={{
+        route: t("fleetInternalOrders.create.route"),
+        edit: t("dashboardOrderConfirm.edit"),
+        addContact: t("orderSheet.arrivalNotice.addContact"),
+        pickup: t("fleetDispatch.pickup"),
+        vehicle: t("dashboardPlaceOrder.vehicleType"),
+      }}
+    >
+      <ShipmentItemsSummary lines={draft.shipmentDetails?.lines ?? []} />
+    </RouteSummaryCard>
+  );
+}
+
+function usePickupLabel({ stops, scheduledAt }: OrderDraft): string {
+  const t = useTranslations("dashboardPlaceOrder");
+  const locale = useLocale();
+  const labels = useTimeWindowLabels();
+  const now = new Date();
+  const window = stops[0]?.timeWindow;
+  const windowLabel = window && formatTimeWindowInput(window, locale, { labels, now });
+  if (windowLabel) return windowLabel;
+  const pickup = new Date(scheduledAt);
+  if (pickup <= nextHalfHourSlot(now)) return t("scheduleTimeNow");
+  const day = pickup.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short" });
+  return `${day}, ${pickup.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit", hourCycle: "h23" })}`;
+}

@@ -1,0 +1,102 @@
+import { useLocale, useTranslations } from "#ui/environment";
+import { useItemCatalog } from "../data/use-item-catalog";
+import { SHIPMENT_IMAGES } from "../data/web-images";
+import { type GoodsHandling, goodsLineFields, goodsLinePresentation } from "../rules/goods-line-presentation";
+import type { GoodsLine } from "../rules/goods-lines";
+import type { GoodsCategory, ShipmentImageKey } from "../rules/item-catalog";
+
+const HANDLING_KEYS = {
+  fragile: "itemFragile",
+  keepUpright: "itemKeepUpright",
+  noStacking: "itemNoStacking",
+} as const satisfies Record<GoodsHandling, string>;
+
+const hasContent = (line: GoodsLine): boolean =>
+  Boolean(
+    line.description.trim() ||
+      line.quantity.trim() ||
+      line.quantityMilli > 0n ||
+      line.unitWeightGrams ||
+      line.grossWeightKg.trim() ||
+      line.dimensions ||
+      line.marksOrBarcode.trim(),
+  );
+
+/** What is transported, piece by piece. */
+export function ShipmentItemsSummary({ lines }: { lines: readonly GoodsLine[] }) {
+  const t = useTranslations("dashboardOrderConfirm");
+  const tGoods = useTranslations("transportChoice");
+  const tForm = useTranslations("dashboardPlaceOrder.transportChoice");
+  const locale = useLocale();
+  const shown = lines.filter(hasContent);
+  if (shown.length === 0) return null;
+
+  const details = (line: GoodsLine, index: number) => {
+    const item = goodsLinePresentation(line, {
+      index,
+      lineCount: shown.length,
+      locale,
+      presetLabel: (preset) => tGoods(`goodsPreset.${preset}`),
+      itemLabel: (number) => tForm("itemNumber", { number: number ?? 1 }),
+    });
+    const weight = item.unitWeightKg
+      ? `${tGoods("itemWeightEach")}: ${item.unitWeightKg} kg`
+      : line.grossWeightKg.trim() && `${line.grossWeightKg.trim()} kg`;
+    const size = item.dimensions && `${item.dimensions} cm`;
+    return {
+      title: item.quantity ? `${item.quantity} × ${item.title}` : item.title,
+      text: [size, weight, ...item.handling.map((flag) => tGoods(HANDLING_KEYS[flag]))].filter(Boolean).join(" · "),
+      barcode: line.marksOrBarcode.trim(),
+    };
+  };
+
+  return (
+    <section aria-label={t("shipmentItems")} className="mt-4 border-trovela-creme border-t pt-4">
+      <h4 className="mb-2 text-trovela-grey text-xs">{t("shipmentItems")}</h4>
+      <ul className="flex flex-col gap-3">
+        {shown.map((line, index) => {
+          const { title, text, barcode } = details(line, index);
+          return (
+            <li key={line.itemId || line.lineId || title} className="flex items-center gap-3">
+              <ItemImage line={line} />
+              <div className="min-w-0">
+                <p className="font-medium text-[15px]">{title}</p>
+                {text && <p className="text-trovela-grey text-xs">{text}</p>}
+                {barcode && (
+                  <p className="text-trovela-grey text-xs">
+                    {tForm("barcodeLabel")}: {barcode}
+                  </p>
+                )}
+              </div>
+            </li>
+          );
+        })}
+      </ul>
+    </section>
+  );
+}
+
+const PRESET_IMAGES: Record<string, ShipmentImageKey> = {
+  small_item: "parcel",
+  large_item: "parcel",
+  bulky_item: "armchair",
+  extra_large_item: "wardrobe",
+  euro_pallet: "euro_pallet",
+};
+
+function ItemImage({ line }: { line: GoodsLine }) {
+  // Goods without a category need no catalogue.
+  if (line.category) return <CategoryImage categoryKey={line.category.key} />;
+  const preset = goodsLineFields(line).presetKey ?? "";
+  return <GoodsImage image={PRESET_IMAGES[preset] ?? "custom"} />;
+}
+
+function CategoryImage({ categoryKey }: { categoryKey: string }) {
+  const { data } = useItemCatalog();
+  const category: GoodsCategory | undefined = data?.goodsCategories.find(({ key }) => key === categoryKey);
+  return <GoodsImage image={category?.image ?? "custom"} />;
+}
+
+const GoodsImage = ({ image }: { image: ShipmentImageKey }) => (
+  <img src={SHIPMENT_IMAGES[image]} alt="" className="size-10 shrink-0 object-contain" />
+);

@@ -1,0 +1,23 @@
+import { useDebouncedValue } from "#app/runtime";
+import type { PaymentPlan } from "../payment/payment-plan";
+import { type PriceEstimate, usePriceEstimate } from "../pricing/use-price-estimate";
+import type { OrderDraft } from "../rules/order-draft";
+
+const TYPING_MS = 350;
+
+/** The price of the order in the review. A promo code or a cargo value is priced once it is typed. */
+export function useReviewedPrice(draft: OrderDraft, payment: PaymentPlan, enabled: boolean): PriceEstimate {
+  const { promoCode = "", cargoInsuranceValueCents = 0 } = draft;
+  const typed = `${promoCode.trim()}|${cargoInsuranceValueCents}`;
+  const settled = useDebouncedValue(typed, TYPING_MS);
+  const isTyping = typed !== settled;
+  const [settledCode = "", settledCents = ""] = settled.split(/\|(?=\d+$)/);
+  const price = usePriceEstimate(
+    { ...draft, promoCode: settledCode, cargoInsuranceValueCents: Number(settledCents) },
+    { paymentMethod: payment.quotePaymentMethod, billingMode: payment.billingMode },
+    { enabled },
+  );
+  return isTyping && price.state.kind !== "incomplete"
+    ? { ...price, state: { kind: "loading", isReady: false } }
+    : price;
+}

@@ -1,0 +1,44 @@
+import { expect, it } from "vitest";
+import type { OrderStop } from "./order-stop";
+import { insertStop, removeStop, withSuggestion } from "./stop-place";
+
+const contact = { name: "Ines Roth", phone: "", details: "" };
+const stop = (id: string, type: OrderStop["type"]): OrderStop => ({
+  id,
+  type,
+  address: `${id} 1, Köln`,
+  latitude: 50.9,
+  longitude: 6.9,
+  deliveryInfo: contact,
+});
+const route = [stop("a", "pickup"), stop("b", "stop"), stop("c", "dropoff")];
+const show = (stops: readonly OrderStop[]) => stops.map(({ id, type, address }) => `${id} ${type} ${address}`);
+
+it.each([
+  { removed: 1, left: ["a pickup a 1, Köln", "c dropoff c 1, Köln"] },
+  { removed: 0, left: ["a pickup ", "b stop b 1, Köln", "c dropoff c 1, Köln"] },
+  { removed: 2, left: ["a pickup a 1, Köln", "b stop b 1, Köln", "c dropoff "] },
+])("removes stop $removed", ({ removed, left }) => {
+  const stops = removeStop(route, removed);
+  expect(show(stops)).toEqual(left);
+  expect(stops.every(({ deliveryInfo }) => deliveryInfo === contact)).toBe(true);
+  expect(stops.find(({ address }) => !address)?.latitude).toBeUndefined();
+});
+
+it("adds a stop before the drop-off", () => {
+  expect(show(insertStop(route, "new"))).toEqual([...show(route.slice(0, 2)), "new stop ", ...show(route.slice(2))]);
+});
+
+it("takes the contact of a known place only where nobody has entered one", () => {
+  const place = {
+    id: "p",
+    source: "recent" as const,
+    title: "Lager",
+    address: "Hafenstr. 2, Köln",
+    coordinates: { latitude: 51, longitude: 7 },
+    contact: { name: "Lager", phone: "+49 221 1", details: "Tor 3" },
+  };
+  const empty: OrderStop = { id: "x", type: "stop", address: "" };
+  expect(withSuggestion(stop("a", "pickup"), place).deliveryInfo).toEqual(contact);
+  expect(withSuggestion(empty, place)).toMatchObject({ deliveryInfo: place.contact, latitude: 51 });
+});

@@ -1,0 +1,78 @@
+import { Share2 } from "lucide-react";
+import { useState } from "react";
+import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/order-detail";
+import { useDashboardPlatform } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import { CancelOrderDialog } from "../cancel-order-dialog";
+import { OrderSheetActionBar } from "./order-sheet-parts";
+
+type OrderActionsProps = {
+  order: Order;
+  isInternal: boolean;
+  canShareTracking: boolean;
+  canCancelOrder: boolean;
+  onChanged: () => void;
+};
+
+/** Whether the driver search still runs, somebody is on his way, or neither. */
+function cancellationVariant({ assignment, status, trackingStage }: Order) {
+  if (assignment) return "assigned";
+  const isSearching =
+    orderStatusKeyOfEnum(status) === "pending" && trackingStageKey(trackingStage) === "finding_driver";
+  return isSearching ? "matching" : "generic";
+}
+
+/** What can be done with an order as a whole. */
+export function OrderActions({ order, isInternal, canShareTracking, canCancelOrder, onChanged }: OrderActionsProps) {
+  const t = useTranslations("orderSheet.actions");
+  const tDetail = useTranslations("orderDetail");
+  const { clipboard } = useDashboardPlatform();
+  const { mutateAsync: createLink, isPending } = useTrackingLink();
+  const [isCancelling, setCancelling] = useState(false);
+  // Goods that are on the road are returned, not cancelled.
+  const isCancellable = canCancelOrder && ["pending", "accepted"].includes(orderStatusKeyOfEnum(order.status));
+  if (!canShareTracking && !isCancellable) return null;
+
+  const share = async () => {
+    try {
+      const url = await createLink(order.id);
+      if (!url) return void toast.info(tDetail("toast.resendUnavailable"));
+      await clipboard.writeText(url);
+      toast.success(tDetail("toast.linkCopied"));
+    } catch {
+      toast.error(tDetail("toast.resendFailed"));
+    }
+  };
+
+  return (
+    <OrderSheetActionBar>
+      {canShareTracking && (
+        <Button variant="outline" size="chat" disabled={isPending} onClick={share}>
+          {isPending ? <Spinner className="size-4" /> : <Share2 aria-hidden="true" />}
+          {t("shareTracking")}
+        </Button>
+      )}
+      {isCancellable && (
+        <Button
+          variant="ghost"
+          size="chat"
+          className="ms-auto text-destructive hover:text-destructive"
+          onClick={() => setCancelling(true)}
+        >
+          {tDetail("cancelOrder")}
+        </Button>
+      )}
+      <CancelOrderDialog
+        open={isCancelling}
+        onOpenChange={setCancelling}
+        orderId={order.id}
+        isInternalOrder={isInternal}
+        variant={cancellationVariant(order)}
+        onSuccess={onChanged}
+      />
+    </OrderSheetActionBar>
+  );
+}

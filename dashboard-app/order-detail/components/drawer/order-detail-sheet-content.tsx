@@ -1,0 +1,350 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { X } from "lucide-react";
+import { useMemo, useState } from "react";
+import { matchingSearchPresentation } from "#app/marketplace";
+import {
+  formatOrderReference,
+  type OrderDetailContext,
+  orderStatusChanges,
+  parseReferenceNotes,
+  resolveOrderBookerPresentation,
+  resolveOrderFulfillmentParty,
+  useOrderRouteStops,
+} from "#app/order-detail";
+import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { type Order, type ShipmentDetails, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { buttonVariants, cn, Skeleton } from "#ui/foundation";
+import { DrawerClose, DrawerTitle } from "#ui/overlays";
+import { OrderDocuments } from "../documents/order-documents";
+import { OrderVehicleTypeCell, VehicleTypesProvider } from "../list/order-vehicle-type-cell";
+import { useCopiedReference } from "../use-copied-reference";
+import { useOrderPricing } from "../use-order-pricing";
+import { orderState } from "../use-order-state";
+import { type OrderViewer, useOrderViewer } from "../use-order-viewer";
+import { LiveTrackingMap } from "./live-tracking-map";
+import { CustomerLoadingTimePanel } from "./loading-time-block";
+import { MatchingPhaseNotice, useDispatchHoldLabel } from "./matching-phase-notice";
+import { OrderActions } from "./order-actions";
+import { OrderActivitySection } from "./order-activity-section";
+import { OrderAssignmentCard } from "./order-assignment-card";
+import { OrderExtrasSection } from "./order-extras-section";
+import { useOrderHeadline } from "./order-headline";
+import { OrderPricingSection } from "./order-pricing-section";
+import { OrderProgressSegments } from "./order-progress-segments";
+import { OrderRouteStops } from "./order-route-stops";
+import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
+import { OrderUnavailable } from "./order-unavailable";
+import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
+import { useArrivalNoticeChips, useArrivalNotices } from "./use-arrival-notices";
+import { useOrderDrawer } from "./use-order-drawer";
+import { useShipmentSummaryLabels } from "./use-shipment-summary-labels";
+
+export type OrderDetailSheetContentProps = {
+  orderId: string;
+  onClose: () => void;
+  context: OrderDetailContext;
+  variant?: "default" | "dispatch";
+  /** Opens the host's own way to choose a driver. */
+  onDispatchAssign?: ((order: Order) => void) | undefined;
+  onDispatchMutationSuccess?: (() => void) | undefined;
+};
+
+/** One order from top to bottom: where it stands, where and when, what, who, money, history. */
+export default function OrderDetailSheetContent(props: OrderDetailSheetContentProps) {
+  const { orderId, onClose, context, variant } = props;
+  const viewer = useOrderViewer({ context, variant });
+  const drawer = useOrderDrawer(orderId, viewer);
+  const { order, policy, error } = drawer;
+  if (order && policy) return <OrderBody {...props} {...drawer} order={order} policy={policy} viewer={viewer} />;
+  if (!error) return <LoadingOrder />;
+  const isGone = [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(error).code);
+  return (
+    <OrderUnavailable
+      isMissing={isGone}
+      isRetrying={drawer.isFetching}
+      onRetry={() => drawer.refetch()}
+      onClose={onClose}
+    />
+  );
+}
+
+function LoadingOrder() {
+  const t = useTranslations("orderDetail");
+  return (
+    <div aria-busy="true" className="flex flex-col gap-6 p-6">
+      <DrawerTitle className="sr-only">{t("title")}</DrawerTitle>
+      <Skeleton className="h-6 w-40" />
+      <Skeleton className="h-7 w-2/3" />
+      <Skeleton className="h-1.5 w-full" />
+      <Skeleton className="h-36 w-full" />
+      <Skeleton className="h-20 w-full" />
+    </div>
+  );
+}
+
+type Drawer = ReturnType<typeof useOrderDrawer>;
+type OrderBodyProps = OrderDetailSheetContentProps &
+  Drawer & { order: NonNullable<Drawer["order"]>; policy: NonNullable<Drawer["policy"]>; viewer: OrderViewer };
+
+function OrderBody({
+  order,
+  policy,
+  viewer,
+  ops,
+  activity,
+  tracking,
+  live,
+  driver,
+  vehicle,
+  isInternal,
+  isOpen,
+  reload,
+  onDispatchAssign,
+  onDispatchMutationSuccess,
+}: OrderBodyProps) {
+  const t = useTranslations("orderSheet");
+  const tDetail = useTranslations("orderDetail");
+  const tOrder = useTranslations();
+  const locale = useLocale();
+  const { copiedId, copy } = useCopiedReference();
+  const [isHistoryOpen, setHistoryOpen] = useState(true);
+  const state = orderState(order, viewer.organizationId, ops);
+  const head = useOrderHeadline({ order, state, ops, viewerKind: policy.kind });
+  const pricing = useOrderPricing(viewer)(order, ops);
+  const labels = useShipmentSummaryLabels();
+  const notices = useArrivalNotices(order.id, order.assignment !== undefined);
+  const reference = formatOrderReference(order.id);
+  const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
+  const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
+  const notes = parseReferenceNotes(order.notes).notes;
+  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
+
+  return (
+    <VehicleTypesProvider>
+      <DrawerTitle className="sr-only">{`${tDetail("title")} ${reference}`}</DrawerTitle>
+      <OrderSheetStatusHeader
+        statusLabel={head.statusLabel}
+        timeLabel={isOpen && etaMinutes ? t("tracking.eta", { minutes: Math.ceil(etaMinutes) }) : undefined}
+        toneClass={head.toneClass}
+        badgeClass={head.badgeClass}
+        status={state.presentation.status}
+        end={
+          <DrawerClose
+            aria-label={t("footer.close")}
+            className={cn(buttonVariants({ variant: "ghost", size: "icon" }), "size-9 text-trovela-navy")}
+          >
+            <X aria-hidden="true" className="size-5" />
+          </DrawerClose>
+        }
+      >
+        <OrderReferenceChip
+          reference={reference}
+          title={order.id}
+          copyLabel={tDetail("copyId")}
+          copied={copiedId === order.id}
+          onCopy={() => copy(order.id)}
+          meta={order.internalReference}
+        />
+      </OrderSheetStatusHeader>
+
+      <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
+        <div className="flex flex-col gap-3 px-6 py-4">
+          <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
+          {policy.showCustomerUtilityActions && <DriverSearch order={order} />}
+          {assignBy && (
+            <p className="text-amber-text text-sm">
+              {t("assignBy", {
+                time: timestampDate(assignBy).toLocaleString(locale, {
+                  timeZone: DISPLAY_TIME_ZONE,
+                  dateStyle: "medium",
+                  timeStyle: "short",
+                }),
+              })}
+            </p>
+          )}
+          <OrderProgressSegments
+            completedSegments={segmentCount}
+            activeSegmentIndex={activeSegmentIndex}
+            paused={activeSegmentPaused}
+            progressClass={head.progressClass}
+          />
+        </div>
+        <OrderActions
+          order={order}
+          isInternal={isInternal}
+          canShareTracking={policy.canShareTracking && !state.isAwaitingPayment && order.assignment !== undefined}
+          canCancelOrder={policy.canCancelOrder}
+          onChanged={() => {
+            reload();
+            onDispatchMutationSuccess?.();
+          }}
+        />
+        <RouteSection
+          order={order}
+          tracking={tracking}
+          live={live}
+          // Nobody needs to be told where he is himself.
+          isTracked={isOpen && driver !== undefined && driver.userId !== viewer.userId}
+          notices={notices}
+        />
+        {isShipmentDescribed(order.shipmentDetails) && (
+          <OrderSheetRow label={labels.heading}>
+            <ShipmentSummary
+              shipment={withoutRepeatedCargo(order.shipmentDetails)}
+              labels={labels}
+              locale={locale}
+              className="border-0 pt-0 [&>h4]:sr-only"
+            />
+          </OrderSheetRow>
+        )}
+        {order.vehicleTypeId && (
+          <OrderSheetRow label={t("section.serviceType")}>
+            <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} />
+          </OrderSheetRow>
+        )}
+        <OrderExtrasSection extras={order.extras} />
+        {policy.showCustomerUtilityActions && isOpen && viewer.userId && (
+          <div className="px-6 empty:hidden [&>*]:mb-4">
+            <CustomerLoadingTimePanel order={order} userId={viewer.userId} organizationId={viewer.organizationId} />
+          </div>
+        )}
+        {driver && driver.userId !== viewer.userId && (
+          <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
+            <OrderAssignmentCard
+              driver={{
+                ...driver,
+                lastSeen: driver.lastSeenAt,
+                profilePhotoUrl: driver.profilePhotoUrl || order.assignment?.snapshotProfilePhotoUrl,
+              }}
+              vehicle={vehicle}
+              reassignmentCount={ops?.reassignmentCount ?? order.reassignmentCount}
+              projectionStale={ops?.projectionStale}
+              onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
+              canReassign={isOpen}
+            />
+          </OrderSheetRow>
+        )}
+        <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
+        {notes && (
+          <OrderSheetRow label={tOrder("orderEdit.notes")}>
+            <p className="whitespace-pre-line break-words">{notes}</p>
+          </OrderSheetRow>
+        )}
+        <OrderPricingSection order={order} pricing={pricing} showCustomerPayment={policy.canViewCustomerPayment} />
+        <OrderDocuments orderId={order.id} organizationId={viewer.organizationId} policy={policy} />
+        <OrderActivitySection
+          source={
+            isInternal && activity
+              ? {
+                  kind: "internal",
+                  events: activity,
+                  assignedDriver: driver && {
+                    id: driver.userId,
+                    name: driver.name,
+                    profilePhotoUrl: driver.profilePhotoUrl,
+                  },
+                }
+              : { kind: "status", events: orderStatusChanges(order, tracking?.routeProgress) }
+          }
+          arrivalNotices={notices}
+          open={isHistoryOpen}
+          onToggle={setHistoryOpen}
+        />
+      </div>
+    </VehicleTypesProvider>
+  );
+}
+
+/** The goods without a description that only lists their lines once more. */
+function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
+  const { lines, cargoDescription: cargo } = shipment;
+  const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
+  return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
+}
+
+/** How the search for a driver stands, for the customer who waits for one. */
+function DriverSearch({ order }: { order: Order }) {
+  const holdLabel = useDispatchHoldLabel(order.directedRequest, order.organizationId);
+  const presentation = matchingSearchPresentation({
+    ...order.driverSearch,
+    status: order.status,
+    trackingStage: order.trackingStage,
+    createdAt: order.createdAt,
+    nowMs: Date.now(),
+  });
+  return <MatchingPhaseNotice presentation={presentation} showDecisionCard={false} holdLabel={holdLabel} />;
+}
+
+type RouteSectionProps = Pick<OrderBodyProps, "order" | "tracking" | "live"> & {
+  isTracked: boolean;
+  notices: ReturnType<typeof useArrivalNotices>;
+};
+
+function RouteSection({ order, tracking, live, isTracked, notices }: RouteSectionProps) {
+  const t = useTranslations("orderSheet.section");
+  const executions = tracking?.routeProgress?.waypoints;
+  const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
+  const chips = useArrivalNoticeChips(order, notices);
+  const doneIndexes = useMemo(
+    () =>
+      new Set(
+        executions?.flatMap(({ waypoint, status }) =>
+          waypoint && status === WaypointStatus.COMPLETED ? [waypoint.index] : [],
+        ),
+      ),
+    [executions],
+  );
+  const recordedAt = tracking?.driverLocationUpdatedAt;
+  return (
+    <OrderSheetRow label={t("route")}>
+      <div className="grid gap-4 sm:grid-cols-[minmax(0,1fr)_13rem]">
+        <OrderRouteStops stops={stops} doneIndexes={doneIndexes} chips={chips} />
+        <LiveTrackingMap
+          driverLocation={live?.driverLocation ?? tracking?.driverLocation}
+          driverLocationUpdatedAt={
+            live?.driverLocationUpdatedAt ?? (recordedAt && timestampDate(recordedAt).toISOString())
+          }
+          etaMinutes={live?.etaMinutes ?? tracking?.etaMinutes}
+          etaTargetKey={tracking?.etaWaypoint?.waypointId}
+          trackingOrder={order}
+          pickup={order.pickup}
+          stops={order.stops}
+          dropoff={order.dropoff}
+          routePolyline={live?.routePolyline ?? tracking?.routePolyline}
+          isTracked={isTracked}
+        />
+      </div>
+    </OrderSheetRow>
+  );
+}
+
+type PeopleSectionsProps = { order: Order; viewer: OrderViewer; isCustomer: boolean };
+
+/** A fleet sees its customer, a customer sees his carrier. */
+function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
+  const t = useTranslations();
+  if (isCustomer) {
+    const { name } = resolveOrderFulfillmentParty(order);
+    return name ? <OrderSheetRow label={t("orderSheet.section.carrier")}>{name}</OrderSheetRow> : null;
+  }
+  const booker = resolveOrderBookerPresentation(order, {
+    activeOrganizationId: viewer.organizationId,
+    activeOrganizationType: viewer.organizationType,
+    activeOrganizationName: viewer.organizationName,
+    currentUserId: viewer.userId,
+    currentUserName: viewer.userName,
+    currentUserEmail: viewer.userEmail,
+  });
+  const contact = [booker.bookingContactName, booker.contactDetail].filter(Boolean).join(" · ");
+  // Nobody needs to read that his own company has ordered.
+  const name = booker.isCurrentAccount ? undefined : booker.primaryName;
+  if (!name && !contact) return null;
+  return (
+    <OrderSheetRow label={t("fleetInternalOrders.columns.customer")}>
+      <p className="font-medium">{name ?? contact}</p>
+      {name && contact && <p className="text-trovela-grey">{contact}</p>}
+    </OrderSheetRow>
+  );
+}

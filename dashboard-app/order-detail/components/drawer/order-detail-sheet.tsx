@@ -1,0 +1,42 @@
+import type { OrderDetailContext } from "#app/order-detail";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { LazyOrderDetailContent, OrderDrawer } from "./order-drawer";
+
+export type OrderDetailSheetProps = {
+  orderId: string | null;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** Opens the caller's own way to choose a driver. */
+  onAssignClick?: (order: Order) => void;
+  /** The order has changed; the caller reads its board anew. */
+  onMutationSuccess?: () => void;
+  context?: OrderDetailContext;
+  variant?: "default" | "dispatch";
+};
+
+/** One order in a drawer beside whatever lists it. */
+export function OrderDetailSheet({
+  orderId,
+  open,
+  onOpenChange,
+  onAssignClick,
+  onMutationSuccess,
+  context = "fleet",
+  variant = "dispatch",
+}: OrderDetailSheetProps) {
+  return (
+    <OrderDrawer open={open} onOpenChange={onOpenChange}>
+      {orderId && (
+        <LazyOrderDetailContent
+          key={orderId}
+          orderId={orderId}
+          onClose={() => onOpenChange(false)}
+          context={context}
+          variant={variant}
+          onDispatchAssign={onAssignClick}
+          onDispatchMutationSuccess={onMutationSuccess}
+        />
+      )}
+    </OrderDrawer>
+  );
+}

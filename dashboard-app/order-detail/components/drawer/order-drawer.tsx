@@ -1,0 +1,35 @@
+import type { ReactNode } from "react";
+import { drawerModality, shouldIgnoreDrawerClose } from "#app/order-detail";
+import { createLazyClientComponent, useIdlePreload } from "#app/runtime";
+import { useSupportWidgetState } from "#app/support-chat";
+import { cn } from "#ui/foundation";
+import { DRAWER_HEADER_OFFSET_CLASS, DRAWER_PANEL_CLASS, Drawer, SideDrawerContent } from "#ui/overlays";
+
+const loadContent = () => import("./order-detail-sheet-content");
+
+/** What an order's drawer shows. Its code comes when the browser has time for it. */
+export const LazyOrderDetailContent = createLazyClientComponent(loadContent);
+
+type OrderDrawerProps = { open: boolean; onOpenChange: (open: boolean) => void; children: ReactNode };
+
+/** The drawer around an order. Beside an open chat it lets go of the page and stays. */
+export function OrderDrawer({ open, onOpenChange, children }: OrderDrawerProps) {
+  const isBesideChat = useSupportWidgetState() !== "closed";
+  useIdlePreload(loadContent);
+  return (
+    <Drawer
+      {...drawerModality(isBesideChat)}
+      open={open}
+      onOpenChange={(isOpen) => {
+        if (!shouldIgnoreDrawerClose(isOpen, isBesideChat)) onOpenChange(isOpen);
+      }}
+    >
+      <SideDrawerContent
+        viewportClassName={DRAWER_HEADER_OFFSET_CLASS}
+        className={cn("w-full max-w-(--drawer-order)", DRAWER_PANEL_CLASS)}
+      >
+        {open && children}
+      </SideDrawerContent>
+    </Drawer>
+  );
+}

@@ -1,0 +1,66 @@
+import {
+  internalExceptionBanner,
+  isFleetInternalOrder,
+  type OrderDetailViewerKind,
+  orderCancellationPresentation,
+} from "#app/order-detail";
+import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { type OrderState, useOrderStateLabel } from "../use-order-state";
+
+type OrderHeadlineInput = {
+  order: Order;
+  state: OrderState;
+  ops: InternalOrderDispatchView | undefined;
+  viewerKind: OrderDetailViewerKind;
+};
+
+/** The words and colours at the top of an order's drawer. What matters most comes first. */
+export function useOrderHeadline({ order, state, ops, viewerKind }: OrderHeadlineInput) {
+  const t = useTranslations();
+  const labelOf = useOrderStateLabel();
+  const { presentation, isAwaitingPayment, handling } = state;
+  const { toneClass, badgeClass, progressClass } = presentation;
+  const look = { statusLabel: labelOf(state), toneClass, badgeClass, progressClass };
+  if (isAwaitingPayment) {
+    return {
+      ...look,
+      headline: t("orderHandling.paymentPending"),
+      subtitle: t("orderHandling.paymentPendingDescription"),
+    };
+  }
+  const banner = isFleetInternalOrder(order) ? internalExceptionBanner(ops?.exception) : undefined;
+  if (banner) {
+    return {
+      ...look,
+      toneClass: banner.toneClass,
+      badgeClass: banner.badgeClass,
+      progressClass: banner.progressClass,
+      headline: t(`orderSheet.${banner.titleKey}`),
+      subtitle: t(`orderSheet.${banner.descriptionKey}`),
+    };
+  }
+  const { kind: reasonCode, reason, cancelledBy } = order.cancellation ?? {};
+  const cancellation = orderCancellationPresentation({
+    status: order.status,
+    viewer: viewerKind,
+    reasonCode,
+    reason,
+    cancelledBy,
+  });
+  if (cancellation.hasSpecificLifecycleCopy) {
+    return {
+      ...look,
+      headline: t(`orderLifecycle.${cancellation.reasonLabelKey}`),
+      subtitle: t(`orderLifecycle.${cancellation.partyLabelKey}`),
+    };
+  }
+  if (handling) return { ...look, headline: t(handling.statusKey), subtitle: t(handling.subtitleKey) };
+  return {
+    ...look,
+    headline: t(`orderSheet.${presentation.headlineKey}`),
+    subtitle:
+      (cancellation.isCancelled && cancellation.rawReasonFallback) || t(`orderSheet.${presentation.subtitleKey}`),
+  };
+}

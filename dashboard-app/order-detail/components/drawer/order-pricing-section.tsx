@@ -1,0 +1,294 @@
+import type { ReactNode } from "react";
+import { toFleetFareBreakdown, useFleetFareRows } from "#app/order-creation";
+import {
+  cancellationFeeSettlementKey,
+  cardBrandDisplay,
+  earningsLabelKey,
+  formatMoneyRow,
+  formatShareAmount,
+  type OrderPricingView,
+  orderPaymentPresentation,
+  type PaymentBadgeTone,
+  paymentStatusBadgeTone,
+  type SettlementReceipt,
+  settledCancellationFee,
+  settlementPaymentLine,
+  settlementReceiptRows,
+} from "#app/order-detail";
+import { formatMoney, formatMoneyValue } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Badge, type BadgeProps, cn } from "#ui/foundation";
+import { InfoPopover } from "#ui/overlays";
+import { PaymentBrandIcon } from "../payment-brand-icon";
+import { OrderSheetRow } from "./order-sheet-parts";
+
+type OrderPricingSectionProps = {
+  order: Order;
+  pricing: OrderPricingView;
+  /** The viewer may know how the customer pays. */
+  showCustomerPayment: boolean;
+};
+
+const badgeVariants: Record<PaymentBadgeTone, BadgeProps["variant"]> = {
+  positive: "success",
+  warning: "warning",
+  negative: "destructive",
+  neutral: "outline",
+};
+
+type LineProps = {
+  label: ReactNode;
+  value: ReactNode;
+  hint?: string | undefined;
+  className?: string;
+};
+
+function Line({ label, value, hint, className }: LineProps) {
+  return (
+    <div className={cn("flex items-baseline justify-between gap-4", className)}>
+      <dt className="min-w-0">
+        {label}
+        {hint && <span className="block font-normal text-trovela-grey text-xs">{hint}</span>}
+      </dt>
+      <dd className="shrink-0 tabular-nums">{value}</dd>
+    </div>
+  );
+}
+
+const total = "font-semibold";
+const parts = "text-trovela-grey";
+
+/** The money of an order that its viewer may see. */
+export function OrderPricingSection({ order, pricing, showCustomerPayment }: OrderPricingSectionProps) {
+  switch (pricing.mode) {
+    case "hidden":
+      return null;
+    case "earnings":
+      return <EarningsPrice order={order} pricing={pricing} />;
+    case "carrier":
+      return <CarrierPrice pricing={pricing} />;
+    case "internal":
+      return <InternalBilling pricing={pricing} />;
+    case "customer":
+      return <CustomerPrice order={order} pricing={pricing} showPayment={showCustomerPayment} />;
+  }
+}
+
+function useTotal({ totalCents, currency }: OrderPricingView): string {
+  const locale = useLocale();
+  return totalCents === null ? "—" : formatMoney(totalCents, currency, locale);
+}
+
+/** "Visa 4242", "Cash at dropoff" */
+function usePaymentLine(order: Order, receipt: SettlementReceipt | undefined) {
+  const t = useTranslations("orderLifecycle");
+  const tSettlement = useTranslations("orderSettlement");
+  const { methodLabelKey, cardLabelKey, cardLast4 } = cardBrandDisplay(order);
+  const method = [t(methodLabelKey), [cardLabelKey && t(cardLabelKey), cardLast4].filter(Boolean).join(" ")]
+    .filter(Boolean)
+    .join(" · ");
+  return receipt ? settlementPaymentLine(receipt, method, tSettlement) : method;
+}
+
+type View<Mode extends "earnings" | "internal" | "customer"> = Extract<OrderPricingView, { mode: Mode }>;
+
+function EarningsPrice({ order, pricing }: { order: Order; pricing: View<"earnings"> }) {
+  const t = useTranslations("fleetDispatch.orderCard");
+  const tSheet = useTranslations("orderSheet.section");
+  const locale = useLocale();
+  const receipt = pricing.carried ? settlementReceiptRows(order) : undefined;
+  const paymentLine = usePaymentLine(order, receipt);
+  const amount = useTotal(pricing);
+  const cash = receipt?.rows.find(({ key }) => key === "cashCollection");
+  return (
+    <OrderSheetRow label={tSheet("price")}>
+      <dl className="flex flex-col gap-1.5">
+        {receipt?.amountSource !== "net_payout" && (
+          <Line label={t(earningsLabelKey(pricing.kind))} value={amount} className={total} />
+        )}
+        {cash && (
+          <Line
+            label={
+              <span className="flex items-center gap-2">
+                <PaymentBrandIcon brand="cash" displayName={paymentLine} decorative />
+                {paymentLine}
+              </span>
+            }
+            value={formatMoney(cash.amountCents, cash.currency, locale)}
+          />
+        )}
+      </dl>
+      <SettlementRows receipt={receipt} />
+    </OrderSheetRow>
+  );
+}
+
+function CarrierPrice({ pricing }: { pricing: OrderPricingView }) {
+  const t = useTranslations("privateTransports");
+  const tSheet = useTranslations("orderSheet.section");
+  return (
+    <OrderSheetRow label={tSheet("price")}>
+      <dl>
+        <Line label={t("carrierPrice")} value={useTotal(pricing)} className={total} />
+      </dl>
+    </OrderSheetRow>
+  );
+}
+
+function InternalBilling({ pricing }: { pricing: View<"internal"> }) {
+  const t = useTranslations("internalPrice");
+  const tSheet = useTranslations("orderSheet.internal.section");
+  const tSource = useTranslations("dashboardPlaceOrder.internalPricing");
+  const locale = useLocale();
+  const fareRows = useFleetFareRows();
+  const { currency, totalCents, priceBreakdownRows, priceSource, buyPrice } = pricing;
+  const tariff = fareRows(toFleetFareBreakdown(pricing.fleetFareBreakdown ?? undefined), { currency });
+  const buyAmount = buyPrice?.amountCents;
+  const isCarrier = buyPrice?.audience === "carrier";
+  return (
+    <OrderSheetRow label={tSheet("billing")}>
+      <dl className="flex flex-col gap-1.5">
+        {tariff.map(({ key, label, amount }) => (
+          <Line key={key} label={label} value={amount} className={parts} />
+        ))}
+        {priceBreakdownRows.map((row) => (
+          <Line key={row.key} label={row.label} value={formatMoneyRow(row, currency, locale)} className={parts} />
+        ))}
+        <Line
+          label={
+            <span className="flex items-center gap-1">
+              {t("sellLabel")}
+              <InfoPopover label={t("sellInfoLabel")} title={t("sellLabel")}>
+                {t("billingHandledByFleet")}
+              </InfoPopover>
+            </span>
+          }
+          value={totalCents === null ? t("noneSet") : formatMoney(totalCents, currency, locale)}
+          hint={priceSource ? tSource(priceSource) : undefined}
+          className={totalCents === null ? parts : total}
+        />
+        {buyPrice && (
+          <Line
+            label={
+              <span className="flex items-center gap-1">
+                {t(isCarrier ? "buy.labelCarrier" : "buy.label")}
+                <InfoPopover label={t("buy.info.label")} title={t("buy.label")}>
+                  {t(`buy.info.${buyPrice.audience}`)}
+                </InfoPopover>
+              </span>
+            }
+            value={
+              buyAmount === null || buyAmount === undefined
+                ? t(isCarrier ? "buy.noneCarrier" : "buy.none")
+                : formatMoney(buyAmount, "EUR", locale)
+            }
+            className={buyAmount ? undefined : parts}
+          />
+        )}
+        {buyPrice?.margin && (
+          <Line
+            label={t("marginLabel")}
+            value={formatShareAmount(buyPrice.margin, locale)}
+            className={cn("border-t pt-1.5", buyPrice.margin.cents < 0 && "text-amber-text")}
+          />
+        )}
+      </dl>
+    </OrderSheetRow>
+  );
+}
+
+const discountHints = {
+  welcome: "welcomeDiscountHint",
+  voucher_code: "voucherCodeHint",
+  voucher: "voucherHint",
+} as const;
+
+type CustomerPriceProps = { order: Order; pricing: View<"customer">; showPayment: boolean };
+
+function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
+  const t = useTranslations("orderSheet");
+  const tInsurance = useTranslations("dashboardPlaceOrder.cargoInsurance");
+  const tLifecycle = useTranslations("orderLifecycle");
+  const tCancellation = useTranslations("orderCancellation");
+  const locale = useLocale();
+  const paymentLine = usePaymentLine(order, undefined);
+  const amount = useTotal(pricing);
+  const payment = orderPaymentPresentation(order);
+  const fee = settledCancellationFee(order.cancellation);
+  const { currency, priceBreakdownRows, cargoInsurance, discount } = pricing;
+
+  const hintOf = (key: string) => {
+    if (key === "discount" && discount?.kind) return t(`price.${discountHints[discount.kind]}`);
+    if (key !== "cargo-insurance" || !cargoInsurance) return undefined;
+    const value = formatMoney(cargoInsurance.declaredValueCents, "EUR", locale, { digits: "auto" });
+    return tInsurance("insuredUpTo", { value });
+  };
+
+  return (
+    <OrderSheetRow label={t("section.price")}>
+      <dl className="flex flex-col gap-1.5">
+        {priceBreakdownRows.map((row) => (
+          <Line
+            key={row.key}
+            label={row.label}
+            value={formatMoneyRow(row, currency, locale)}
+            hint={hintOf(row.key)}
+            className={row.key === "discount" ? "text-green-text" : parts}
+          />
+        ))}
+        <Line
+          label={
+            <span className="flex items-center gap-2">
+              {t("price.total")}
+              {showPayment && payment.displayStatusKey && (
+                <Badge variant={badgeVariants[paymentStatusBadgeTone(payment.displayStatusKey)]}>
+                  {tLifecycle(`payment.status.${payment.displayStatusKey}`)}
+                </Badge>
+              )}
+            </span>
+          }
+          value={amount}
+          className={total}
+        />
+        {fee && (
+          <Line
+            label={tCancellation(cancellationFeeSettlementKey(order.cancellation?.feeSettlementStatus))}
+            value={formatMoneyValue(fee, locale)}
+          />
+        )}
+      </dl>
+      {showPayment && payment.methodKey !== "other" && (
+        <p className="flex items-center gap-2 pt-3 text-trovela-grey">
+          <PaymentBrandIcon brand={payment.methodKey} displayName={paymentLine} decorative />
+          {paymentLine}
+          {payment.refund.kind !== "none" && ` · ${tLifecycle(payment.refund.labelKey)}`}
+        </p>
+      )}
+    </OrderSheetRow>
+  );
+}
+
+/** What the carrier gets, line by line. */
+function SettlementRows({ receipt }: { receipt: SettlementReceipt | undefined }) {
+  const t = useTranslations("orderSettlement");
+  const locale = useLocale();
+  const rows = receipt?.rows.filter(({ key }) => key !== "cashCollection") ?? [];
+  if (rows.length === 0) return null;
+  return (
+    <section aria-label={t("title")} className="mt-3 border-t pt-3">
+      <h5 className="pb-1.5 text-trovela-grey text-xs">{t("title")}</h5>
+      <dl className="flex flex-col gap-1.5">
+        {rows.map((row) => (
+          <Line
+            key={row.key}
+            label={t(`row.${row.key}`)}
+            value={formatMoneyRow({ amountCents: Number(row.amountCents) }, row.currency, locale)}
+            className={row.tone === "total" ? total : row.tone === "debit" ? "text-amber-text" : parts}
+          />
+        ))}
+      </dl>
+      {receipt?.noteKey && <p className="pt-2 text-trovela-grey text-xs">{t(receipt.noteKey)}</p>}
+    </section>
+  );
+}

@@ -1,0 +1,112 @@
+import { Check, Copy } from "lucide-react";
+import type { ReactNode } from "react";
+import { Badge, cn } from "#ui/foundation";
+
+type OrderSheetStatusHeaderProps = {
+  statusLabel: string;
+  timeLabel?: string | undefined;
+  toneClass: string;
+  badgeClass: string;
+  status: string;
+  bordered?: boolean;
+  /** Stands behind the badge of the state. */
+  children?: ReactNode;
+  /** Comes last, such as the button that closes the drawer. */
+  end?: ReactNode;
+};
+
+/** The strip at the top of a drawer, in the tone of the record's state. */
+export function OrderSheetStatusHeader({
+  statusLabel,
+  timeLabel,
+  toneClass,
+  badgeClass,
+  status,
+  bordered = true,
+  children,
+  end,
+}: OrderSheetStatusHeaderProps) {
+  return (
+    <div className={cn("flex min-h-14 items-center gap-3 py-2 ps-6 pe-3", toneClass, bordered && "border-b")}>
+      <Badge className={badgeClass} data-testid="order-detail-status-badge" data-status={status}>
+        {statusLabel}
+      </Badge>
+      {children}
+      <span className="ms-auto flex items-center gap-3">
+        {timeLabel && <Badge className={cn("whitespace-nowrap tabular-nums", badgeClass)}>{timeLabel}</Badge>}
+        {end}
+      </span>
+    </div>
+  );
+}
+
+export function OrderSheetHeadline({ headline, subtitle }: { headline: ReactNode; subtitle?: ReactNode }) {
+  return (
+    <div className="flex flex-col gap-1">
+      <h3 className="font-semibold text-xl leading-7">{headline}</h3>
+      {subtitle && <p className="text-sm text-trovela-grey">{subtitle}</p>}
+    </div>
+  );
+}
+
+export function OrderSheetActionBar({ children }: { children: ReactNode }) {
+  return <div className="flex flex-wrap items-center gap-2 border-t px-6 py-3">{children}</div>;
+}
+
+type OrderSheetRowProps = {
+  label: ReactNode;
+  children: ReactNode;
+  labelClassName?: string;
+  className?: string;
+  first?: boolean;
+};
+
+/** One subject of a drawer: its name on the left, what there is to say on the right. */
+export function OrderSheetRow({ label, children, labelClassName, className, first = false }: OrderSheetRowProps) {
+  return (
+    <section
+      className={cn(
+        "grid gap-x-3 gap-y-2 px-6 py-4 text-sm sm:grid-cols-[7rem_minmax(0,1fr)]",
+        !first && "border-t",
+        className,
+      )}
+    >
+      <h4 className={cn("font-semibold text-caps text-trovela-grey uppercase leading-5", labelClassName)}>{label}</h4>
+      <div className="min-w-0">{children}</div>
+    </section>
+  );
+}
+
+type OrderReferenceChipProps = {
+  reference: string;
+  title: string;
+  copyLabel: string;
+  copied: boolean;
+  onCopy: () => void;
+  meta?: ReactNode;
+};
+
+/** The reference by which people name a record; a press copies it. */
+export function OrderReferenceChip({ reference, title, copyLabel, copied, onCopy, meta }: OrderReferenceChipProps) {
+  const Icon = copied ? Check : Copy;
+  return (
+    <span className="flex min-w-0 items-center gap-2">
+      <button
+        type="button"
+        aria-label={copyLabel}
+        title={title}
+        onClick={onCopy}
+        className="flex h-6 min-w-0 items-center gap-1.5 rounded-md bg-trovela-navy/8 px-2 font-mono font-semibold text-trovela-navy text-xs outline-none hover:bg-trovela-navy/15 focus-visible:ring-2 focus-visible:ring-trovela-blue"
+      >
+        <span className="truncate">{reference}</span>
+        <Icon aria-hidden="true" className="size-3 shrink-0" />
+      </button>
+      {meta && <span className="truncate text-trovela-grey text-xs">{meta}</span>}
+    </span>
+  );
+}
+
+/** Something across the whole width, between the rows. */
+export function OrderSheetBand({ children }: { children: ReactNode }) {
+  return <div className="flex flex-wrap items-center gap-2 border-t px-6 py-3 text-sm">{children}</div>;
+}

@@ -1,0 +1,64 @@
+import { useQueryClient } from "@tanstack/react-query";
+import {
+  applyStreamOverlay,
+  assignedVehicleSummary,
+  invalidateOrderQueries,
+  isFleetInternalOrder,
+  isOpenOrderStatus,
+  isTrackingOnlyChange,
+  scheduleOrderMutationSync,
+  useOrderDetail,
+  useOrderDispatchStatus,
+  useOrderStream,
+  useOrderTracking,
+  useRichOrder,
+} from "#app/order-detail";
+import { type OrderViewer, policyFor } from "../use-order-viewer";
+
+/** All that the drawer knows of its order, as it changes. */
+export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
+  const queryClient = useQueryClient();
+  const { data, error, isFetching, refetch } = useOrderDetail(orderId);
+  const read = data?.order;
+  const { organizationId } = viewer;
+
+  const { events } = useOrderStream([read && orderId], {
+    organizationId,
+    orderOrganizationIds: { [orderId]: read?.organizationId },
+    onEvent(latest, previous) {
+      // The driver moves every few seconds; everything else changes more than the event says.
+      if (previous ? !isTrackingOnlyChange(previous, latest) : latest.status !== read?.status) {
+        scheduleOrderMutationSync({ queryClient, orderId });
+      }
+    },
+  });
+  const live = events[orderId];
+
+  const policy = read && policyFor(read, viewer);
+  const isInternal = isFleetInternalOrder(read);
+  const isDispatcher = policy?.kind === "fleet-dispatcher";
+  const seesDispatch = isInternal && isDispatcher;
+  const rich = useRichOrder(read, organizationId, isDispatcher, seesDispatch);
+  const { data: dispatch } = useOrderDispatchStatus(orderId, organizationId, seesDispatch);
+  const { data: tracking } = useOrderTracking(orderId, read !== undefined);
+
+  const order = rich && applyStreamOverlay(rich, live);
+  const ops = dispatch?.internalOrder;
+  const driver = order?.assignment && (ops?.assignedDriver ?? tracking?.driver);
+  return {
+    order,
+    policy,
+    ops,
+    activity: dispatch?.events,
+    tracking,
+    live,
+    driver,
+    vehicle: order ? assignedVehicleSummary(order, ops?.assignedVehicle, driver) : null,
+    isInternal,
+    isOpen: order !== undefined && isOpenOrderStatus(order.status),
+    error,
+    isFetching,
+    refetch,
+    reload: () => invalidateOrderQueries(queryClient, [orderId]),
+  };
+}

@@ -1,0 +1,80 @@
+import { de } from "date-fns/locale/de";
+import { enUS } from "date-fns/locale/en-US";
+import { CalendarDays } from "lucide-react";
+import { useState } from "react";
+import { dateKeyToLocalNoon } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Calendar } from "#ui/fields";
+import { Button, cn } from "#ui/foundation";
+import { Popover, PopoverContent, PopoverTrigger } from "#ui/overlays";
+import { toolbarControl } from "./filter-menu";
+
+type Days = { from?: string | undefined; to?: string | undefined };
+type DateRangeFilterProps = Days & { onChoose: (days: Days) => void };
+
+const dayOf = (key: string | undefined) => (key ? dateKeyToLocalNoon(key) : undefined);
+const keyOf = (day: Date) =>
+  [day.getFullYear(), String(day.getMonth() + 1).padStart(2, "0"), String(day.getDate()).padStart(2, "0")].join("-");
+
+/** Narrows a list to the orders that were made within some days. */
+export function DateRangeFilter({ from, to, onChoose }: DateRangeFilterProps) {
+  const t = useTranslations("ordersList");
+  const locale = useLocale();
+  const [open, setOpen] = useState(false);
+  // The first day is chosen, the last one not yet.
+  const [first, setFirst] = useState<Date>();
+  const calendarLocale = locale.startsWith("de") ? de : enUS;
+  const format = new Intl.DateTimeFormat(locale, { day: "numeric", month: "short" });
+  const [start, end] = [dayOf(from), dayOf(to)];
+  const shown = start && end ? format.formatRange(start, end) : (start ?? end) && format.format(start ?? end);
+
+  const choose = (day: Date) => {
+    if (!first) return setFirst(day);
+    const [earlier, later] = first <= day ? [first, day] : [day, first];
+    setFirst(undefined);
+    setOpen(false);
+    onChoose({ from: keyOf(earlier), to: keyOf(later) });
+  };
+
+  return (
+    <Popover
+      open={open}
+      onOpenChange={(isOpen) => {
+        setOpen(isOpen);
+        setFirst(undefined);
+      }}
+    >
+      <PopoverTrigger
+        className={toolbarControl}
+        aria-label={`${t("columns.created")}: ${shown ?? t("filters.anyDate")}`}
+      >
+        <CalendarDays aria-hidden="true" className="size-4 text-trovela-grey" />
+        <span className={cn(!shown && "hidden xl:inline")}>{shown ?? t("columns.created")}</span>
+      </PopoverTrigger>
+      <PopoverContent align="start" className="flex w-auto flex-col p-0" aria-label={t("columns.created")}>
+        <Calendar
+          mode="range"
+          autoFocus
+          selected={first ? { from: first } : { from: start, to: end }}
+          onSelect={(_range, day) => choose(day)}
+          defaultMonth={end ?? start}
+          locale={calendarLocale}
+          weekStartsOn={calendarLocale.options?.weekStartsOn ?? 0}
+        />
+        {shown && (
+          <Button
+            variant="ghost"
+            size="chat"
+            className="mx-3 mb-3"
+            onClick={() => {
+              setOpen(false);
+              onChoose({});
+            }}
+          >
+            {t("filters.anyDate")}
+          </Button>
+        )}
+      </PopoverContent>
+    </Popover>
+  );
+}

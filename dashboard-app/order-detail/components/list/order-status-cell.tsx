@@ -1,0 +1,55 @@
+import { Check, Copy } from "lucide-react";
+import { memo } from "react";
+import {
+  formatOrderReference,
+  isFleetInternalOrder,
+  isOpenOrderStatus,
+  useOrderDispatchStatus,
+} from "#app/order-detail";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Badge, cn } from "#ui/foundation";
+import { orderState, useOrderStateLabel } from "../use-order-state";
+
+type OrderStatusBadgeProps = { order: Order; organizationId: string };
+
+/** Where an order stands now. Of a fleet's own open orders, the dispatch knows more. */
+export function OrderStatusBadge({ order, organizationId }: OrderStatusBadgeProps) {
+  const isDispatched = isFleetInternalOrder(order) && isOpenOrderStatus(order.status);
+  const { data } = useOrderDispatchStatus(order.id, organizationId, isDispatched, { summaryOnly: true });
+  const state = orderState(order, organizationId, data?.internalOrder);
+  const labelOf = useOrderStateLabel();
+  return (
+    <Badge className={cn(state.presentation.badgeClass)} data-status={state.presentation.status}>
+      {labelOf(state)}
+    </Badge>
+  );
+}
+
+type OrderStatusCellProps = OrderStatusBadgeProps & { isCopied: boolean; onCopy: (orderId: string) => void };
+
+export const OrderStatusCell = memo(function OrderStatusCell({ isCopied, onCopy, ...state }: OrderStatusCellProps) {
+  const t = useTranslations("orderSheet.orderId");
+  const Icon = isCopied ? Check : Copy;
+  const { id } = state.order;
+  return (
+    <div className="flex flex-col items-start gap-0.5">
+      <OrderStatusBadge {...state} />
+      <button
+        type="button"
+        aria-label={`${t("label")} ${formatOrderReference(id)}`}
+        onClick={() => onCopy(id)}
+        className="group/id flex items-center gap-1 rounded-sm font-mono text-trovela-grey text-xs leading-4 outline-none hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue"
+      >
+        {formatOrderReference(id)}
+        <Icon
+          aria-hidden="true"
+          className={cn(
+            "size-3",
+            !isCopied && "opacity-0 group-hover/id:opacity-100 group-focus-visible/id:opacity-100",
+          )}
+        />
+      </button>
+    </div>
+  );
+});

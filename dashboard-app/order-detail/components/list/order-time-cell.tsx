@@ -1,0 +1,52 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { useMemo } from "react";
+import { addDaysToDateKey, DISPLAY_TIME_ZONE, formatZonedDateKey, formatZonedTime } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+
+/** When an order is to be picked up; without a plan, when it was made. */
+function displayTime({ scheduledTime, createdAt }: Order): Date | undefined {
+  const planned = new Date(scheduledTime);
+  if (!Number.isNaN(planned.getTime())) return planned;
+  return createdAt && timestampDate(createdAt);
+}
+
+export type OrderTime = { time: string; day: string; iso: string };
+
+/** Tells an order's time and its day, in words where they are shorter. Formats are made once for the whole list. */
+export function useOrderTimes(): (order: Order) => OrderTime | undefined {
+  const t = useTranslations("timeWindows");
+  const locale = useLocale();
+  const today = formatZonedDateKey(new Date(), DISPLAY_TIME_ZONE);
+  return useMemo(() => {
+    const words = new Map([
+      [addDaysToDateKey(today, -1), t("yesterday")],
+      [today, t("today")],
+      [addDaysToDateKey(today, 1), t("tomorrow")],
+    ]);
+    const date = { timeZone: DISPLAY_TIME_ZONE, day: "numeric", month: "short" } as const;
+    const thisYear = new Intl.DateTimeFormat(locale, date);
+    const otherYear = new Intl.DateTimeFormat(locale, { ...date, year: "numeric" });
+    return (order) => {
+      const moment = displayTime(order);
+      if (!moment) return undefined;
+      const day = formatZonedDateKey(moment, DISPLAY_TIME_ZONE);
+      const format = day.slice(0, 4) === today.slice(0, 4) ? thisYear : otherYear;
+      return {
+        time: formatZonedTime(moment, DISPLAY_TIME_ZONE),
+        day: words.get(day) ?? format.format(moment),
+        iso: moment.toISOString(),
+      };
+    };
+  }, [t, locale, today]);
+}
+
+export function OrderTimeCell({ moment }: { moment: OrderTime | undefined }) {
+  if (!moment) return "—";
+  return (
+    <time dateTime={moment.iso} className="flex flex-col whitespace-nowrap leading-4.5">
+      <span className="font-semibold tabular-nums">{moment.time}</span>
+      <span className="text-trovela-grey">{moment.day}</span>
+    </time>
+  );
+}

@@ -1,0 +1,191 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { CircleAlert, PackageSearch } from "lucide-react";
+import { useCallback, useEffect, useEffectEvent } from "react";
+import {
+  filteredAddress,
+  hasOrderFilters,
+  type OrderDetailContext,
+  type OrderStatusFilter,
+  type OrdersQueryParams,
+  type OrdersView,
+  orderAddress,
+  ordersQueryOf,
+  prefetchOrders,
+  unfilteredAddress,
+  useOrdersQuery,
+} from "#app/order-detail";
+import { formatMoney, useDashboardRouter, useIsDesktopBreakpoint, useSearchParams } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, cn } from "#ui/foundation";
+import { EmptyState } from "#ui/tables";
+import { useCopiedReference } from "../use-copied-reference";
+import { useOrderPricing } from "../use-order-pricing";
+import { useOrderViewer } from "../use-order-viewer";
+import { OrderMobileCard } from "./order-mobile-card";
+import { VehicleTypesProvider } from "./order-vehicle-type-cell";
+import { OrdersPagination } from "./orders-pagination";
+import { OrdersTable } from "./orders-table";
+import { OrdersToolbar } from "./orders-toolbar";
+import { useLiveOrders } from "./use-live-orders";
+
+/** The rows scroll under the names of their columns, so the frames in between may not scroll by themselves. */
+const STICKY_HEAD = [
+  "[&_[data-appearance]]:overflow-visible [&_[data-appearance]>div]:overflow-visible",
+  "[&_th]:sticky [&_th]:top-0 [&_th]:z-1 [&_th]:whitespace-nowrap [&_th]:bg-white [&_th]:shadow-[inset_0_-1px_var(--color-trovela-creme)]",
+];
+
+const PREFETCH_DELAY_MS = 100;
+
+export type OrdersListProps = {
+  view: OrdersView;
+  detailBase: string;
+  context: OrderDetailContext;
+  scope: "customer" | "driver";
+  defaultStatus?: OrderStatusFilter | undefined;
+  showPrice?: boolean | undefined;
+  newOrderHref?: string | undefined;
+};
+
+/** The viewer's orders, page by page. Everything that narrows them stands in the address. */
+export function OrdersList({
+  view,
+  detailBase,
+  context,
+  scope,
+  defaultStatus = "all",
+  showPrice = true,
+  newOrderHref,
+}: OrdersListProps) {
+  const t = useTranslations("ordersList");
+  const locale = useLocale();
+  const router = useDashboardRouter();
+  const search = useSearchParams();
+  const viewer = useOrderViewer({ context });
+  const pricing = useOrderPricing(viewer);
+  const { copiedId, copy } = useCopiedReference();
+  const showsTable = useIsDesktopBreakpoint("(min-width: 640px)");
+
+  const query = {
+    ...ordersQueryOf(view, defaultStatus),
+    scope,
+    organizationId: viewer.organizationId,
+    includeLinkedGuestBookings: context === "personal",
+  };
+  const { data, error, refetch, isFetching, isPlaceholderData } = useOrdersQuery(query);
+  const orders = useLiveOrders(data?.orders, viewer.organizationId);
+  const hasNextPage = data !== undefined && !isPlaceholderData && query.page * query.pageSize < data.total;
+  usePrefetchedPage({ ...query, page: query.page + 1 }, hasNextPage);
+  const totalOf = useCallback(
+    (order: Order) => {
+      const { totalCents, currency, mode } = pricing(order);
+      return totalCents === null || mode === "hidden" ? "—" : formatMoney(totalCents, currency, locale);
+    },
+    [pricing, locale],
+  );
+  const open = (orderId: string) => router.push(orderAddress(detailBase, search, orderId), { scroll: false });
+  const filter = (change: Partial<OrdersView>, { replace = false } = {}) =>
+    router[replace ? "replace" : "push"](filteredAddress(detailBase, search, change), { scroll: false });
+
+  const isFleet = context === "fleet";
+  const shared = { organizationId: viewer.organizationId, showOrigin: isFleet, onOpen: open };
+  const isEmpty = orders?.length === 0;
+
+  return (
+    <VehicleTypesProvider>
+      <OrdersToolbar
+        view={view}
+        defaultStatus={defaultStatus}
+        isDriver={scope === "driver"}
+        isFleet={isFleet}
+        newOrderHref={newOrderHref}
+        onFilter={filter}
+      />
+      <div className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-t-xl sm:bg-white">
+        {error && !orders ? (
+          <EmptyState
+            icon={CircleAlert}
+            title={t("loadFailed")}
+            description=""
+            action={<RetryButton isPending={isFetching} onRetry={() => refetch()} />}
+          />
+        ) : isEmpty ? (
+          <NoOrders
+            isFiltered={hasOrderFilters(view, defaultStatus)}
+            onClear={() => router.push(unfilteredAddress(detailBase, search, defaultStatus), { scroll: false })}
+          />
+        ) : showsTable ? (
+          <div className={cn(STICKY_HEAD, "thin-scrollbar min-h-0 flex-1 overflow-y-auto")}>
+            <OrdersTable
+              {...shared}
+              orders={orders}
+              openOrderId={view.orderId}
+              copiedId={copiedId}
+              totalOf={showPrice ? totalOf : undefined}
+              onCopy={copy}
+            />
+          </div>
+        ) : (
+          <div className="flex flex-col gap-2 pb-4">
+            {orders?.map((order) => (
+              <OrderMobileCard
+                key={order.id}
+                {...shared}
+                order={order}
+                total={showPrice ? totalOf(order) : undefined}
+              />
+            ))}
+          </div>
+        )}
+        {data && data.total > 0 && (
+          <OrdersPagination
+            page={query.page}
+            pageSize={query.pageSize}
+            total={data.total}
+            onPage={(page) => filter({ page: page > 1 ? page : undefined })}
+            onPageSize={(rows) => filter({ rows: rows as OrdersView["rows"] })}
+          />
+        )}
+      </div>
+    </VehicleTypesProvider>
+  );
+}
+
+/** People who look for an order turn the pages quickly, so the next one is there before they ask. */
+function usePrefetchedPage(query: OrdersQueryParams, enabled: boolean): void {
+  const queryClient = useQueryClient();
+  const prefetch = useEffectEvent(() => prefetchOrders(queryClient, query));
+  const key = JSON.stringify(query);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each page.
+  useEffect(() => {
+    if (!enabled) return;
+    const timer = setTimeout(prefetch, PREFETCH_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [key, enabled]);
+}
+
+function RetryButton({ isPending, onRetry }: { isPending: boolean; onRetry: () => void }) {
+  const t = useTranslations("common");
+  return (
+    <Button variant="outline" size="sm" disabled={isPending} onClick={onRetry}>
+      {t("retry")}
+    </Button>
+  );
+}
+
+function NoOrders({ isFiltered, onClear }: { isFiltered: boolean; onClear: () => void }) {
+  const t = useTranslations("ordersList");
+  if (!isFiltered) return <EmptyState icon={PackageSearch} title={t("none.title")} description={t("none.text")} />;
+  return (
+    <EmptyState
+      icon={PackageSearch}
+      title={t("empty")}
+      description=""
+      action={
+        <Button variant="outline" size="sm" onClick={onClear}>
+          {t("actions.clearFilters")}
+        </Button>
+      }
+    />
+  );
+}

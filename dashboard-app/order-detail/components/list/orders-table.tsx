@@ -1,0 +1,148 @@
+import { memo, useMemo } from "react";
+import { currentOrderRouteStops } from "#app/order-detail";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { cn, Skeleton } from "#ui/foundation";
+import { DataTable, type DataTableColumn } from "#ui/tables";
+import { OriginBadge } from "../origin-badge";
+import { OrderDriverCell } from "./order-driver-cell";
+import { OrderStatusCell } from "./order-status-cell";
+import { OrderTimeCell, useOrderTimes } from "./order-time-cell";
+import { OrderVehicleTypeCell } from "./order-vehicle-type-cell";
+import { RouteStopsSummary } from "./route-stops-summary";
+
+type OrdersTableProps = {
+  /** Nothing while the first page loads. */
+  orders: readonly Order[] | undefined;
+  organizationId: string;
+  openOrderId?: string | undefined;
+  copiedId?: string | undefined;
+  showOrigin: boolean;
+  /** The formatted total of an order; nothing where prices are not shown. */
+  totalOf?: ((order: Order) => string) | undefined;
+  onCopy: (orderId: string) => void;
+  onOpen: (orderId: string) => void;
+};
+
+const WIDE_ONLY = "max-xl:hidden";
+const NO_ORDERS: Order[] = [];
+const PLACEHOLDER_ROWS = 12;
+
+// An event changes one order; the cells of all others stay as they are.
+const OrderRouteCell = memo(function OrderRouteCell({ order }: { order: Order }) {
+  return <RouteStopsSummary stops={currentOrderRouteStops(order)} />;
+});
+
+type OrderTotalCellProps = { order: Order; totalOf: (order: Order) => string };
+const OrderTotalCell = memo(function OrderTotalCell({ order, totalOf }: OrderTotalCellProps) {
+  return totalOf(order);
+});
+
+/** The orders of one page. A row opens its order. */
+export function OrdersTable({
+  orders,
+  organizationId,
+  openOrderId,
+  copiedId,
+  showOrigin,
+  totalOf,
+  onCopy,
+  onOpen,
+}: OrdersTableProps) {
+  const t = useTranslations("ordersList");
+  const timeOf = useOrderTimes();
+  const columns = useMemo(() => {
+    const all: (DataTableColumn<Order> | false)[] = [
+      {
+        id: "status",
+        header: t("columns.status"),
+        cell: ({ row: { original } }) => (
+          <OrderStatusCell
+            order={original}
+            organizationId={organizationId}
+            isCopied={original.id === copiedId}
+            onCopy={onCopy}
+          />
+        ),
+      },
+      {
+        id: "time",
+        header: t("columns.pickup"),
+        cell: ({ row: { original } }) => <OrderTimeCell moment={timeOf(original)} />,
+      },
+      {
+        id: "route",
+        header: t("columns.route"),
+        // The route takes the room that the others leave, and no more.
+        meta: { className: "w-full max-w-0" },
+        cell: ({ row: { original } }) => <OrderRouteCell order={original} />,
+      },
+      {
+        id: "vehicle",
+        header: t("columns.type"),
+        cell: ({ row: { original } }) => (
+          <OrderVehicleTypeCell vehicleTypeId={original.vehicleTypeId} nameClassName="max-xl:sr-only" />
+        ),
+      },
+      {
+        id: "driver",
+        header: t("columns.driver"),
+        meta: { className: "max-w-48 whitespace-nowrap" },
+        cell: ({ row: { original } }) => <OrderDriverCell order={original} />,
+      },
+      showOrigin && {
+        id: "origin",
+        header: t("columns.origin"),
+        meta: { className: WIDE_ONLY, headerClassName: WIDE_ONLY },
+        cell: ({ row: { original } }) => (
+          <OriginBadge origin={original.origin} bookingProduct={original.bookingProduct} size="sm" />
+        ),
+      },
+      totalOf !== undefined && {
+        id: "total",
+        header: t("columns.price"),
+        meta: {
+          className: "whitespace-nowrap text-end font-semibold tabular-nums",
+          headerClassName: "text-end",
+        },
+        cell: ({ row: { original } }) => <OrderTotalCell order={original} totalOf={totalOf} />,
+      },
+    ];
+    return all.filter((column) => column !== false);
+  }, [t, timeOf, organizationId, copiedId, showOrigin, totalOf, onCopy]);
+
+  return (
+    <DataTable
+      ariaLabel={t("title")}
+      columns={columns}
+      data={orders ?? NO_ORDERS}
+      getRowId={({ id }) => id}
+      size="compact"
+      tone="brand"
+      isLoading={!orders}
+      loadingContent={<PlaceholderRows columns={columns} />}
+      onRowActivate={({ original }) => onOpen(original.id)}
+      getRowProps={({ original: order }) => ({
+        "aria-current": order.id === openOrderId || undefined,
+        className: cn(
+          "h-14 text-sm",
+          order.id === openOrderId && "bg-trovela-surface shadow-[inset_3px_0_var(--color-trovela-navy)]",
+        ),
+      })}
+      headerRowClassName="text-xs"
+    />
+  );
+}
+
+function PlaceholderRows({ columns }: { columns: readonly DataTableColumn<Order>[] }) {
+  return Array.from({ length: PLACEHOLDER_ROWS }, (_, row) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
+    <tr key={row} className="h-14 border-trovela-creme border-b">
+      {columns.map(({ id, meta }) => (
+        <td key={id} className={cn("px-4", meta?.className)}>
+          <Skeleton className={cn("h-4", id === "route" ? "w-3/4" : "w-16")} />
+        </td>
+      ))}
+    </tr>
+  ));
+}

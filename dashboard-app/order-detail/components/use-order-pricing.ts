@@ -1,0 +1,38 @@
+import { useCallback } from "react";
+import {
+  buildOrderPricingView,
+  isFleetInternalOrder,
+  normalizePriorityFeeConfig,
+  type OrderPricingInput,
+  type OrderPricingView,
+  useOrderPricingLabels,
+} from "#app/order-detail";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useLocale } from "#ui/environment";
+import { type OrderViewer, policyFor } from "./use-order-viewer";
+
+type OrderPricing = (order: Order, internalOps?: OrderPricingInput["internalOps"]) => OrderPricingView;
+
+/** Tells what an order costs or earns, as far as the viewer may know. */
+export function useOrderPricing(viewer: OrderViewer): OrderPricing {
+  const labels = useOrderPricingLabels();
+  const locale = useLocale();
+  return useCallback(
+    (order, internalOps) => {
+      const policy = policyFor(order, viewer);
+      return buildOrderPricingView({
+        order,
+        internalOps,
+        isInternalOrder: isFleetInternalOrder(order),
+        showCustomerFareSection: policy.canViewCustomerFare,
+        canViewCarrierPrice: policy.kind !== "fleet-driver",
+        canViewInternalBilling: policy.canViewInternalBilling,
+        viewerOrganizationId: viewer.organizationId,
+        maximumPriorityFeeCents: normalizePriorityFeeConfig(order.priorityFeeSettings).maxFeeCents,
+        labels,
+        locale,
+      });
+    },
+    [viewer, labels, locale],
+  );
+}

@@ -1,0 +1,48 @@
+import { contractorEngagementState } from "#app/marketplace";
+import {
+  isFleetInternalOrder,
+  isOrderAwaitingOnlinePayment,
+  orderDetailPresentation,
+  orderExecutionOutcome,
+  orderStatusKeyOfEnum,
+  resolveOrderHandling,
+} from "#app/order-detail";
+import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+
+/** Where an order stands, with what the fleet's dispatch says about its own orders. */
+export function orderState(order: Order, organizationId: string, ops?: InternalOrderDispatchView) {
+  const { assignment, trackingStage } = order;
+  const presentation = orderDetailPresentation({
+    status: orderStatusKeyOfEnum(order.status),
+    trackingStage,
+    isInternalOrder: isFleetInternalOrder(order),
+    internalOpsState: ops?.state,
+    hasAssignedDriver: Boolean(ops?.assignedDriver ?? assignment),
+    assignmentAcknowledged: Boolean(assignment?.acknowledgedBy),
+    partnerWait: contractorEngagementState(order, organizationId),
+    outcome: orderExecutionOutcome(order),
+  });
+  const handling = resolveOrderHandling({
+    handling: order.trovelaHandling,
+    status: order.status,
+    hasDriver: Boolean(assignment),
+  });
+  return {
+    presentation,
+    isAwaitingPayment: isOrderAwaitingOnlinePayment(order),
+    handling: handling?.awaitingDriver ? handling : undefined,
+  };
+}
+
+export type OrderState = ReturnType<typeof orderState>;
+
+/** The word on an order's badge. */
+export function useOrderStateLabel(): (state: OrderState) => string {
+  const t = useTranslations();
+  return ({ presentation, isAwaitingPayment, handling }) => {
+    if (isAwaitingPayment) return t("orderHandling.paymentPending");
+    return handling ? t(handling.statusKey) : t(`orderSheet.${presentation.statusLabelKey}`);
+  };
+}

@@ -1,0 +1,49 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampFromMs } from "@bufbuild/protobuf/wkt";
+import { expect, it } from "vitest";
+import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { DirectedRequestPhase, DirectedRequestSchema, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
+import { directedDispatchHold } from "./directed-dispatch-hold";
+import { isTrackingOnlyChange, nextDisplayedEta } from "./tracking-change";
+
+const snapshot = {
+  status: OrderStatus.IN_TRANSIT,
+  trackingStage: OrderTrackingStage.EN_ROUTE,
+  payment: { status: PaymentStatus.PENDING },
+  driverLocation: { latitude: 50.9, longitude: 6.9 },
+  etaMinutes: 12,
+  distanceMeters: 900,
+  routePolyline: null,
+};
+const moved = { ...snapshot, driverLocation: { latitude: 50.91, longitude: 6.9 } };
+
+it.each([
+  ["nothing", snapshot, snapshot, false],
+  ["a driver on his way", snapshot, moved, true],
+  ["a position that is no longer shown", snapshot, { ...snapshot, driverLocation: undefined }, true],
+  ["a payment", snapshot, { ...moved, payment: { status: PaymentStatus.SUCCEEDED } }, false],
+  ["the end of the stream", snapshot, undefined, false],
+])("only the driver has moved, with %s: %s", (_name, previous, next, expected) => {
+  expect(isTrackingOnlyChange(previous, next)).toBe(expected);
+});
+
+it("keeps the arrival time steady for one stop", () => {
+  const shown = { minutes: 12, targetKey: "w1" };
+  expect(nextDisplayedEta(shown, 10.4, "w1")).toBe(shown);
+  expect(nextDisplayedEta(shown, 9.2, "w1").minutes).toBe(10);
+  expect(nextDisplayedEta(shown, 12.5, "w2")).toEqual({ minutes: 13, targetKey: "w2" });
+  expect(nextDisplayedEta(shown, null, "w1").minutes).toBeNull();
+});
+
+it("lets favourites go first until their time is up", () => {
+  const request = create(DirectedRequestSchema, {
+    requested: true,
+    phase: DirectedRequestPhase.HOLDING,
+    holdExpiresAt: timestampFromMs(10_000),
+    singleFavorite: true,
+    preferredTransportOrganizationIds: ["org-lahn"],
+  });
+  expect(directedDispatchHold(request, 8_100)).toEqual({ remainingSeconds: 2, singleFavoriteId: "org-lahn" });
+  expect(directedDispatchHold(request, 10_000)).toBeUndefined();
+  expect(directedDispatchHold({ ...request, phase: DirectedRequestPhase.RELEASED }, 0)).toBeUndefined();
+});

@@ -1,0 +1,95 @@
+import { OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+
+export const ORDER_STATUS_FILTERS = [
+  "all",
+  "active",
+  "pending",
+  "accepted",
+  "in_transit",
+  "completed",
+  "cancelled",
+] as const;
+export type OrderStatusFilter = (typeof ORDER_STATUS_FILTERS)[number];
+
+export const ORDER_ORIGIN_FILTERS = ["all", "customer", "internal", "platform"] as const;
+export type OrderOriginFilter = (typeof ORDER_ORIGIN_FILTERS)[number];
+
+export const ORDER_PAGE_SIZES = [10, 25, 50, 100] as const;
+const DEFAULT_PAGE_SIZE = 25;
+
+/** What the orders page shows. Its address says all of it, so that links and the way back restore it. */
+export type OrdersView = {
+  orderId?: string;
+  status?: OrderStatusFilter;
+  origin?: OrderOriginFilter;
+  q?: string;
+  /** Days, such as "2026-03-01", within which the orders were made. */
+  from?: string;
+  to?: string;
+  scans?: "exceptions";
+  page?: number;
+  rows?: (typeof ORDER_PAGE_SIZES)[number];
+};
+
+const origins: Partial<Record<OrderOriginFilter, OrderOrigin>> = {
+  customer: OrderOrigin.UNSPECIFIED,
+  internal: OrderOrigin.FLEET_INTERNAL,
+  platform: OrderOrigin.MARKETPLACE,
+};
+
+/** What the platform is asked for. */
+export function ordersQueryOf(view: OrdersView, defaultStatus: OrderStatusFilter = "all") {
+  const status = view.status ?? defaultStatus;
+  return {
+    page: view.page ?? 1,
+    pageSize: view.rows ?? DEFAULT_PAGE_SIZE,
+    statusFilter: status === "all" ? "" : status,
+    q: view.q ?? "",
+    from: view.from ?? "",
+    to: view.to ?? "",
+    packageExceptionsOnly: view.scans === "exceptions",
+    originFilter: origins[view.origin ?? "all"],
+  };
+}
+
+const FILTERS = ["origin", "q", "from", "to", "scans"] as const;
+
+export const hasOrderFilters = (view: OrdersView, defaultStatus: OrderStatusFilter = "all"): boolean =>
+  (view.status ?? defaultStatus) !== "all" || FILTERS.some((name) => view[name] !== undefined);
+
+/** Other records that a page can have open, and what it was asked to do with an order. */
+type Neighbour = "tour" | "series" | "support";
+type Change = Partial<Record<keyof OrdersView | Neighbour, string | number | undefined>>;
+
+/** The address of a page with other values in it. What the page does not know stays. */
+function addressWith(path: string, search: URLSearchParams, change: Change): string {
+  const query = new URLSearchParams(search);
+  for (const [name, value] of Object.entries(change)) {
+    if (value === undefined || value === "") query.delete(name);
+    else query.set(name, String(value));
+  }
+  return query.size > 0 ? `${path}?${query}` : path;
+}
+
+/** Filters begin on their first page again. */
+export const filteredAddress = (path: string, search: URLSearchParams, change: Change): string =>
+  addressWith(path, search, { page: undefined, ...change });
+
+/** The same list with all its orders. */
+export function unfilteredAddress(
+  path: string,
+  search: URLSearchParams,
+  defaultStatus: OrderStatusFilter = "all",
+): string {
+  const status = defaultStatus === "all" ? undefined : "all";
+  return filteredAddress(path, search, { ...Object.fromEntries(FILTERS.map((name) => [name, undefined])), status });
+}
+
+/** One record is open at a time: an order closes a tour or a series. */
+export function orderAddress(path: string, search: URLSearchParams, orderId: string): string {
+  const closed = { support: undefined, tour: undefined, series: undefined };
+  return addressWith(path, search, { ...closed, orderId });
+}
+
+export const closedOrderAddress = (path: string, search: URLSearchParams): string =>
+  addressWith(path, search, { orderId: undefined, support: undefined });

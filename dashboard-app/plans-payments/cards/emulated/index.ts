@@ -1,0 +1,1 @@
+export { emulateCardProvider } from "./emulated-card-provider";

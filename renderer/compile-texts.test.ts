@@ -1,0 +1,23 @@
+import { expect, it } from "vitest";
+import { compileText } from "./compile-texts";
+import formatText from "./format-compiled-text";
+
+const options = {
+  locale: "de",
+  cache: {},
+  formatters: {
+    getNumberFormat: (...use: ConstructorParameters<typeof Intl.NumberFormat>) => new Intl.NumberFormat(...use),
+    getPluralRules: (...use: ConstructorParameters<typeof Intl.PluralRules>) => new Intl.PluralRules(...use),
+  },
+} as unknown as Parameters<typeof formatText>[3];
+
+it.each([
+  ["Übernehmen", {}, "Übernehmen"],
+  ["Hallo {{ name }}, {name}!", { name: "Jana" }, "Hallo Jana, Jana!"],
+  ["{count, plural, =0 {Keine Tour} one {# Tour} other {# Touren}}", { count: 1200 }, "1.200 Touren"],
+  ["{count, plural, =0 {Keine Tour} one {# Tour} other {# Touren}}", { count: 0 }, "Keine Tour"],
+  ["{kind, select, pickup {Abholung} other {Halt}} für {name}", { kind: "delivery", name: "Jana" }, "Halt für Jana"],
+  ["Mehr <link>hier</link>.", { link: (text: unknown) => `[${text}]` }, "Mehr [hier]."],
+])("shows %j with %o as %j", (text, values, shown) => {
+  expect(formatText("key", compileText(text), values, options)).toBe(shown);
+});

@@ -1,0 +1,165 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { chromium, type Page } from "playwright-core";
+import { afterEach, expect, it } from "vitest";
+import { type Platform, SEED_PASSWORD, startPlatform } from "#platform";
+import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { beginOrder, beginOrderInBrowser } from "./begun-order";
+
+const JANA = "jana.hoffmann@trovela.example";
+const CREATE_ORDER = "/orders.v1.OrderService/CreateOrder";
+const PAY = "/payments.v1.PaymentService/CreatePaymentIntent";
+
+const clean: (() => unknown)[] = [];
+afterEach(async () => {
+  for (const undo of clean.splice(0).toReversed()) await undo();
+});
+
+async function openPlatform(): Promise<Platform> {
+  const platform = await startPlatform();
+  clean.push(() => platform.stop());
+  return platform;
+}
+
+async function open(options: Parameters<typeof openDashboard>[0]): Promise<OpenDashboard> {
+  const dashboard = await openDashboard(options);
+  clean.push(() => dashboard.close());
+  return dashboard;
+}
+
+/** The dashboard in a browser, where Jana is signed in. */
+async function openBrowserTab(platform: Platform): Promise<Page> {
+  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+  clean.push(() => browser.close());
+  const tab = await (await browser.newContext()).newPage();
+  await tab.goto(`${platform.origin}/en/login`);
+  await tab.fill("input[type=email]", JANA);
+  await tab.fill("input[type=password]", SEED_PASSWORD);
+  await tab.keyboard.press("Enter");
+  await tab.waitForURL(({ pathname }) => !pathname.endsWith("/login"));
+  await tab.goto(`${platform.origin}/en`);
+  return tab;
+}
+
+const placeButton = (page: Page) => page.getByRole("button", { name: /^Place order for/ });
+
+async function review(page: Page): Promise<void> {
+  await page.getByRole("button", { name: "Continue" }).click();
+  await placeButton(page).waitFor();
+  // A second press on the form's button would not count.
+  await page.waitForTimeout(400);
+}
+
+/** Orders that were not there at the start. */
+function newOrders(platform: Platform) {
+  const before = new Set(platform.store.orders.list().map(({ id }) => id));
+  return () => platform.store.orders.list().filter(({ id }) => !before.has(id));
+}
+
+it("creates and charges an order once, though the application is killed twice on the way", {
+  timeout: 180_000,
+}, async () => {
+  const userDataPath = mkdtempSync(join(tmpdir(), "trovela-submission-"));
+  clean.push(() => rmSync(userDataPath, { recursive: true, force: true, maxRetries: 5 }));
+  const platform = await openPlatform();
+  const created = newOrders(platform);
+
+  let { page, application } = await openDashboard({ signedInAs: JANA, platform, userDataPath });
+  await beginOrder(page);
+  // The order exists, and nobody hears of it.
+  platform.faults.add({ path: CREATE_ORDER, times: 1, drop: "after" });
+  await review(page);
+  await placeButton(page).click();
+  await expect.poll(() => created().length, { timeout: 10_000 }).toBe(1);
+  await application.kill();
+
+  ({ page, application } = await openDashboard({ platform, userDataPath }));
+  const delayed = platform.faults.add({ path: PAY, delayMs: 60_000 });
+  await review(page);
+  await placeButton(page).click();
+  await page.getByText("Processing…").waitFor();
+  await page.waitForTimeout(1_000);
+  await application.kill();
+  delayed();
+
+  const last = await open({ platform, userDataPath });
+  await review(last.page);
+  await placeButton(last.page).click();
+  await last.page.getByText("Waiting for your payment").waitFor();
+  const provider = await last.application.systemBrowser();
+  await provider.getByRole("button", { name: /^Pay/ }).click();
+  await provider.getByText("Payment received").waitFor();
+  await last.page.getByRole("button", { name: "I have paid" }).click();
+  await last.page.waitForURL(/\/en\/orders\?orderId=/);
+
+  const [order, ...others] = created();
+  expect(others).toEqual([]);
+  expect(order?.payment?.status).toBe(PaymentStatus.SUCCEEDED);
+  expect(platform.store.payments.list(order?.id ?? "")).toHaveLength(1);
+  // Both calls carried the same key.
+  const attempts = [...platform.store.values.keys()].filter((key) => key.startsWith(`answer${CREATE_ORDER}`));
+  expect(attempts).toHaveLength(1);
+});
+
+it("charges nothing when the order costs a cent more than was reviewed, and asks for a new price", async () => {
+  const platform = await openPlatform();
+  const created = newOrders(platform);
+  const { page } = await open({ signedInAs: JANA, platform });
+  await beginOrder(page);
+  await review(page);
+  const quotes = platform.store.quotes.list();
+  for (const quote of quotes) quote.fareTotalCents += 1n;
+  await placeButton(page).click();
+
+  await page.getByText("This price is no longer valid.").first().waitFor();
+  expect(created().map(({ status }) => status)).toEqual([OrderStatus.CANCELLED]);
+  expect(platform.store.payments.list(created()[0]?.id ?? "")).toEqual([]);
+
+  await expect.poll(() => platform.store.quotes.list().length).toBeGreaterThan(quotes.length);
+  await page.getByRole("radio", { name: /^Cash/ }).click();
+  await placeButton(page).click();
+  await page.waitForURL(/\/en\/orders\?orderId=/);
+  expect(created().map(({ status }) => status)).toEqual([OrderStatus.CANCELLED, OrderStatus.PENDING]);
+});
+
+it("creates one order when two tabs of a browser confirm the same draft", async () => {
+  const platform = await openPlatform();
+  const created = newOrders(platform);
+  const first = await openBrowserTab(platform);
+  await beginOrderInBrowser(first);
+  await review(first);
+  await first.getByRole("radio", { name: /^Cash/ }).click();
+  const second = await first.context().newPage();
+  await second.goto(`${platform.origin}/en`);
+  await review(second);
+
+  platform.faults.add({ path: CREATE_ORDER, delayMs: 1_500 });
+  await Promise.all([placeButton(first).click(), placeButton(second).click()]);
+  await Promise.any([first, second].map((tab) => tab.getByText("This order is already being sent.").first().waitFor()));
+  await Promise.any([first, second].map((tab) => tab.waitForURL(/\/en\/orders\?orderId=/)));
+  expect(created()).toHaveLength(1);
+});
+
+it("takes a card on its own page: after a refusal, and after the bank has asked once more", async () => {
+  const platform = await openPlatform();
+  platform.store.values.set("payments/cards-inside", true);
+  const created = newOrders(platform);
+  const tab = await openBrowserTab(platform);
+  await beginOrderInBrowser(tab);
+  await review(tab);
+
+  await placeButton(tab).click();
+  const card = tab.getByLabel("Card number");
+  await expect.poll(() => card.evaluate((field) => field === document.activeElement)).toBe(true);
+  await card.fill("4000 0000 0000 0002");
+  await placeButton(tab).click();
+  await tab.getByText("Your card was declined.").first().waitFor();
+
+  await card.fill("4000 0000 0000 3220");
+  await placeButton(tab).click();
+  await tab.getByRole("button", { name: "Confirm payment" }).click();
+  await tab.waitForURL(/\/en\/orders\?orderId=/);
+  expect(created().map(({ payment }) => payment?.status)).toEqual([PaymentStatus.SUCCEEDED]);
+});
