@@ -30,8 +30,7 @@ async function signInAs(name: string, language = "en"): Promise<OpenDashboard> {
 const tabs = (page: Page) => page.locator("header nav").getByRole("link").allInnerTexts();
 const menu = (page: Page) => page.locator("header").getByRole("combobox");
 
-const expectPath = (page: Page, path: string) =>
-  expect.poll(() => new URL(page.url()).pathname).toBe(path);
+const expectPath = (page: Page, path: string) => expect.poll(() => new URL(page.url()).pathname).toBe(path);
 
 it("leads from one workspace to another, and tells when it cannot", async () => {
   const { page, platform } = await signInAs("sabine.kessler");
