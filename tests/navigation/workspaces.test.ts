@@ -28,10 +28,9 @@ async function signInAs(name: string, language = "en"): Promise<OpenDashboard> {
 }
 
 const tabs = (page: Page) => page.locator("header nav").getByRole("link").allInnerTexts();
-const menu = (page: Page) => page.getByRole("combobox");
+const menu = (page: Page) => page.locator("header").getByRole("combobox");
 
-const expectPath = (page: Page, path: string) =>
-  expect.poll(() => new URL(page.url()).pathname, { timeout: 15_000 }).toBe(path);
+const expectPath = (page: Page, path: string) => expect.poll(() => new URL(page.url()).pathname).toBe(path);
 
 it("leads from one workspace to another, and tells when it cannot", async () => {
   const { page, platform } = await signInAs("sabine.kessler");
