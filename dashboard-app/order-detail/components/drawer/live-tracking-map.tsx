@@ -117,7 +117,12 @@ export function LiveTrackingMap({
   const updated =
     !Number.isNaN(updatedAt.getTime()) &&
     t("updated", {
-      time: updatedAt.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit", hourCycle: "h23" }),
+      time: updatedAt.toLocaleTimeString(locale, {
+        timeZone: DISPLAY_TIME_ZONE,
+        hour: "2-digit",
+        minute: "2-digit",
+        hourCycle: "h23",
+      }),
     });
 
   return (

@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { ReactNode } from "react";
-import { formatMoney, moneyToCents } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatMoney, moneyToCents } from "#app/runtime";
 import type { PendingOrderChange } from "#sdk/gen/orders/v1/order_pb";
 import type { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -37,6 +37,7 @@ export function OrderChangeConfirmation({
   const validUntil =
     change.expiresAt &&
     timestampDate(change.expiresAt).toLocaleTimeString(locale, {
+      timeZone: DISPLAY_TIME_ZONE,
       hour: "2-digit",
       minute: "2-digit",
       hourCycle: "h23",
