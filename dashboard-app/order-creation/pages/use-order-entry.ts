@@ -98,7 +98,7 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
     else if ((internal?.shipmentShown ?? true) && !areGoodsValid(goodsProfile)) {
       setGoodsChecked(true);
       focusGoodsProblem();
-    } else if (isInternal && !internalOrder.price.ready) {
+    } else if (isInternal && !internalOrder.isPriced) {
       toast.error(t("internalAssignment.priceMissing"));
       document.getElementById(INTERNAL_ORDER_CARD_ID)?.focus();
     } else {

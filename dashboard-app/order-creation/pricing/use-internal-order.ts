@@ -22,15 +22,19 @@ export function useInternalOrder(
     inputs,
     { visible: internalPricingVisible },
   );
+  // Without a price there is nothing to collect, and nothing on the screen says so any more.
+  const internalDriverCollectsCash = price.mode !== "none" && inputs.internalDriverCollectsCash;
   return {
     organizationId,
     inputs,
     price,
+    isPriced: price.ready && !(internalDriverCollectsCash && price.price === 0),
     /** What the draft says of them. */
     fields: {
       ...inputs,
       internalPricingVisible,
       internalPricingMode: price.mode,
+      internalDriverCollectsCash,
       ...(price.quote && { internalQuote: price.quote }),
     },
   };
