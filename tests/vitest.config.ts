@@ -9,5 +9,7 @@ export default defineConfig({
     maxWorkers: 4,
     testTimeout: 60_000,
     hookTimeout: 120_000,
+    // A busy machine takes its time to show what is polled for.
+    expect: { poll: { timeout: 15_000 } },
   },
 });

@@ -1,24 +1,39 @@
 import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
+import type { DesktopBridge } from "#sdk/bridge";
 import { type OpenDashboard, openDashboard, signIn } from "../support/open-dashboard";
 
-let dashboard: OpenDashboard | undefined;
+declare const trovela: DesktopBridge;
 
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
+let dashboard: OpenDashboard;
+
+// One window for all: to start the application takes longer than any of these tests.
+beforeAll(async () => {
+  dashboard = await openDashboard();
 });
+afterEach(() => dashboard?.platform.faults.clear());
+afterAll(() => dashboard?.close());
 
 const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
-const tabs = (page: Page) => page.locator("header nav").getByRole("link").allInnerTexts();
-const menu = (page: Page) => page.getByRole("combobox");
 
-const expectPath = (page: Page, path: string) =>
-  expect.poll(() => new URL(page.url()).pathname, { timeout: 15_000 }).toBe(path);
+/** Lets somebody else sign in, at the first page of a language. */
+async function signInAs(name: string, language = "en"): Promise<OpenDashboard> {
+  const { application, page } = dashboard;
+  await page.evaluate(() => trovela.auth.signOut());
+  await page.waitForURL("**/sign-in?*");
+  await open(page, `/${language}`);
+  await page.waitForURL(`**/${language}/sign-in?returnTo=%2F${language}`);
+  await signIn(application, page, `${name}@trovela.example`, language);
+  return dashboard;
+}
+
+const tabs = (page: Page) => page.locator("header nav").getByRole("link").allInnerTexts();
+const menu = (page: Page) => page.locator("header").getByRole("combobox");
+
+const expectPath = (page: Page, path: string) => expect.poll(() => new URL(page.url()).pathname).toBe(path);
 
 it("leads from one workspace to another, and tells when it cannot", async () => {
-  dashboard = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
-  const { page, platform } = dashboard;
+  const { page, platform } = await signInAs("sabine.kessler");
   await page.getByRole("button", { name: "Open: Rheinland Transporte GmbH" }).click();
   await expectPath(page, "/en/fleet/platform");
   await open(page, "/en/fleet/orders");
@@ -42,8 +57,7 @@ it("leads from one workspace to another, and tells when it cannot", async () => 
 });
 
 it("shows each member what the role opens", async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
-  const { application, page } = dashboard;
+  const { application, page } = await signInAs("tobias.arndt", "de");
   await expectPath(page, "/de/fleet/platform");
   await expect
     .poll(() => tabs(page))
@@ -60,17 +74,13 @@ it("shows each member what the role opens", async () => {
 });
 
 it("offers a first workspace to somebody who has none", async () => {
-  dashboard = await openDashboard({ signedInAs: "nora.lindner@trovela.example" });
-  const { page } = dashboard;
+  const { page } = await signInAs("nora.lindner");
   await page.getByRole("button", { name: "Create business workspace" }).click();
   await expectPath(page, "/en/onboarding/business");
 });
 
 it("lets somebody into a business by invitation, and an owner drive for her fleet", async () => {
-  dashboard = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
-  const { application, page } = dashboard;
-  // The sign-in leads there by itself.
-  await expectPath(page, "/en");
+  const { application, page } = await signInAs("jana.hoffmann");
   await open(page, "/en/account-select?mode=select");
   await page.getByRole("button", { name: "Join an existing workspace" }).click();
   await page.getByRole("button", { name: "Accept" }).click();

@@ -1,5 +1,7 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { OrdersDashboardSurface } from "#app/order-detail/pages";
+import { useOnboardingStatus, useSearchParams } from "#app/runtime";
+import { buildCreateOrderPanelHref, canCreateOrderForPath } from "#app/session";
 import { loadOrders } from "../screens/load-orders";
 import { ordersSearch, useSearchValues } from "../search";
 
@@ -10,5 +12,15 @@ export const Route = createFileRoute("/$locale/_protected/fleet/_control/orders"
 
 function FleetOrdersPage() {
   const path = "/fleet/orders";
-  return <OrdersDashboardSurface view={useSearchValues(ordersSearch)} detailBase={path} closePath={path} />;
+  const search = useSearchParams();
+  const { data: status } = useOnboardingStatus();
+  const canCreate = canCreateOrderForPath(path, status?.organizationEntitlements);
+  return (
+    <OrdersDashboardSurface
+      view={useSearchValues(ordersSearch)}
+      detailBase={path}
+      closePath={path}
+      newOrderHref={canCreate ? buildCreateOrderPanelHref(path, search) : undefined}
+    />
+  );
 }
