@@ -145,10 +145,7 @@ export function OrderReviewStep({
       vehicleChosen: Boolean(draft.vehicleTypeId),
       scheduleChosen: Boolean(draft.scheduledAt),
       ...(!isInternal && { insurance: cargoInsurance.state }),
-      // Until the provider has said how it can be paid, nobody knows whether a card is needed.
-      ...((methods.isLoading || (takesCard && isCardEntryAvailable())) && {
-        payment: { methodChosen: true, detailsComplete: isCardComplete },
-      }),
+      ...(takesCard && isCardEntryAvailable() && { payment: { methodChosen: true, detailsComplete: isCardComplete } }),
     });
     if (issue === "enterInsuranceValue") {
       setShowsInsuranceIssue(true);
@@ -181,7 +178,13 @@ export function OrderReviewStep({
       onChange={submission.stopWaiting}
     />
   ) : (
-    <Button className="w-full" disabled={isBusy} onClick={confirm}>
+    <Button
+      className="w-full"
+      // Until the provider has said how it can be paid, nobody knows whether a card is needed.
+      disabled={isBusy || methods.isLoading}
+      focusableWhenDisabled
+      onClick={confirm}
+    >
       {submitLabel}
     </Button>
   );
