@@ -1,5 +1,6 @@
 import { useSession } from "#app/runtime";
 import type { InternalOrderForm } from "../data/use-order-form-options";
+import { internalPriceProblem } from "../rules/internal-pricing";
 import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
 import type { PlaceOrderExtras } from "../rules/place-order-extras";
@@ -28,7 +29,7 @@ export function useInternalOrder(
     organizationId,
     inputs,
     price,
-    isPriced: price.ready && !(internalDriverCollectsCash && price.price === 0),
+    priceProblem: internalPriceProblem(price, internalDriverCollectsCash),
     /** What the draft says of them. */
     fields: {
       ...inputs,
