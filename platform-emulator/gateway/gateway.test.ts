@@ -80,6 +80,17 @@ it("sends an order's events to whoever has the order's token", async () => {
   client.send({ type: "subscribe", topic: buildOrderTopic("org-rheinland", "other"), id: "4", auth_token: token });
   const refused = { type: "error", id: "4", error: expect.objectContaining({ code: "invalid_token" }) };
   await expect.poll(() => client.frames).toContainEqual(refused);
+
+  const carried = platform.store.orders
+    .list()
+    .find(
+      ({ organizationId, assignment }) =>
+        organizationId === "org-bergmann" && assignment?.organizationId === "org-rheinland",
+    );
+  const customersTopic = buildOrderTopic("org-bergmann", carried?.id ?? "");
+  const { token: carriers } = await orders.issueOrderStreamToken({ orderId: carried?.id });
+  client.send({ type: "subscribe", topic: customersTopic, id: "5", auth_token: carriers });
+  await expect.poll(() => client.frames).toContainEqual({ type: "ack", id: "5", topic: customersTopic });
   client.close();
 });
 

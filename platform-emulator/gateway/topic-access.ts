@@ -28,7 +28,9 @@ export function refuseTopic(
   if (!isGatewayTopic(topic)) return GATEWAY_ERROR_CODES.invalidTopic;
   const order = parseOrderTopic(topic);
   if (order && token) {
-    const isValid = order.organizationId === caller.organizationId && opensOrder(backend, token, order.orderId);
+    // Carriers follow an order under its customer's name too: that is the one which the order tells them.
+    const names = [caller.organizationId, backend.store.orders.get(order.orderId)?.organizationId];
+    const isValid = names.includes(order.organizationId) && opensOrder(backend, token, order.orderId);
     return isValid ? undefined : GATEWAY_ERROR_CODES.invalidToken;
   }
   return topicsOf(caller).includes(topic) || isOwnConversation(backend, caller, topic)

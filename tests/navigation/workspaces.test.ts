@@ -96,3 +96,22 @@ it("lets somebody into a business by invitation, and an owner drive for her flee
   await expectPath(page, "/en/fleet/driver/assignments");
   await expect.poll(() => page.locator("header [aria-current=page]").innerText()).toBe("My jobs");
 });
+
+it("says that live updates are gone once they have been for half a minute", async () => {
+  const { page, platform } = await signInAs("karsten.bergmann");
+  await expectPath(page, "/en/business");
+  const notice = page.getByText("Live updates offline");
+  await page.clock.install();
+  const refused = page.waitForEvent("console", (message) => message.text().includes("[gateway] socket error"));
+  platform.faults.add({ path: "/ws", status: 503 });
+  platform.gateway.drop();
+  await refused;
+  await page.clock.fastForward(20_000);
+  expect(await notice.count()).toBe(0);
+  await page.clock.fastForward(10_000);
+  await notice.waitFor();
+
+  platform.faults.clear();
+  await page.clock.fastForward(15_000);
+  await notice.waitFor({ state: "detached" });
+});

@@ -1,5 +1,5 @@
 import { QueryClient } from "@tanstack/react-query";
-import { expect, it } from "vitest";
+import { expect, it, vi } from "vitest";
 import { decideQuickly, type Lookup } from "./route-lookups";
 
 it("lets in on old news, and turns away only on fresh ones", async () => {
@@ -22,4 +22,12 @@ it("lets in on old news, and turns away only on fresh ones", async () => {
   await expect.poll(() => queryClient.getQueryData(["role"])).toBe("member");
   role = "owner";
   await guard();
+});
+
+it("decides anew when the clean-up of a session takes its question away", async () => {
+  const queryClient = new QueryClient();
+  const queryFn = vi.fn(async () => "new").mockReturnValueOnce(new Promise(() => {}));
+  const decision = decideQuickly(queryClient, (lookup) => lookup({ queryKey: ["user"], staleTime: 0, queryFn }));
+  queryClient.removeQueries();
+  expect(await decision).toBe("new");
 });

@@ -1,4 +1,4 @@
-import type { FetchQueryOptions, QueryClient } from "@tanstack/react-query";
+import { type FetchQueryOptions, isCancelledError, type QueryClient } from "@tanstack/react-query";
 import { QUERY_GC_TIMES } from "#app/runtime";
 
 type Question<Answer> = Pick<FetchQueryOptions<Answer>, "queryKey"> & {
@@ -17,6 +17,20 @@ export async function decideQuickly<Result>(
   queryClient: QueryClient,
   decide: (lookup: Lookup) => Promise<Result>,
 ): Promise<Result> {
+  for (;;) {
+    try {
+      return await decideOnce(queryClient, decide);
+    } catch (error) {
+      // The session changed, and its clean-up took the question away: the answers so far were the old session's.
+      if (!isCancelledError(error)) throw error;
+    }
+  }
+}
+
+async function decideOnce<Result>(
+  queryClient: QueryClient,
+  decide: (lookup: Lookup) => Promise<Result>,
+): Promise<Result> {
   const ask: Lookup = (question) =>
     queryClient.fetchQuery({ ...question, gcTime: QUERY_GC_TIMES.STATIC, meta: { silent: true } });
   let usedOldNews = false;
@@ -32,7 +46,7 @@ export async function decideQuickly<Result>(
   try {
     return await decide(remember);
   } catch (refusal) {
-    if (!usedOldNews) throw refusal;
-    return decide(ask);
+    if (!usedOldNews || isCancelledError(refusal)) throw refusal;
+    return await decide(ask);
   }
 }

@@ -1,17 +1,19 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { WifiOff } from "lucide-react";
-import { useState, useSyncExternalStore } from "react";
-import { createGatewayConfig, getGatewayStateStore } from "#app/runtime";
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { createGatewayConfig, type GatewayStateStore, getGatewayStateStore } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
+
+/** Shorter losses, as when a page has just loaded or the session changes, mend themselves. */
+const GONE_AFTER_MS = 30_000;
 
 /** Says that nothing on the screen changes by itself any more. All that is there stays readable. */
 export function LiveUpdatesNotice() {
   const t = useTranslations("gatewayConnection");
   const queryClient = useQueryClient();
   const [store, setStore] = useState(() => getGatewayStateStore(createGatewayConfig()));
-  const { connectionState } = useSyncExternalStore(store.subscribe, store.getSnapshot);
-  if (connectionState !== "offline") return null;
+  if (!useLiveUpdatesGone(store)) return null;
 
   function refresh() {
     setStore(getGatewayStateStore(createGatewayConfig()));
@@ -34,4 +36,20 @@ export function LiveUpdatesNotice() {
       </span>
     </button>
   );
+}
+
+function useLiveUpdatesGone(store: GatewayStateStore): boolean {
+  const { connectionState } = useSyncExternalStore(store.subscribe, store.getSnapshot);
+  const isOpen = connectionState === "open";
+  const [isGone, setIsGone] = useState(false);
+  // Another store is another attempt, which gets its own time.
+  useEffect(() => {
+    if (!store || isOpen) return;
+    const timer = setTimeout(() => setIsGone(true), GONE_AFTER_MS);
+    return () => {
+      clearTimeout(timer);
+      setIsGone(false);
+    };
+  }, [store, isOpen]);
+  return isGone;
 }
