@@ -39,6 +39,8 @@ const storeOf = (userId: string, organizationId: string) =>
 export async function beginOrder(page: Page): Promise<void> {
   const identity = await page.evaluate(() => trovela.auth.getSessionIdentity());
   if (!identity) throw new Error("Nobody is signed in");
+  // A page that is still reading its forms would write them back over this one.
+  await page.getByRole("combobox").first().waitFor();
   await page.evaluate(
     async ([name = "", value = ""]) => trovela.storage.set(name, value, await trovela.storage.captureSessionEpoch()),
     [FORM_STORE.name, storeOf(identity.subject, identity.organizationId)],

@@ -131,7 +131,7 @@ it.each(journeys)(
       await keyboard.arriveAt(/^Kleintransporter|^Small van/);
       await keyboard.press("Enter");
       const smallVan = await price();
-      await keyboard.tabTo(/^Transporter lang\d|^Long van\d/);
+      await keyboard.tabTo(/^Transporter lang\d|^Van, long\d/);
       await keyboard.press("Enter");
       await expect.poll(price, { timeout: 15_000 }).not.toBe(smallVan);
       await keyboard.tabTo(words.go);

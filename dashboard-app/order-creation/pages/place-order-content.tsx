@@ -12,6 +12,7 @@ import { RouteCard } from "../components/route-card";
 import { type EditedContact, StopContactEditor } from "../components/stops/stop-contact-editor";
 import { VehicleCard } from "../components/vehicle-card";
 import { useOrderMemory } from "../data/use-known-places";
+import { useVehicleExtras } from "../data/use-offered-extras";
 import type { OrderType } from "../data/use-order-form-options";
 import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
@@ -79,6 +80,7 @@ function PlaceOrderForm({
   const entry = useOrderEntry({ form, orderType: forcedOrderType, vehicleTypeId, onReview: review.open });
   const { options, price, saveDraft } = entry;
   const { internal, internalState } = options;
+  const catalogExtras = useVehicleExtras(isInternal ? null : selectedVehicle).data;
   const [editedContact, setEditedContact] = useState<EditedContact>();
   const [placedStopId, setPlacedStopId] = useState<string | null>(null);
 
@@ -155,6 +157,7 @@ function PlaceOrderForm({
               onContinue={entry.goOn}
               actionLabel={entry.nextLabel}
               showNetPrice={isBusiness}
+              catalogExtras={catalogExtras}
             />
           )
         }

@@ -98,8 +98,8 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
     else if ((internal?.shipmentShown ?? true) && !areGoodsValid(goodsProfile)) {
       setGoodsChecked(true);
       focusGoodsProblem();
-    } else if (isInternal && !internalOrder.price.ready) {
-      toast.error(t("internalAssignment.priceMissing"));
+    } else if (isInternal && internalOrder.priceProblem) {
+      toast.error(t(internalOrder.priceProblem));
       document.getElementById(INTERNAL_ORDER_CARD_ID)?.focus();
     } else {
       saveDraft({ quote: price.state.isReady ? price.state.quote : null });

@@ -220,21 +220,25 @@ export function useOrderSubmission(options: SubmissionOptions) {
   async function rotateIntent(followUp: SubmissionFailure["followUp"]): Promise<void> {
     const warn = (text: string, error: unknown) =>
       console.warn(`[order-confirm] ${text}`, { error: error instanceof Error ? error.message : String(error) });
+    const discards = followUp === "discardAttachments";
     try {
       options.updateDraft({
         createIntentId: newCreateOrderIntentId(),
-        ...(followUp === "discardAttachments" && {
+        ...(discards && {
           internalDocumentAttachmentUploadIds: [],
           internalDocumentAttachmentUploadExpiresAt: "",
           internalDeliveryNoteAttachmentFileName: "",
         }),
       });
     } catch (error) {
-      warn("failed to rotate rejected create intent", error);
+      warn(
+        discards ? "failed to clear unavailable document attachment" : "failed to rotate rejected create intent",
+        error,
+      );
       return;
     }
     await retireCreateOrderRecovery(identityOf(options)).catch((error) =>
-      warn("failed to retire rejected create intent", error),
+      warn(`failed to retire ${discards ? "document attachment" : "rejected"} create intent`, error),
     );
     if (followUp !== "rotateAndRequote") return;
     queryClient.removeQueries({ queryKey: PRICE_ESTIMATE_KEY, type: "inactive" });

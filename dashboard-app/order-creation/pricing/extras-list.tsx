@@ -1,5 +1,5 @@
 import { Minus, Plus } from "lucide-react";
-import { useEffect, useId, useRef, useState } from "react";
+import { useId } from "react";
 import { waitingFeeNotice } from "#app/order-detail";
 import { formatMoney } from "#app/runtime";
 import type { WaitingTerms } from "#sdk/gen/orders/v1/order_pb";
@@ -7,7 +7,7 @@ import { ExtraType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
 import { cn, Skeleton } from "#ui/foundation";
-import { fitExtrasToCatalog, isCountedExtra, type OfferedExtra, setExtra } from "../rules/extras-selection";
+import { isCountedExtra, type OfferedExtra, setExtra } from "../rules/extras-selection";
 import type { PlaceOrderExtras, SelectedPlaceOrderExtra } from "../rules/place-order-extras";
 
 export type ExtrasListLabels = Record<
@@ -16,13 +16,13 @@ export type ExtrasListLabels = Record<
 >;
 
 type ExtrasListProps = {
-  /** The vehicle type that the extras belong to. */
-  catalogKey: string;
   extras: readonly OfferedExtra[] | undefined;
   isLoading: boolean;
   isError: boolean;
   state: PlaceOrderExtras;
   onChange: (extras: PlaceOrderExtras) => void;
+  /** Something that was chosen is no longer offered. */
+  isAdjusted?: boolean;
   disabled?: boolean;
   labels: ExtrasListLabels;
   waitingFreeMinutes?: number | undefined;
@@ -31,17 +31,16 @@ type ExtrasListProps = {
 
 /** What can be booked with a vehicle: one row for each extra, its price at the end. */
 export function ExtrasList({
-  catalogKey,
   extras,
   isLoading,
   isError,
   state,
   onChange,
+  isAdjusted = false,
   disabled = false,
   labels,
   ...waiting
 }: ExtrasListProps) {
-  const isAdjusted = useFittedExtras({ catalogKey, extras, state, onChange });
   const headingId = useId();
   const rows = extras?.toSorted((a, b) => a.sortOrder - b.sortOrder) ?? [];
   return (
@@ -81,27 +80,6 @@ export function ExtrasList({
       <WaitingTime {...waiting} />
     </section>
   );
-}
-
-/** Fits what was chosen for another vehicle, or restored, to what this one offers. Says whether something went. */
-function useFittedExtras({
-  catalogKey,
-  extras,
-  state,
-  onChange,
-}: Pick<ExtrasListProps, "catalogKey" | "extras" | "state" | "onChange">): boolean {
-  const [adjustedFor, setAdjustedFor] = useState<string>();
-  const fittedFor = useRef<string>(undefined);
-  useEffect(() => {
-    if (!extras || fittedFor.current === catalogKey) return;
-    // The first catalogue meets a restored selection; extras that usually come along were decided with that.
-    const isNewVehicle = fittedFor.current !== undefined || Object.keys(state.selected).length === 0;
-    fittedFor.current = catalogKey;
-    const fitted = fitExtrasToCatalog(state, extras, { withDefaults: isNewVehicle });
-    if (fitted.adjusted) setAdjustedFor(catalogKey);
-    if (JSON.stringify(fitted.extras.selected) !== JSON.stringify(state.selected)) onChange(fitted.extras);
-  }, [catalogKey, extras, state, onChange]);
-  return adjustedFor === catalogKey;
 }
 
 type ExtraRowProps = {

@@ -21,6 +21,8 @@ function useExtrasLabels(): ExtrasListLabels {
 type SectionProps = {
   state: PlaceOrderExtras;
   onChange: (extras: PlaceOrderExtras) => void;
+  /** Something that was chosen is no longer offered. */
+  isAdjusted?: boolean;
   disabled?: boolean;
 };
 
@@ -34,16 +36,7 @@ type VehicleExtrasSectionProps = SectionProps & {
 export function VehicleExtrasSection({ vehicleId, ...list }: VehicleExtrasSectionProps) {
   const { data, isLoading, isError } = useVehicleExtras(vehicleId);
   const labels = useExtrasLabels();
-  return (
-    <ExtrasList
-      {...list}
-      catalogKey={vehicleId ?? ""}
-      extras={data}
-      isLoading={isLoading}
-      isError={isError}
-      labels={labels}
-    />
-  );
+  return <ExtrasList {...list} extras={data} isLoading={isLoading} isError={isError} labels={labels} />;
 }
 
 type FleetExtrasSectionProps = SectionProps & { vehicleTypeId: string | null; showPriceTotal?: boolean };
@@ -58,14 +51,7 @@ export function FleetExtrasSection({ vehicleTypeId, showPriceTotal = true, ...li
   const totalCents = selectedExtrasTotalCents(list.state, data ?? []);
   return (
     <div>
-      <ExtrasList
-        {...list}
-        catalogKey={vehicleTypeId ?? ""}
-        extras={data}
-        isLoading={isLoading}
-        isError={isError}
-        labels={labels}
-      />
+      <ExtrasList {...list} extras={data} isLoading={isLoading} isError={isError} labels={labels} />
       {showPriceTotal && totalCents > 0 && (
         <p className="mt-3 text-sm">
           <span className="font-semibold tabular-nums">

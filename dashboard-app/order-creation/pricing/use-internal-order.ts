@@ -1,5 +1,6 @@
 import { useSession } from "#app/runtime";
 import type { InternalOrderForm } from "../data/use-order-form-options";
+import { internalPriceProblem } from "../rules/internal-pricing";
 import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
 import type { PlaceOrderExtras } from "../rules/place-order-extras";
@@ -22,15 +23,19 @@ export function useInternalOrder(
     inputs,
     { visible: internalPricingVisible },
   );
+  // Without a price there is nothing to collect, and nothing on the screen says so any more.
+  const internalDriverCollectsCash = price.mode !== "none" && inputs.internalDriverCollectsCash;
   return {
     organizationId,
     inputs,
     price,
+    priceProblem: internalPriceProblem(price, internalDriverCollectsCash),
     /** What the draft says of them. */
     fields: {
       ...inputs,
       internalPricingVisible,
       internalPricingMode: price.mode,
+      internalDriverCollectsCash,
       ...(price.quote && { internalQuote: price.quote }),
     },
   };

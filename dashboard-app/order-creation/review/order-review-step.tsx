@@ -4,6 +4,7 @@ import { formatMoney, useDashboardPlatform } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
+import { useVehicleExtras } from "../data/use-offered-extras";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
 import { useOrderSubmission } from "../payment/use-order-submission";
 import { usePaymentPlan } from "../payment/use-payment-plan";
@@ -130,6 +131,7 @@ export function OrderReviewStep({
     if (refusal && refusal !== "mismatch" && refusedCents > 0) reject.current(refusal, refusedCents);
   }, [refusal, refusedCents]);
 
+  const catalogExtras = useVehicleExtras(isInternal ? null : draft.vehicleTypeId).data;
   const voucher = price.state.kind === "error" ? voucherRejection(price.error) : undefined;
   const isCodeMissing =
     (terms.expenseCodeRequired && !draft.expenseCode?.trim()) ||
@@ -176,7 +178,13 @@ export function OrderReviewStep({
       onChange={submission.stopWaiting}
     />
   ) : (
-    <Button className="w-full" disabled={isBusy} onClick={confirm}>
+    <Button
+      className="w-full"
+      // Until the provider has said how it can be paid, nobody knows whether a card is needed.
+      disabled={isBusy || methods.isLoading}
+      focusableWhenDisabled
+      onClick={confirm}
+    >
       {submitLabel}
     </Button>
   );
@@ -268,7 +276,11 @@ export function OrderReviewStep({
             )}
           </div>
           <div className="contents @4xl:sticky @4xl:top-4 @4xl:block">
-            {isInternal ? <InternalPriceCard draft={draft} /> : <PriceCard price={price} voucher={voucher} />}
+            {isInternal ? (
+              <InternalPriceCard draft={draft} />
+            ) : (
+              <PriceCard price={price} catalogExtras={catalogExtras} voucher={voucher} />
+            )}
             {/* The foot of the price; in narrow windows the foot of the window, so that the way on stays in view. */}
             <div className="-mx-4 sticky bottom-0 flex flex-col gap-3 border-trovela-creme-dark/70 border-t bg-white p-4 @4xl:static @4xl:mx-0 @4xl:rounded-b-2xl @4xl:border @4xl:border-t-0 @4xl:p-6 @4xl:pt-4">
               {problem && (

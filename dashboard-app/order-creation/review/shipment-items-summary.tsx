@@ -29,12 +29,16 @@ export function ShipmentItemsSummary({ lines }: { lines: readonly GoodsLine[] })
   const tForm = useTranslations("dashboardPlaceOrder.transportChoice");
   const locale = useLocale();
   const shown = lines.filter(hasContent);
+  // Goods without a category need no catalogue.
+  const catalog = useItemCatalog({ enabled: shown.some(({ category }) => category) });
+  const categories = catalog.data?.goodsCategories ?? [];
   if (shown.length === 0) return null;
 
   const details = (line: GoodsLine, index: number) => {
     const item = goodsLinePresentation(line, {
       index,
       lineCount: shown.length,
+      categories,
       locale,
       presetLabel: (preset) => tGoods(`goodsPreset.${preset}`),
       itemLabel: (number) => tForm("itemNumber", { number: number ?? 1 }),
@@ -58,7 +62,11 @@ export function ShipmentItemsSummary({ lines }: { lines: readonly GoodsLine[] })
           const { title, text, barcode } = details(line, index);
           return (
             <li key={line.itemId || line.lineId || title} className="flex items-center gap-3">
-              <ItemImage line={line} />
+              <img
+                src={SHIPMENT_IMAGES[lineImage(line, categories)]}
+                alt=""
+                className="size-10 shrink-0 object-contain"
+              />
               <div className="min-w-0">
                 <p className="font-medium text-[15px]">{title}</p>
                 {text && <p className="text-trovela-grey text-xs">{text}</p>}
@@ -84,19 +92,9 @@ const PRESET_IMAGES: Record<string, ShipmentImageKey> = {
   euro_pallet: "euro_pallet",
 };
 
-function ItemImage({ line }: { line: GoodsLine }) {
-  // Goods without a category need no catalogue.
-  if (line.category) return <CategoryImage categoryKey={line.category.key} />;
-  const preset = goodsLineFields(line).presetKey ?? "";
-  return <GoodsImage image={PRESET_IMAGES[preset] ?? "custom"} />;
+function lineImage(line: GoodsLine, categories: readonly GoodsCategory[]): ShipmentImageKey {
+  const image = line.category
+    ? categories.find(({ key }) => key === line.category?.key)?.image
+    : PRESET_IMAGES[goodsLineFields(line).presetKey];
+  return image ?? "custom";
 }
-
-function CategoryImage({ categoryKey }: { categoryKey: string }) {
-  const { data } = useItemCatalog();
-  const category: GoodsCategory | undefined = data?.goodsCategories.find(({ key }) => key === categoryKey);
-  return <GoodsImage image={category?.image ?? "custom"} />;
-}
-
-const GoodsImage = ({ image }: { image: ShipmentImageKey }) => (
-  <img src={SHIPMENT_IMAGES[image]} alt="" className="size-10 shrink-0 object-contain" />
-);

@@ -8,6 +8,7 @@ import {
   buildInternalPricing,
   effectiveInternalPricingMode,
   hasFleetTariffs,
+  internalPriceProblem,
   internalQuoteFingerprint,
   internalQuoteStatus,
   resolveInternalPricingState,
@@ -64,14 +65,17 @@ it("binds a tariff price to the order that it was asked for", async () => {
 });
 
 it.each([
-  ["typed for this order", 12.5, fingerprint, true, false],
-  ["typed for another route", 12.5, "other", false, true],
-  ["of nothing", 0, fingerprint, true, false],
-  ["not typed yet", "", fingerprint, false, false],
-] as const)("takes a price %s: %s", (_name, manualPrice, manualPriceFingerprint, ready, manualPriceNeedsReview) => {
+  ["typed for this order", 12.5, fingerprint, true, undefined],
+  ["typed for another route", 12.5, "other", false, "priceNeedsReview"],
+  ["of nothing, which no driver can collect", 0, fingerprint, true, "priceMissing"],
+  ["not typed yet", "", fingerprint, false, "priceMissing"],
+] as const)("takes a price %s: %s", (_name, manualPrice, manualPriceFingerprint, ready, problem) => {
   const typed = { visible: true, mode: "manual", quote: null, inputFingerprint: fingerprint } as const;
   const state = resolveInternalPricingState({ ...typed, manualPrice, manualPriceFingerprint });
+  const manualPriceNeedsReview = problem === "priceNeedsReview";
   expect(state).toEqual({ mode: "manual", quote: null, price: manualPrice, ready, manualPriceNeedsReview });
+  const cashProblem = internalPriceProblem({ ...state, status: "missing" }, true);
+  expect(cashProblem).toBe(problem && `internalAssignment.${problem}`);
 });
 
 it("waits for the tariffs before it gives them up", () => {

@@ -130,6 +130,18 @@ export function internalQuoteStatus(query: {
   return isInternalQuoteValid(quote, inputFingerprint, query.now) ? "ready" : "expired";
 }
 
+/** Why an order cannot go out at its price, as a text of the order form. */
+export function internalPriceProblem(
+  { ready, mode, price, manualPriceNeedsReview, status }: InternalPricingState & { status: InternalQuoteStatus },
+  driverCollectsCash: boolean,
+) {
+  const isNothingToCollect = driverCollectsCash && mode === "manual" && price === 0;
+  if (ready && !isNothingToCollect) return undefined;
+  if (manualPriceNeedsReview) return "internalAssignment.priceNeedsReview" as const;
+  const isByTariff = mode === "fleet_tariff" && status !== "ready";
+  return isByTariff ? (`internalPricing.${status}` as const) : ("internalAssignment.priceMissing" as const);
+}
+
 export class InternalOrderPricingError extends Error {
   override readonly name = "InternalOrderPricingError";
   constructor(readonly code: "invalid_manual_price" | "stale_quote") {

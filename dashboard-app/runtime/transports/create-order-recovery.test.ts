@@ -120,10 +120,15 @@ it("lets one tab at a time submit an order", async () => {
       return Promise.resolve(work({ name, mode: "exclusive" })).finally(() => held.delete(name));
     },
   } as unknown as LockManager;
-  const first = runCreateOrderWorkflow(identity, () => new Promise((resolve) => setTimeout(resolve, 5, "done")), {
-    lockManager,
-  });
+  let finish = (_result: string) => {};
+  const work = () =>
+    new Promise<string>((resolve) => {
+      finish = resolve;
+    });
+  const first = runCreateOrderWorkflow(identity, work, { lockManager });
+  await expect.poll(() => held.size).toBe(1);
   const second = runCreateOrderWorkflow(identity, async () => "twice", { lockManager });
   await expect(second).rejects.toBeInstanceOf(CreateOrderWorkflowBusyError);
+  finish("done");
   expect(await first).toBe("done");
 });

@@ -6,6 +6,7 @@ import {
   createContextValues,
   type Interceptor,
 } from "@connectrpc/connect";
+import { setAcceptLanguage } from "../locale/resolve-locale";
 import { getCorrelationId } from "../session-state/correlation";
 
 /** For which organization a call is made. It travels with the call, not with the message. */
@@ -64,6 +65,12 @@ export const organizationInterceptor: Interceptor = (next) => async (request) =>
 
 export const correlationInterceptor: Interceptor = (next) => (request) => {
   request.header.set("X-Correlation-Id", getCorrelationId());
+  return next(request);
+};
+
+/** Names of vehicle types and the like arrive in the language of the page. */
+export const languageInterceptor: Interceptor = (next) => (request) => {
+  setAcceptLanguage(request.header);
   return next(request);
 };
 

@@ -59,6 +59,7 @@ it("marks the same assignment with the same key, whatever its repeats", async ()
   expect(keyOf(host.requests[4])).toBe(keyOf(host.requests[3]));
   // The host adds credentials and surface itself, and refuses a page that tries.
   expect(Object.keys(host.requests[0]?.headers ?? {}).sort()).toEqual([
+    "accept-language",
     "connect-protocol-version",
     "connect-timeout-ms",
     "content-type",

@@ -17,6 +17,7 @@ import {
   clientSurfaceInterceptor,
   correlationInterceptor,
   DEFAULT_RPC_DEADLINE_MS,
+  languageInterceptor,
   optionalBearerInterceptor,
   organizationInterceptor,
   requiredBearerInterceptor,
@@ -70,7 +71,8 @@ function whenFirstUsed(build: () => Transport): Transport {
 }
 
 function buildServiceTransport(group: ServiceGroup, withAuth: boolean): Transport {
-  const shared = [correlationInterceptor, organizationInterceptor, ...(interceptorsByGroup[group] ?? [])];
+  const own = interceptorsByGroup[group] ?? [];
+  const shared = [correlationInterceptor, languageInterceptor, organizationInterceptor, ...own];
   if (getDashboardPlatform().surface === "desktop") {
     // The host adds the credentials and says which surface asks.
     const sentinelOrigin = DESKTOP_SENTINELS.api;
