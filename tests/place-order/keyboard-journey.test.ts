@@ -137,9 +137,14 @@ it.each(journeys)(
       await keyboard.tabTo(words.go);
       await keyboard.press("Enter");
 
-      await page.getByRole("button", { name: words.place }).waitFor();
+      const place = page.getByRole("button", { name: words.place });
+      await place.waitFor();
+      const openedAt = Date.now();
       await last(keyboard);
       await keyboard.tabTo(words.place);
+      // A press this soon after the form's own button counts as its echo, and the ways to pay must be known.
+      await expect.poll(() => Date.now() - openedAt > 400).toBe(true);
+      await expect.poll(() => place.getAttribute("aria-disabled")).not.toBe("true");
       await keyboard.press("Enter");
       await page.waitForURL(/\/orders\?orderId=/);
 
