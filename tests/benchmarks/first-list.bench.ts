@@ -25,6 +25,12 @@ beforeAll(async () => {
       tasks.push(...list.getEntries().map(({ duration }) => duration)),
     );
     observer.observe({ type: "longtask", buffered: true });
+    const rows = new MutationObserver(() => {
+      if (!document.querySelector("tbody tr[tabindex]")) return;
+      rows.disconnect();
+      Object.assign(window, { listStoodAt: performance.now() });
+    });
+    rows.observe(document, { childList: true, subtree: true });
   });
 }, 120_000);
 
@@ -41,16 +47,18 @@ async function openOrders(): Promise<void> {
   }
 }
 
-const loadedScripts = () =>
-  page.evaluate(() => {
-    const files = performance.getEntriesByType("resource").map(({ name }) => new URL(name).pathname);
-    return files.filter((path) => path.endsWith(".js"));
-  });
+const loadedScripts = (until = Number.POSITIVE_INFINITY) =>
+  page.evaluate((end) => {
+    const files = performance.getEntriesByType("resource").filter(({ startTime }) => startTime < end);
+    return files.map(({ name }) => new URL(name).pathname).filter((path) => path.endsWith(".js"));
+  }, until);
 
 it("needs little script for the first list", async () => {
   await openOrders();
   const isText = (path: string) => SUPPORTED_LOCALES.some((locale) => path.startsWith(`/assets/${locale}-`));
-  const scripts = (await loadedScripts()).filter((path) => !isText(path));
+  // What follows is fetched ahead while the browser is idle: the drawer and the form for a new order.
+  const listStoodAt = await page.evaluate(() => (window as unknown as { listStoodAt: number }).listStoodAt);
+  const scripts = (await loadedScripts(listStoodAt)).filter((path) => !isText(path));
   const sizes = scripts.map((path) => brotliCompressSync(readFileSync(join(pages, path))).length);
   const total = sizes.reduce((sum, size) => sum + size, 0);
   report("Script of the first list, compressed with Brotli, without texts", total / 1000, 220, "KB");

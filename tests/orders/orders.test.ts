@@ -56,6 +56,14 @@ it("answers from the address alone, by keyboard and on the way back", async () =
 
   await page.reload();
   await page.getByText("Showing 11–20").waitFor();
+  // The filters take the keyboard before their menus have loaded, and keep the focus when these arrive.
+  await page.getByRole("searchbox").focus();
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await page.getByRole("menuitemradio", { name: "Cancelled" }).waitFor();
+  await page.keyboard.press("Escape");
+  const filter = page.getByRole("button", { name: "Status: " });
+  await eventually(() => filter.evaluate((button) => button === document.activeElement)).toBe(true);
   await open(page, `/en/fleet/orders${withOrder}`);
   await drawer(page)
     .getByRole("heading", { name: /^Order details #/ })

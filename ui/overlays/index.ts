@@ -10,6 +10,7 @@ export * from "./entity-drawer-shell";
 export * from "./hint";
 export * from "./info-popover";
 export * from "./late-overlays";
+export * from "./late-trigger";
 export * from "./popover";
 export * from "./popover-arrow";
 export * from "./popup-layer";

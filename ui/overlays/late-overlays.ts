@@ -2,6 +2,8 @@
 export const loadBottomSheet = () => import("./bottom-sheet");
 export const loadDesktopUpdatePrompt = () => import("./desktop-update-prompt");
 export const loadDialog = () => import("./dialog");
+export const loadDropdownMenu = () => import("./dropdown-menu");
+export const loadPopover = () => import("./popover");
 export const loadTooltip = () => import("./tooltip");
 
 export const loadSideDrawer = async () => {

@@ -1,34 +1,20 @@
 import { Select as HeadlessSelect } from "@base-ui/react/select";
-import { cva, type VariantProps } from "class-variance-authority";
+import type { VariantProps } from "class-variance-authority";
 import { Check, ChevronDown, ChevronUp } from "lucide-react";
 import type { ComponentPropsWithRef } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { menuSurface } from "#ui/overlays";
+import { selectTriggerVariants } from "./select-trigger";
 
 export const Select = HeadlessSelect.Root;
 export const SelectGroup = HeadlessSelect.Group;
 
-const triggerVariants = cva(
-  [
-    "flex w-full items-center justify-between gap-2 border-2 border-trovela-creme bg-white px-3 text-start text-trovela-navy",
-    "outline-none transition-[border-color,box-shadow] duration-(--motion-field) ease-in-out",
-    "not-data-disabled:hover:border-trovela-navy focus:border-trovela-navy focus:bg-white",
-    "data-disabled:cursor-not-allowed data-disabled:opacity-50 [&>span]:line-clamp-1",
-  ],
-  {
-    variants: {
-      size: { default: "h-(--field-roomy) rounded-field text-lg", sm: "h-(--control-tool) rounded-lg text-sm" },
-    },
-    defaultVariants: { size: "default" },
-  },
-);
-
 export type SelectTriggerProps = HeadlessProps<typeof HeadlessSelect.Trigger> &
-  VariantProps<typeof triggerVariants> & { icon?: boolean };
+  VariantProps<typeof selectTriggerVariants> & { icon?: boolean };
 
 export function SelectTrigger({ size, icon = true, className, children, ...props }: SelectTriggerProps) {
   return (
-    <HeadlessSelect.Trigger {...props} className={cn(triggerVariants({ size }), className)}>
+    <HeadlessSelect.Trigger {...props} className={cn(selectTriggerVariants({ size }), className)}>
       {children}
       {icon && <SelectIcon />}
     </HeadlessSelect.Trigger>

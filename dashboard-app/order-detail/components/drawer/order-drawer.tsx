@@ -2,8 +2,8 @@ import type { ReactNode } from "react";
 import { drawerModality, shouldIgnoreDrawerClose } from "#app/order-detail";
 import { createLazyClientComponent, useIdlePreload } from "#app/runtime";
 import { useSupportWidgetState } from "#app/support-chat";
-import { cn } from "#ui/foundation";
-import { DRAWER_HEADER_OFFSET_CLASS, DRAWER_PANEL_CLASS, Drawer, SideDrawerContent } from "#ui/overlays";
+import { cn, useLateCode } from "#ui/foundation";
+import { loadSideDrawer } from "#ui/overlays";
 
 const loadContent = () => import("./order-detail-sheet-content");
 
@@ -16,6 +16,9 @@ type OrderDrawerProps = { open: boolean; onOpenChange: (open: boolean) => void; 
 export function OrderDrawer({ open, onOpenChange, children }: OrderDrawerProps) {
   const isBesideChat = useSupportWidgetState() !== "closed";
   useIdlePreload(loadContent);
+  const late = useLateCode(loadSideDrawer, open || undefined);
+  if (!late) return null;
+  const { DRAWER_HEADER_OFFSET_CLASS, DRAWER_PANEL_CLASS, Drawer, SideDrawerContent } = late;
   return (
     <Drawer
       {...drawerModality(isBesideChat)}

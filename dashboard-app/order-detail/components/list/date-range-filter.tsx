@@ -1,13 +1,12 @@
-import { de } from "date-fns/locale/de";
-import { enUS } from "date-fns/locale/en-US";
 import { CalendarDays } from "lucide-react";
 import { useState } from "react";
 import { dateKeyToLocalNoon } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Calendar } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
-import { Popover, PopoverContent, PopoverTrigger } from "#ui/overlays";
+import { LateTrigger } from "#ui/overlays";
 import { toolbarControl } from "./filter-menu";
+
+const loadCalendar = () => import("./late-calendar");
 
 type Days = { from?: string | undefined; to?: string | undefined };
 type DateRangeFilterProps = Days & { onChoose: (days: Days) => void };
@@ -23,7 +22,6 @@ export function DateRangeFilter({ from, to, onChoose }: DateRangeFilterProps) {
   const [open, setOpen] = useState(false);
   // The first day is chosen, the last one not yet.
   const [first, setFirst] = useState<Date>();
-  const calendarLocale = locale.startsWith("de") ? de : enUS;
   const format = new Intl.DateTimeFormat(locale, { day: "numeric", month: "short" });
   const [start, end] = [dayOf(from), dayOf(to)];
   const shown = start && end ? format.formatRange(start, end) : (start ?? end) && format.format(start ?? end);
@@ -37,44 +35,58 @@ export function DateRangeFilter({ from, to, onChoose }: DateRangeFilterProps) {
   };
 
   return (
-    <Popover
-      open={open}
-      onOpenChange={(isOpen) => {
-        setOpen(isOpen);
-        setFirst(undefined);
+    <LateTrigger
+      load={loadCalendar}
+      popup="dialog"
+      button={{
+        className: toolbarControl,
+        "aria-label": `${t("columns.created")}: ${shown ?? t("filters.anyDate")}`,
+        children: (
+          <>
+            <CalendarDays aria-hidden="true" className="size-4 text-trovela-grey" />
+            <span className={cn(!shown && "hidden xl:inline")}>{shown ?? t("columns.created")}</span>
+          </>
+        ),
       }}
     >
-      <PopoverTrigger
-        className={toolbarControl}
-        aria-label={`${t("columns.created")}: ${shown ?? t("filters.anyDate")}`}
-      >
-        <CalendarDays aria-hidden="true" className="size-4 text-trovela-grey" />
-        <span className={cn(!shown && "hidden xl:inline")}>{shown ?? t("columns.created")}</span>
-      </PopoverTrigger>
-      <PopoverContent align="start" className="flex w-auto flex-col p-0" aria-label={t("columns.created")}>
-        <Calendar
-          mode="range"
-          autoFocus
-          selected={first ? { from: first } : { from: start, to: end }}
-          onSelect={(_range, day) => choose(day)}
-          defaultMonth={end ?? start}
-          locale={calendarLocale}
-          weekStartsOn={calendarLocale.options?.weekStartsOn ?? 0}
-        />
-        {shown && (
-          <Button
-            variant="ghost"
-            size="chat"
-            className="mx-3 mb-3"
-            onClick={() => {
-              setOpen(false);
-              onChoose({});
+      {({ Calendar, Popover, PopoverContent, PopoverTrigger, de, enUS }, trigger) => {
+        const calendarLocale = locale.startsWith("de") ? de : enUS;
+        return (
+          <Popover
+            open={open}
+            onOpenChange={(isOpen) => {
+              setOpen(isOpen);
+              setFirst(undefined);
             }}
           >
-            {t("filters.anyDate")}
-          </Button>
-        )}
-      </PopoverContent>
-    </Popover>
+            <PopoverTrigger {...trigger} />
+            <PopoverContent align="start" className="flex w-auto flex-col p-0" aria-label={t("columns.created")}>
+              <Calendar
+                mode="range"
+                autoFocus
+                selected={first ? { from: first } : { from: start, to: end }}
+                onSelect={(_range, day) => choose(day)}
+                defaultMonth={end ?? start}
+                locale={calendarLocale}
+                weekStartsOn={calendarLocale.options?.weekStartsOn ?? 0}
+              />
+              {shown && (
+                <Button
+                  variant="ghost"
+                  size="chat"
+                  className="mx-3 mb-3"
+                  onClick={() => {
+                    setOpen(false);
+                    onChoose({});
+                  }}
+                >
+                  {t("filters.anyDate")}
+                </Button>
+              )}
+            </PopoverContent>
+          </Popover>
+        );
+      }}
+    </LateTrigger>
   );
 }

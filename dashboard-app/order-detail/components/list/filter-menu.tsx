@@ -1,13 +1,6 @@
 import { ChevronDown } from "lucide-react";
-import type { ReactNode } from "react";
 import { cn } from "#ui/foundation";
-import {
-  DropdownMenu,
-  DropdownMenuChoiceItem,
-  DropdownMenuContent,
-  DropdownMenuRadioGroup,
-  DropdownMenuTrigger,
-} from "#ui/overlays";
+import { LateTrigger, loadDropdownMenu } from "#ui/overlays";
 
 /** The look of everything in the row above a list. */
 export const toolbarControl = cn(
@@ -22,8 +15,8 @@ type FilterMenuProps<Choice extends string> = {
   value: Choice;
   choices: readonly { value: Choice; title: string }[];
   onChoose: (choice: Choice) => void;
-  /** Further filters of the same subject. */
-  children?: ReactNode;
+  /** A further filter of the same subject, on or off. */
+  option?: { title: string; isOn: boolean; onTurn: (isOn: boolean) => void } | undefined;
 };
 
 /** Narrows a list by one property. */
@@ -32,28 +25,53 @@ export function FilterMenu<Choice extends string>({
   value,
   choices,
   onChoose,
-  children,
+  option,
 }: FilterMenuProps<Choice>) {
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger className={toolbarControl}>
-        {label}
-        <ChevronDown aria-hidden="true" className="size-4 text-trovela-grey" />
-      </DropdownMenuTrigger>
-      <DropdownMenuContent align="start" className="min-w-56">
-        <DropdownMenuRadioGroup value={value} onValueChange={(choice) => onChoose(choice as Choice)}>
-          {choices.map((choice) => (
-            <DropdownMenuChoiceItem
-              key={choice.value}
-              value={choice.value}
-              title={choice.title}
-              closeOnClick
-              className="min-h-9 py-1.5 text-sm"
-            />
-          ))}
-        </DropdownMenuRadioGroup>
-        {children}
-      </DropdownMenuContent>
-    </DropdownMenu>
+    <LateTrigger
+      load={loadDropdownMenu}
+      popup="menu"
+      button={{
+        className: toolbarControl,
+        children: (
+          <>
+            {label}
+            <ChevronDown aria-hidden="true" className="size-4 text-trovela-grey" />
+          </>
+        ),
+      }}
+    >
+      {(menu, trigger) => (
+        <menu.DropdownMenu>
+          <menu.DropdownMenuTrigger {...trigger} />
+          <menu.DropdownMenuContent align="start" className="min-w-56">
+            <menu.DropdownMenuRadioGroup value={value} onValueChange={(choice) => onChoose(choice as Choice)}>
+              {choices.map((choice) => (
+                <menu.DropdownMenuChoiceItem
+                  key={choice.value}
+                  value={choice.value}
+                  title={choice.title}
+                  closeOnClick
+                  className="min-h-9 py-1.5 text-sm"
+                />
+              ))}
+            </menu.DropdownMenuRadioGroup>
+            {option && (
+              <>
+                <menu.DropdownMenuSeparator />
+                <menu.DropdownMenuCheckboxItem
+                  checked={option.isOn}
+                  onCheckedChange={option.onTurn}
+                  closeOnClick
+                  className="h-9 min-h-9 text-sm"
+                >
+                  {option.title}
+                </menu.DropdownMenuCheckboxItem>
+              </>
+            )}
+          </menu.DropdownMenuContent>
+        </menu.DropdownMenu>
+      )}
+    </LateTrigger>
   );
 }

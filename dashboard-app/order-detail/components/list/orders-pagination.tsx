@@ -1,7 +1,9 @@
+import { ChevronDown } from "lucide-react";
 import { ORDER_PAGE_SIZES } from "#app/order-detail";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
-import { Button } from "#ui/foundation";
+import { loadSelect, selectTriggerVariants } from "#ui/fields";
+import { Button, cn } from "#ui/foundation";
+import { LateTrigger } from "#ui/overlays";
 
 type OrdersPaginationProps = {
   page: number;
@@ -26,18 +28,33 @@ export function OrdersPagination({ page, pageSize, total, onPage, onPageSize }: 
       <span id="orders-page-size" className="max-sm:sr-only">
         {t("pageSize")}
       </span>
-      <Select value={pageSize} onValueChange={(size) => size && onPageSize(size)}>
-        <SelectTrigger size="sm" aria-labelledby="orders-page-size" className="h-9 w-20">
-          <SelectValue />
-        </SelectTrigger>
-        <SelectContent>
-          {ORDER_PAGE_SIZES.map((size) => (
-            <SelectItem key={size} value={size} className="text-sm">
-              {size}
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
+      <LateTrigger
+        load={loadSelect}
+        popup="listbox"
+        button={{
+          "aria-labelledby": "orders-page-size",
+          className: cn(selectTriggerVariants({ size: "sm" }), "h-9 w-20"),
+          children: (
+            <>
+              <span>{pageSize}</span>
+              <ChevronDown aria-hidden="true" className="size-4 shrink-0 opacity-50" />
+            </>
+          ),
+        }}
+      >
+        {({ Select, SelectContent, SelectItem, SelectTrigger }, trigger) => (
+          <Select value={pageSize} onValueChange={(size) => size && onPageSize(size)}>
+            <SelectTrigger {...trigger} size="sm" icon={false} />
+            <SelectContent>
+              {ORDER_PAGE_SIZES.map((size) => (
+                <SelectItem key={size} value={size} className="text-sm">
+                  {size}
+                </SelectItem>
+              ))}
+            </SelectContent>
+          </Select>
+        )}
+      </LateTrigger>
       <Button variant="outline" size="chat" disabled={page <= 1} onClick={() => onPage(page - 1)}>
         {t("pagination.prev")}
       </Button>

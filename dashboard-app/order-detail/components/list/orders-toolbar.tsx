@@ -3,7 +3,6 @@ import { ORDER_ORIGIN_FILTERS, ORDER_STATUS_FILTERS, type OrderStatusFilter, typ
 import { DashboardLink } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
-import { DropdownMenuCheckboxItem, DropdownMenuSeparator } from "#ui/overlays";
 import { DateRangeFilter } from "./date-range-filter";
 import { FilterMenu } from "./filter-menu";
 import { SearchField } from "./search-field";
@@ -39,21 +38,16 @@ export function OrdersToolbar({ view, defaultStatus, isDriver, isFleet, newOrder
         value={status}
         choices={ORDER_STATUS_FILTERS.map((value) => ({ value, title: t(`status.${value}`) }))}
         onChoose={(choice) => onFilter({ status: choice === defaultStatus ? undefined : choice })}
-      >
-        {isFleet && (
-          <>
-            <DropdownMenuSeparator />
-            <DropdownMenuCheckboxItem
-              checked={view.scans === "exceptions"}
-              onCheckedChange={(checked) => onFilter({ scans: checked ? "exceptions" : undefined })}
-              closeOnClick
-              className="h-9 min-h-9 text-sm"
-            >
-              {t("filters.packageExceptionsOnly")}
-            </DropdownMenuCheckboxItem>
-          </>
-        )}
-      </FilterMenu>
+        option={
+          isFleet
+            ? {
+                title: t("filters.packageExceptionsOnly"),
+                isOn: view.scans === "exceptions",
+                onTurn: (isOn) => onFilter({ scans: isOn ? "exceptions" : undefined }),
+              }
+            : undefined
+        }
+      />
       {isFleet && (
         <FilterMenu
           label={`${t("columns.origin")}: ${t(`originFilter.${origin}`)}`}

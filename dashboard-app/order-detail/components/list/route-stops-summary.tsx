@@ -1,6 +1,6 @@
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
-import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from "#ui/overlays";
+import { LateTrigger, loadPopover } from "#ui/overlays";
 
 type RouteStop = { address: string; name?: string | undefined };
 
@@ -47,20 +47,27 @@ export function StopNumber({ children }: { children: number }) {
 function IntermediateStops({ stops }: { stops: readonly RouteStop[] }) {
   const t = useTranslations("ordersList.route");
   return (
-    <Popover>
-      <PopoverTrigger
-        type="button"
-        className="h-4.5 shrink-0 whitespace-nowrap rounded-full bg-trovela-creme px-1.5 font-semibold text-caps tracking-normal outline-none hover:bg-trovela-creme-dark focus-visible:ring-2 focus-visible:ring-trovela-blue"
-      >
-        {t("moreStops", { count: stops.length })}
-      </PopoverTrigger>
-      <PopoverContent className="flex w-80 flex-col gap-2 text-sm">
-        <PopoverTitle className="font-semibold">{t("intermediateStopsTitle")}</PopoverTitle>
-        {stops.map((stop, position) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a route may come to one place twice.
-          <RouteLine key={position} number={position + 2} stop={stop} wraps />
-        ))}
-      </PopoverContent>
-    </Popover>
+    <LateTrigger
+      load={loadPopover}
+      popup="dialog"
+      button={{
+        className:
+          "h-4.5 shrink-0 whitespace-nowrap rounded-full bg-trovela-creme px-1.5 font-semibold text-caps tracking-normal outline-none hover:bg-trovela-creme-dark focus-visible:ring-2 focus-visible:ring-trovela-blue",
+        children: t("moreStops", { count: stops.length }),
+      }}
+    >
+      {({ Popover, PopoverContent, PopoverTitle, PopoverTrigger }, trigger) => (
+        <Popover>
+          <PopoverTrigger {...trigger} />
+          <PopoverContent className="flex w-80 flex-col gap-2 text-sm">
+            <PopoverTitle className="font-semibold">{t("intermediateStopsTitle")}</PopoverTitle>
+            {stops.map((stop, position) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a route may come to one place twice.
+              <RouteLine key={position} number={position + 2} stop={stop} wraps />
+            ))}
+          </PopoverContent>
+        </Popover>
+      )}
+    </LateTrigger>
   );
 }

@@ -1,0 +1,2 @@
+/** The select for `LateTrigger`. */
+export const loadSelect = () => import("./select");
