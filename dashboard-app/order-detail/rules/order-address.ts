@@ -1,3 +1,5 @@
+import { normalizeDisplayAddress } from "#app/runtime";
+
 const GERMANY = /,\s*(?:Germany|Deutschland)\s*$/i;
 
 /** German addresses need no country here; a missing one shows as a dash. */
@@ -11,8 +13,7 @@ export function shortAddress(address: string | undefined): string {
   return stripped.split(",")[0]?.trim() || stripped;
 }
 
-/** An address as stop lists show it: without country, and without the district that map services add to a city. */
+/** An address as stop lists show it; a missing one shows as a dash. */
 export function displayAddress(address: string | undefined): string {
-  const stripped = (address ?? "").trim().replace(GERMANY, "");
-  return stripped.replace(/(\d{5} [^,]*?)-Bezirk[^,]*/, "$1").trim() || "—";
+  return normalizeDisplayAddress(address ?? "") || "—";
 }
