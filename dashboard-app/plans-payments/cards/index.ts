@@ -1,4 +1,5 @@
 export * from "./card-form";
 export * from "./card-payment-form";
 export * from "./card-provider";
+export * from "./express-checkout-slot";
 export * from "./stripe-appearance";
