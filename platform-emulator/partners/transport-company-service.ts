@@ -36,7 +36,9 @@ export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<t
           ? { case: "allFavorites" as const, value: true }
           : { case: "favoriteOrganizationId" as const, value: String(preferred) };
       return {
-        favorites: store.favorites.list(organizationId),
+        favorites: store.favorites
+          .list(organizationId)
+          .map((favorite) => ({ ...favorite, isDefault: favorite.company?.id === preferred })),
         defaultDispatchPreference: preferred ? create(DispatchPreferenceSchema, { target }) : undefined,
         allFavoritesWindowSeconds: FAVORITE_SECONDS.all,
         singleFavoriteWindowSeconds: FAVORITE_SECONDS.one,
@@ -75,7 +77,8 @@ export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<t
       const favorite = create(FavoriteTransportCompanySchema, {
         company: companyOf(company),
         createdAt: timestampFromDate(clock.now()),
-        directRequestsEnabled: true,
+        // Fleets take their customers' requests; drivers only get them first.
+        directRequestsEnabled: company.type === "fleet",
       });
       return { success: true, favorite: store.favorites.put(key, favorite, organizationId) };
     },
