@@ -1,5 +1,7 @@
 export * from "./components/attachment-drop-zone";
+export * from "./data/document-export";
 export * from "./data/upload-attachments";
+export * from "./data/use-order-document-export";
 export * from "./document-download";
 export * from "./rules/attachment-selection";
 export * from "./rules/order-attachments";
