@@ -1,4 +1,5 @@
 export * from "./components/attachment-drop-zone";
+export * from "./components/document-preview";
 export * from "./data/document-export";
 export * from "./data/upload-attachments";
 export * from "./data/use-order-document-export";

@@ -6,6 +6,7 @@ import {
   type Document,
   DocumentFormat,
   type DocumentService,
+  DocumentType,
   type ListDocumentsRequest,
 } from "#sdk/gen/documents/v1/documents_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -47,6 +48,11 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
     getDocument: ({ documentId }, context) => {
       const { document } = findDocument(context, documentId);
       return { document, revisions: document.latestRevision ? [document.latestRevision] : [] };
+    },
+
+    archiveCargoInsuranceConfirmation: ({ orderId }, context) => {
+      const id = `${orderId}:${DocumentType.CARGO_INSURANCE_CONFIRMATION}`;
+      return { document: findDocument(context, id).document };
     },
 
     createDocumentDownload: async ({ documentId }, context) => {

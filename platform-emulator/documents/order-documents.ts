@@ -11,6 +11,7 @@ import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { isCarriedBy, isOwnOrder } from "../orders/order-access";
+import { startProof } from "../orders/proof";
 import { issueTaxInvoice } from "./tax-invoice";
 
 type Paper = { title: string; fileName: string; format?: DocumentFormat };
@@ -28,11 +29,12 @@ const papers = new Map<DocumentType, Paper>([
 export const paperOf = (kind: DocumentType): Paper | undefined => papers.get(kind);
 
 /** What the platform writes about an order for this reader, when he fetches it. */
-function writtenKinds({ store }: Backend, order: Order, caller: Caller): DocumentType[] {
+function writtenKinds(backend: Backend, order: Order, caller: Caller): DocumentType[] {
   const isOwn = isOwnOrder(order, caller);
   const isPlatforms = order.origin === OrderOrigin.MARKETPLACE;
   const isDelivered = order.status === OrderStatus.COMPLETED;
-  const isProven = store.proofs.get(order.id)?.checkpoints.some(({ submittedAt }) => submittedAt) ?? false;
+  const proof = backend.store.proofs.get(order.id) ?? (isDelivered ? startProof(backend, order) : undefined);
+  const isProven = proof?.checkpoints.some(({ submittedAt }) => submittedAt) ?? false;
   const offers: [DocumentType, boolean][] = [
     [DocumentType.ORDER_RECEIPT, isDelivered && isOwn && isPlatforms],
     [DocumentType.DELIVERY_NOTE, isDelivered],
