@@ -37,6 +37,9 @@ import { paymentMethods } from "../payments/payment-service";
 import { walletMethods } from "../payments/wallet-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
+import { driverHoursMethods } from "../tours/driver-hours";
+import { tourDocumentMethods } from "../tours/tour-documents";
+import { tourOptimizationMethods } from "../tours/tour-revisions";
 import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
@@ -47,12 +50,16 @@ import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-s
 export function registerServices(router: ConnectRouter, backend: Backend): void {
   router.service(OrderService, orderMethods(backend));
   router.service(TourService, tourMethods(backend));
-  router.service(DispatchService, dispatchMethods(backend));
+  router.service(DispatchService, {
+    ...dispatchMethods(backend),
+    ...driverHoursMethods(backend),
+    ...tourOptimizationMethods(backend),
+  });
   router.service(TransportCompanyService, transportCompanyMethods(backend));
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
   router.service(CrmService, crmMethods(backend));
   router.service(FacilityService, facilityMethods(backend));
-  router.service(DocumentService, documentMethods(backend));
+  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
