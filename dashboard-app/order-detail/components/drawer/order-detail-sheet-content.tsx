@@ -242,7 +242,7 @@ function OrderBody({
           </OrderSheetRow>
         )}
         <OrderPricingSection order={order} pricing={pricing} showCustomerPayment={policy.canViewCustomerPayment} />
-        <OrderDocuments orderId={order.id} organizationId={viewer.organizationId} policy={policy} />
+        <OrderDocuments order={order} viewer={viewer} policy={policy} />
         <OrderActivitySection
           source={
             isInternal && activity
