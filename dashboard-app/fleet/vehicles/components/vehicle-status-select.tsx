@@ -2,7 +2,7 @@ import type { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger } from "#ui/fields";
 import { cn, Spinner } from "#ui/foundation";
-import { VEHICLE_STATUSES, useVehicleStatusLabel, vehicleStatusTone } from "./vehicle-status";
+import { useVehicleStatusLabel, VEHICLE_STATUSES, vehicleStatusTone } from "./vehicle-status";
 
 const dots = {
   success: "bg-green-progress",
