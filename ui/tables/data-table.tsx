@@ -1,5 +1,5 @@
 import { flexRender, type RowData, useTable } from "@tanstack/react-table";
-import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
+import { type ComponentPropsWithoutRef, Fragment, type ReactNode, useDeferredValue } from "react";
 import { cn } from "#ui/foundation";
 import { type DataTableBehavior, type DataTableRow, dataTableOptions } from "./data-table-options";
 import { isInteractiveRowTarget } from "./row-activation";
@@ -36,6 +36,9 @@ export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
   ariaLabel?: string;
 };
 
+/** As many rows as a window shows; a new table draws them first and the others right after. */
+const FIRST_ROWS = 12;
+
 /** A list of records with sorting, selection and rows that open their record. */
 export function DataTable<Data extends RowData>({
   isLoading = false,
@@ -55,6 +58,7 @@ export function DataTable<Data extends RowData>({
   const table = useTable(dataTableOptions(behavior));
   const administration = appearance === "administration";
   const rows = table.getRowModel().rows;
+  const shownRows = useDeferredValue(Number.POSITIVE_INFINITY, FIRST_ROWS);
   const rowClassName = cn(
     tableRowVariants({ tone }),
     administration && [
@@ -164,7 +168,7 @@ export function DataTable<Data extends RowData>({
             ? loadingContent
             : rows.length === 0
               ? noRows
-              : rows.map((row) => (
+              : rows.slice(0, shownRows).map((row) => (
                   <Fragment key={row.id}>
                     {renderBeforeRow?.(row)}
                     {renderRow(row)}
