@@ -34,10 +34,12 @@ export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
   size?: TableCellProps["size"];
   tone?: TableRowProps["tone"];
   ariaLabel?: string;
+  /**
+   * How many rows a new table draws at once, as many as a window shows; the others follow right after. Its columns need
+   * widths of their own, or they move when the others come.
+   */
+  firstRows?: number;
 };
-
-/** As many rows as a window shows; a new table draws them first and the others right after. */
-const FIRST_ROWS = 12;
 
 /** A list of records with sorting, selection and rows that open their record. */
 export function DataTable<Data extends RowData>({
@@ -53,12 +55,13 @@ export function DataTable<Data extends RowData>({
   size,
   tone = appearance === "administration" ? "brand" : undefined,
   ariaLabel,
+  firstRows,
   ...behavior
 }: DataTableProps<Data>) {
   const table = useTable(dataTableOptions(behavior));
   const administration = appearance === "administration";
   const rows = table.getRowModel().rows;
-  const shownRows = useDeferredValue(Number.POSITIVE_INFINITY, FIRST_ROWS);
+  const shownRows = useDeferredValue(Number.POSITIVE_INFINITY, firstRows);
   const rowClassName = cn(
     tableRowVariants({ tone }),
     administration && [
