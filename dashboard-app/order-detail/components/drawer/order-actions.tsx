@@ -1,5 +1,5 @@
 import { Share2 } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/order-detail";
 import { useDashboardPlatform } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -15,6 +15,8 @@ type OrderActionsProps = {
   canShareTracking: boolean;
   canCancelOrder: boolean;
   onChanged: () => void;
+  /** What else can be done, between sharing and cancelling. */
+  children?: ReactNode;
 };
 
 /** Whether the driver search still runs, somebody is on his way, or neither. */
@@ -26,7 +28,14 @@ function cancellationVariant({ assignment, status, trackingStage }: Order) {
 }
 
 /** What can be done with an order as a whole. */
-export function OrderActions({ order, isInternal, canShareTracking, canCancelOrder, onChanged }: OrderActionsProps) {
+export function OrderActions({
+  order,
+  isInternal,
+  canShareTracking,
+  canCancelOrder,
+  onChanged,
+  children,
+}: OrderActionsProps) {
   const t = useTranslations("orderSheet.actions");
   const tDetail = useTranslations("orderDetail");
   const { clipboard } = useDashboardPlatform();
@@ -34,7 +43,7 @@ export function OrderActions({ order, isInternal, canShareTracking, canCancelOrd
   const [isCancelling, setCancelling] = useState(false);
   // Goods that are on the road are returned, not cancelled.
   const isCancellable = canCancelOrder && ["pending", "accepted"].includes(orderStatusKeyOfEnum(order.status));
-  if (!canShareTracking && !isCancellable) return null;
+  if (!canShareTracking && !isCancellable && !children) return null;
 
   const share = async () => {
     try {
@@ -55,6 +64,7 @@ export function OrderActions({ order, isInternal, canShareTracking, canCancelOrd
           {t("shareTracking")}
         </Button>
       )}
+      {children}
       {isCancellable && (
         <Button
           variant="ghost"
