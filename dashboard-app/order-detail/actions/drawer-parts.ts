@@ -3,3 +3,4 @@ export { MatchingPhaseNotice, useDispatchHoldLabel } from "../components/drawer/
 export { OrderChangeConfirmation } from "../components/drawer/order-change-confirmation";
 export { OrderSheetRow } from "../components/drawer/order-sheet-parts";
 export { useClock } from "../components/drawer/use-clock";
+export { useTimestampFormat } from "../components/drawer/use-timestamp-format";

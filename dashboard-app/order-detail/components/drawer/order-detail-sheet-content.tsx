@@ -18,8 +18,10 @@ import {
   OrderAttachmentsSection,
   OrderChangeSection,
   OrderIssuesSection,
+  OrderLinksRow,
   OrderRatingSection,
   PackageScanList,
+  SubcontractOrderDocumentRow,
   usePriorityFee,
 } from "#app/order-detail/actions";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
@@ -251,6 +253,8 @@ function OrderBody({
           </OrderSheetRow>
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
+        {policy.canEditDetails && order.carrierEngagement && <SubcontractOrderDocumentRow orderId={order.id} />}
+        {policy.canEditDetails && order.assignment && <OrderLinksRow orderId={order.id} />}
         {notes && (
           <OrderSheetRow label={tOrder("orderEdit.notes")}>
             <p className="whitespace-pre-line break-words">{notes}</p>
