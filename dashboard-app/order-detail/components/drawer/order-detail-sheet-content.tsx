@@ -14,6 +14,7 @@ import {
   useOrderRouteStops,
 } from "#app/order-detail";
 import {
+  ArrivalNoticeDialog,
   DriverSearch,
   OrderAttachmentsSection,
   OrderChangeSection,
@@ -22,6 +23,8 @@ import {
   OrderRatingSection,
   PackageScanList,
   SubcontractOrderDocumentRow,
+  useArrivalNoticeChips,
+  useNoticePlans,
   usePriorityFee,
 } from "#app/order-detail/actions";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
@@ -48,7 +51,7 @@ import { OrderRouteStops } from "./order-route-stops";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
 import { OrderUnavailable } from "./order-unavailable";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
-import { useArrivalNoticeChips, useArrivalNotices } from "./use-arrival-notices";
+import { useArrivalNotices } from "./use-arrival-notices";
 import { useCatalogExtras } from "./use-catalog-extras";
 import { useOrderDrawer } from "./use-order-drawer";
 import { useShipmentSummaryLabels } from "./use-shipment-summary-labels";
@@ -214,6 +217,8 @@ function OrderBody({
           // Nobody needs to be told where he is himself.
           isTracked={isOpen && driver !== undefined && driver.userId !== viewer.userId}
           notices={notices}
+          viewer={viewer}
+          canSendNotices={isOpen && policy.canEditDetails && order.assignment !== undefined}
         />
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
@@ -301,13 +306,17 @@ function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
 type RouteSectionProps = Pick<OrderBodyProps, "order" | "tracking" | "live"> & {
   isTracked: boolean;
   notices: ReturnType<typeof useArrivalNotices>;
+  viewer: OrderViewer;
+  canSendNotices: boolean;
 };
 
-function RouteSection({ order, tracking, live, isTracked, notices }: RouteSectionProps) {
+function RouteSection({ order, tracking, live, isTracked, notices, viewer, canSendNotices }: RouteSectionProps) {
   const t = useTranslations("orderSheet.section");
   const executions = tracking?.routeProgress?.waypoints;
   const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
-  const chips = useArrivalNoticeChips(order, notices);
+  const plans = useNoticePlans(order, viewer.organizationId, canSendNotices);
+  const [notifiedIndex, setNotifiedIndex] = useState<number>();
+  const notifiedStop = stops.find(({ waypointIndex }) => waypointIndex === notifiedIndex);
   const doneIndexes = useMemo(
     () =>
       new Set(
@@ -317,6 +326,11 @@ function RouteSection({ order, tracking, live, isTracked, notices }: RouteSectio
       ),
     [executions],
   );
+  const chips = useArrivalNoticeChips(order, {
+    notices,
+    plans,
+    onSend: (index) => (canSendNotices && !doneIndexes.has(index) ? () => setNotifiedIndex(index) : undefined),
+  });
   const recordedAt = tracking?.driverLocationUpdatedAt;
   return (
     <OrderSheetRow label={t("route")}>
@@ -337,6 +351,16 @@ function RouteSection({ order, tracking, live, isTracked, notices }: RouteSectio
           isTracked={isTracked}
         />
       </div>
+      {notifiedStop && (
+        <ArrivalNoticeDialog
+          onOpenChange={() => setNotifiedIndex(undefined)}
+          order={order}
+          stop={notifiedStop}
+          plan={plans.get(notifiedStop.waypointIndex)}
+          notices={notices}
+          senderName={viewer.organizationName}
+        />
+      )}
     </OrderSheetRow>
   );
 }
