@@ -15,15 +15,20 @@ import {
 } from "#app/order-detail";
 import {
   ArrivalNoticeDialog,
+  DriverFavoriteButton,
   DriverSearch,
   OrderAttachmentsSection,
   OrderChangeSection,
   OrderIssuesSection,
   OrderLinksRow,
   OrderRatingSection,
+  OrderSeriesRow,
+  OrderTourRow,
+  OrderTourStopDecisions,
   PackageScanList,
   SubcontractOrderDocumentRow,
   useArrivalNoticeChips,
+  useDriverFavoriteToggle,
   useNoticePlans,
   usePriorityFee,
 } from "#app/order-detail/actions";
@@ -138,12 +143,14 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const isDispatcher = policy.kind === "fleet-dispatcher" && isInternal;
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
   const onChanged = () => {
     reload();
     onDispatchMutationSuccess?.();
   };
+  const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
   const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
 
@@ -220,6 +227,20 @@ function OrderBody({
           viewer={viewer}
           canSendNotices={isOpen && policy.canEditDetails && order.assignment !== undefined}
         />
+        {isDispatcher && order.tourId && (
+          <>
+            <OrderTourRow orderId={order.id} tourId={order.tourId} />
+            <OrderTourStopDecisions
+              order={order}
+              tourId={order.tourId}
+              driverName={driver?.name ?? ""}
+              vehiclePlate={vehicle?.licensePlate ?? undefined}
+              renderRow={(card) => <div className="border-t px-6 py-4">{card}</div>}
+              onCancelOrder={() => setCancelling(true)}
+            />
+          </>
+        )}
+        {isDispatcher && order.seriesId && <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />}
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
@@ -255,6 +276,11 @@ function OrderBody({
               onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
               canReassign={isOpen}
             />
+            {favorite && (
+              <div className="mt-3">
+                <DriverFavoriteButton favorite={favorite} />
+              </div>
+            )}
           </OrderSheetRow>
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
