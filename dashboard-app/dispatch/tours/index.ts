@@ -1,3 +1,5 @@
+export * from "./components/open-tour";
+export * from "./components/stop-attempt-decision-card";
 export * from "./components/tour-status-chip";
 export * from "./data/calendar-date";
 export * from "./data/tour-queries";

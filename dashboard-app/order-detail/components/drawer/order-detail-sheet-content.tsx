@@ -12,12 +12,19 @@ import {
   shortPersonName,
 } from "#app/order-detail";
 import {
+  DriverFavoriteButton,
   DriverSearch,
   OrderAttachmentsSection,
   OrderChangeSection,
   OrderIssuesSection,
+  OrderLinksRow,
   OrderRatingSection,
+  OrderSeriesRow,
+  OrderTourRow,
+  OrderTourStopDecisions,
   PackageScanList,
+  SubcontractOrderDocumentRow,
+  useDriverFavoriteToggle,
   usePriorityFee,
 } from "#app/order-detail/actions";
 import type { Order, ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
@@ -132,12 +139,14 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const isDispatcher = policy.kind === "fleet-dispatcher" && isInternal;
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
   const onChanged = () => {
     reload();
     onDispatchMutationSuccess?.();
   };
+  const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
   const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
   const [overlay, setOverlay] = useState<OrderEditOverlay>();
@@ -218,7 +227,23 @@ function OrderBody({
           notices={notices}
           editable={canEdit}
           onChanged={onChanged}
+          viewer={viewer}
+          canSendNotices={isOpen && policy.canEditDetails && order.assignment !== undefined}
         />
+        {isDispatcher && order.tourId && (
+          <>
+            <OrderTourRow orderId={order.id} tourId={order.tourId} />
+            <OrderTourStopDecisions
+              order={order}
+              tourId={order.tourId}
+              driverName={driver?.name ?? ""}
+              vehiclePlate={vehicle?.licensePlate ?? undefined}
+              renderRow={(card) => <div className="border-t px-6 py-4">{card}</div>}
+              onCancelOrder={() => setCancelling(true)}
+            />
+          </>
+        )}
+        {isDispatcher && order.seriesId && <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />}
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
@@ -262,9 +287,16 @@ function OrderBody({
               onAssignVehicle={edit("vehicle")}
               canAssignVehicle
             />
+            {favorite && (
+              <div className="mt-3">
+                <DriverFavoriteButton favorite={favorite} />
+              </div>
+            )}
           </OrderSheetRow>
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
+        {policy.canEditDetails && order.carrierEngagement && <SubcontractOrderDocumentRow orderId={order.id} />}
+        {policy.canEditDetails && order.assignment && <OrderLinksRow orderId={order.id} />}
         {notes && (
           <OrderSheetRow label={tOrder("orderEdit.notes")}>
             <p className="whitespace-pre-line break-words">{notes}</p>
