@@ -1,5 +1,5 @@
 import { memo, useMemo } from "react";
-import { currentOrderRouteStops } from "#app/order-detail";
+import { currentOrderRouteStops, isFirstOfTour } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
@@ -10,6 +10,7 @@ import { OrderStatusCell } from "./order-status-cell";
 import { OrderTimeCell, useOrderTimes } from "./order-time-cell";
 import { OrderVehicleTypeCell } from "./order-vehicle-type-cell";
 import { RouteStopsSummary } from "./route-stops-summary";
+import { LateOrderTourCell, TourGroupHeaderRow } from "./tour-group-row";
 
 type OrdersTableProps = {
   /** Nothing while the first page loads. */
@@ -22,6 +23,8 @@ type OrdersTableProps = {
   totalOf?: ((order: Order) => string) | undefined;
   onCopy: (orderId: string) => void;
   onOpen: (orderId: string) => void;
+  /** Puts tours above their orders; where nobody plans tours it is left out. */
+  onOpenTour?: ((tourId: string) => void) | undefined;
 };
 
 const WIDE_ONLY = "max-xl:hidden";
@@ -49,9 +52,11 @@ export function OrdersTable({
   totalOf,
   onCopy,
   onOpen,
+  onOpenTour,
 }: OrdersTableProps) {
   const t = useTranslations("ordersList");
   const timeOf = useOrderTimes();
+  const showTours = onOpenTour !== undefined && orders?.some(({ tourId }) => tourId !== "") === true;
   const columns = useMemo(() => {
     const all: (DataTableColumn<Order> | false)[] = [
       {
@@ -93,6 +98,13 @@ export function OrdersTable({
         meta: { className: "min-w-48 max-w-48 whitespace-nowrap" },
         cell: ({ row: { original } }) => <OrderDriverCell order={original} />,
       },
+      showTours && {
+        id: "tour",
+        header: t("columns.onTour"),
+        meta: { className: cn(WIDE_ONLY, "whitespace-nowrap text-trovela-grey"), headerClassName: WIDE_ONLY },
+        cell: ({ row: { original } }) =>
+          original.tourId ? <LateOrderTourCell orderId={original.id} tourId={original.tourId} /> : "—",
+      },
       showOrigin && {
         id: "origin",
         header: t("columns.origin"),
@@ -112,7 +124,7 @@ export function OrdersTable({
       },
     ];
     return all.filter((column) => column !== false);
-  }, [t, timeOf, organizationId, copiedId, showOrigin, totalOf, onCopy]);
+  }, [t, timeOf, organizationId, copiedId, showOrigin, showTours, totalOf, onCopy]);
 
   return (
     <DataTable
@@ -126,6 +138,17 @@ export function OrdersTable({
       isLoading={!orders}
       loadingContent={<PlaceholderRows columns={columns} />}
       onRowActivate={({ original }) => onOpen(original.id)}
+      renderBeforeRow={({ original: { tourId }, index }) =>
+        onOpenTour &&
+        isFirstOfTour(orders ?? NO_ORDERS, index) && (
+          <TourGroupHeaderRow
+            tourId={tourId}
+            organizationId={organizationId}
+            orders={(orders ?? NO_ORDERS).filter((order) => order.tourId === tourId)}
+            onOpenTour={onOpenTour}
+          />
+        )
+      }
       getRowProps={({ original: order }) => ({
         "aria-current": order.id === openOrderId || undefined,
         className: cn(
