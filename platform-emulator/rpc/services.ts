@@ -12,6 +12,7 @@ import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
+import { FleetFreightService } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   DriverVehicleService,
   FleetVehicleDamageService,
@@ -40,6 +41,7 @@ import { referralMethods } from "../referrals/referral-service";
 import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
+import { freightMethods } from "../vehicles/freight-service";
 import { damageMethods, inspectionMethods, vehicleDocumentMethods } from "../vehicles/vehicle-care-services";
 import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-service";
 
@@ -56,6 +58,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
+  router.service(FleetFreightService, freightMethods(backend));
   router.service(FleetVehicleDamageService, damageMethods(backend));
   router.service(FleetVehicleInspectionService, inspectionMethods(backend));
   router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));

@@ -45,6 +45,7 @@ import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_set
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   FleetItemCatalogSchema,
   FleetSettingsSchema,
@@ -100,7 +101,9 @@ export const TABLE_SCHEMAS = {
   fleetVehicles: FleetVehicleSchema,
   fleetSettings: FleetSettingsSchema,
   fleetItemCatalogs: FleetItemCatalogSchema,
-  /** Owner of these three: the vehicle. */
+  trailers: FleetTrailerSchema,
+  /** Owner of these four: the vehicle. */
+  freightProfiles: FleetVehicleFreightProfileSchema,
   damageCases: FleetVehicleDamageCaseSchema,
   inspections: FleetVehicleInspectionSchema,
   vehicleDocuments: FleetVehicleDocumentSchema,

@@ -2,7 +2,7 @@ import type { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger } from "#ui/fields";
 import { cn, Spinner } from "#ui/foundation";
-import { VEHICLE_STATUSES, useVehicleStatusLabel, vehicleStatusTone } from "./vehicle-status";
+import { useVehicleStatusLabel, VEHICLE_STATUSES, vehicleStatusTone } from "./vehicle-status";
 
 const dots = {
   success: "bg-green-progress",
@@ -36,7 +36,7 @@ export function VehicleStatusSelect({ value, onChange, isChanging, label, classN
       }}
     >
       <SelectTrigger size="sm" aria-label={label} aria-busy={isChanging || undefined} className={cn("h-9", className)}>
-        <span className="flex min-w-0 items-center gap-2">
+        <span className="flex! min-w-0 items-center gap-2">
           {isChanging ? <Spinner className="size-4" /> : dot(value)}
           <span className="truncate">{isChanging ? t("updating") : statusLabel(value)}</span>
         </span>

@@ -7,7 +7,10 @@ type Named = Pick<FleetVehicle, "brandName" | "modelName" | "licensePlate" | "li
 export const catalogueName = ({ brandName, modelName }: Pick<Named, "brandName" | "modelName">): string =>
   [brandName, modelName].filter(Boolean).join(" ");
 
-export const plateLabel = ({ licensePlate, licensePlateCountry }: Pick<Named, "licensePlate" | "licensePlateCountry">) =>
+export const plateLabel = ({
+  licensePlate,
+  licensePlateCountry,
+}: Pick<Named, "licensePlate" | "licensePlateCountry">) =>
   licensePlate && formatLicensePlate(licensePlate, licensePlateCountry);
 
 /** How people call a vehicle: by its plate, else by what it is. */
