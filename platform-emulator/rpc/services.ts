@@ -14,6 +14,7 @@ import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
+import { FleetFreightService } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   DriverVehicleService,
   FleetVehicleDamageService,
@@ -47,6 +48,7 @@ import { tourOptimizationMethods } from "../tours/tour-revisions";
 import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
+import { freightMethods } from "../vehicles/freight-service";
 import { damageMethods, inspectionMethods, vehicleDocumentMethods } from "../vehicles/vehicle-care-services";
 import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-service";
 
@@ -68,6 +70,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
+  router.service(FleetFreightService, freightMethods(backend));
   router.service(FleetVehicleDamageService, damageMethods(backend));
   router.service(FleetVehicleInspectionService, inspectionMethods(backend));
   router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));
