@@ -18,6 +18,7 @@ import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
+import { OrderPapersCard } from "../proof/order-papers-card";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
 import { useOrderDraft } from "../state/use-order-draft";
@@ -221,6 +222,14 @@ function PlaceOrderForm({
               {...internal}
               onChange={(inputs) => saveDraft(inputs)}
               stops={stops}
+            />
+          )}
+          {internal && (
+            <OrderPapersCard
+              attachments={draft?.internalDocumentAttachments ?? []}
+              fleetPolicy={internal.podPolicy}
+              policy={draft?.proofOfDeliveryPolicyOverride}
+              onChange={saveDraft}
             />
           )}
           <NotesCard

@@ -24,6 +24,7 @@ import {
   type CargoInsuranceState,
   declaredInsuranceValueCents,
 } from "../rules/cargo-insurance";
+import { draftPodPolicy } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
@@ -260,7 +261,7 @@ export function OrderReviewStep({
                   disabled={isLocked}
                 />
                 <DriverReviewRow draft={draft} />
-                <PodReviewRow policy={draft.proofOfDeliveryPolicyOverride} />
+                <PodReviewRow policy={draftPodPolicy(draft)} />
               </>
             ) : (
               <>
