@@ -33,10 +33,21 @@ type RouteCardProps = {
   /** Why the route cannot be ordered. */
   problem?: string | undefined;
   onPlaceOnMap?: ((stopId: string) => void) | undefined;
+  /** More ways to enter a route, beside the button for another stop. */
+  actions?: ReactNode;
 };
 
 /** Where the order goes, and when it begins. */
-export function RouteCard({ form, orderType, internal, places, summary, problem, onPlaceOnMap }: RouteCardProps) {
+export function RouteCard({
+  form,
+  orderType,
+  internal,
+  places,
+  summary,
+  problem,
+  onPlaceOnMap,
+  actions,
+}: RouteCardProps) {
   const t = useTranslations("fleetInternalOrders.create");
   const tForm = useTranslations("book.form");
   const { stops, setStops, reorderStops, definedStopOrder } = form;
@@ -105,6 +116,7 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
           {tForm("addStop")}
         </button>
         <StopOrderOptimizeButton optimization={optimization} />
+        {actions}
         {!internal?.timeWindows && (
           <div className="@container min-w-0 flex-1 basis-80">
             <PickupSchedulePicker

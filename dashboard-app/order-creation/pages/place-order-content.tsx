@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
 import { BookingLayout } from "../components/frame/booking-layout";
 import { InternalReviewBar } from "../components/frame/internal-review-bar";
 import { OrderFormLoading } from "../components/frame/order-form-loading";
@@ -14,6 +15,8 @@ import { VehicleCard } from "../components/vehicle-card";
 import { useOrderMemory } from "../data/use-known-places";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import type { OrderType } from "../data/use-order-form-options";
+import { ImportAddressesMenu } from "../import/import-addresses-menu";
+import { useRouteImport } from "../import/use-route-import";
 import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
@@ -43,6 +46,8 @@ export type PlaceOrderContentProps = {
   /** A vehicle type that another page has chosen. */
   vehicleTypeId?: string | undefined;
   header: ReactNode;
+  /** Closes the form, where it stands beside another page. */
+  onClose?: () => void;
 };
 
 /** One order from the first address to its review. */
@@ -68,10 +73,12 @@ function PlaceOrderForm({
   sourceConversationId,
   vehicleTypeId,
   header,
+  onClose,
 }: PlaceOrderFormProps) {
   const t = useTranslations("dashboardPlaceOrder");
   const locale = useLocale();
-  const user = useSession().data?.user;
+  const session = useSession().data;
+  const user = session?.user;
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops } = form;
@@ -92,6 +99,13 @@ function PlaceOrderForm({
     const vague = changed.find((stop) => isStopArea(stop) && !stops.includes(stop));
     setPlacedStopId(vague?.id ?? null);
   }
+
+  const routeImport = useRouteImport({
+    stops,
+    setStops: changeStops,
+    fleetId: isInternal ? session?.session.activeOrganizationId || undefined : undefined,
+    onClose,
+  });
 
   const checkout = (
     <PlaceOrderCheckout
@@ -172,7 +186,13 @@ function PlaceOrderForm({
       >
         {confirmPresentation === "overlay" && checkout}
         {header}
-        <div className="flex flex-col gap-3">
+        <div
+          {...routeImport.dropTarget.targetProps}
+          className={cn(
+            "flex flex-col gap-3 rounded-2xl",
+            routeImport.dropTarget.dragging && "outline-2 outline-trovela-blue outline-dashed outline-offset-4",
+          )}
+        >
           <RouteCard
             form={{ ...form, setStops: changeStops }}
             orderType={forcedOrderType}
@@ -181,6 +201,7 @@ function PlaceOrderForm({
             summary={routeSummary && t("estimateMeta", routeSummary)}
             problem={entry.routeProblem}
             onPlaceOnMap={canPlaceStops && !hideMap ? setPlacedStopId : undefined}
+            actions={<ImportAddressesMenu {...routeImport.menu} />}
           />
           {(internal?.shipmentShown ?? true) && (
             <GoodsCard
