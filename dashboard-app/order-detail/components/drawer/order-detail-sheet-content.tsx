@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
 import { useState } from "react";
+import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
   formatOrderReference,
   type OrderDetailContext,
@@ -33,6 +34,7 @@ import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
 import { OrderVehicleTypeCell, VehicleTypesProvider } from "../list/order-vehicle-type-cell";
+import { OrderAgainLink } from "../order-again-link";
 import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
 import { orderState } from "../use-order-state";
@@ -151,6 +153,7 @@ function OrderBody({
   const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
   const [overlay, setOverlay] = useState<OrderEditOverlay>();
   const canEdit = policy.canEditDetails && isOpen;
+  const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
   const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
 
   return (
@@ -219,7 +222,11 @@ function OrderBody({
           onPriorityFee={fee.canRaise ? fee.raise : undefined}
           onChanged={onChanged}
         >
-          {isOpen && <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />}
+          {isOpen ? (
+            <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />
+          ) : (
+            canRepeat && <OrderAgainLink order={order} label={tOrder("businessRebooking.title")} />
+          )}
         </OrderActions>
         {fee.dialog}
         {policy.showCustomerUtilityActions && <OrderChangeSection order={order} onChanged={onChanged} />}
