@@ -13,6 +13,7 @@ import { Button, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
+import { FacilitySlotSection, siteWaypointIndex } from "../facility-slot";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
@@ -67,6 +68,7 @@ export function OrderReviewStep({
   onSubmitStateChange,
   onEditStopContact,
   preferredFleetOrganizationId,
+  site,
   updateDraftForCurrentContext: updateDraft,
   clearDraftForCurrentContext: clearDraft,
   clearFormForCurrentContext: clearForm,
@@ -248,6 +250,20 @@ export function OrderReviewStep({
               onStopSelect={onEditStopContact}
               disabled={isLocked}
             />
+            {site && (
+              <ReviewCard>
+                <FacilitySlotSection
+                  organizationId={organizationId}
+                  facilityId={site.facilityId}
+                  capacityPoolId={site.capacityPoolId}
+                  waypointIndex={siteWaypointIndex(site, draft.stops.length)}
+                  scheduledDate={new Date(draft.scheduledAt)}
+                  value={draft.facilityBookingIntents?.[0]}
+                  onChange={(slot) => updateDraft({ facilityBookingIntents: slot ? [slot] : [] })}
+                  disabled={isLocked}
+                />
+              </ReviewCard>
+            )}
             {isInternal ? (
               <>
                 <VolumeCeilingNotice organizationId={organizationId} />
