@@ -23,11 +23,11 @@ type PartnerBookingOptions = {
   partner: Partner | undefined;
   draft: OrderDraft;
   updateDraft: (patch: Partial<OrderDraft>) => void;
-  clearDraftAndForm: () => void;
+  onBooked: () => void;
 };
 
 /** Books an order with a fleet whose customer one is, at that fleet's own price. */
-export function usePartnerBooking({ partner, draft, updateDraft, clearDraftAndForm }: PartnerBookingOptions) {
+export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: PartnerBookingOptions) {
   const t = useTranslations("businessCarriers.checkout");
   const tConfirm = useTranslations("dashboardOrderConfirm");
   const locale = useLocale();
@@ -74,7 +74,7 @@ export function usePartnerBooking({ partner, draft, updateDraft, clearDraftAndFo
       await openExternal(new URL(result.kind === "checkout" ? result.checkoutUrl : result.booking.trackingUrl));
       toast.success(tConfirm("submitSuccess"));
       // Until its page is open, another press has to find the same booking.
-      clearDraftAndForm();
+      onBooked();
     } catch (error) {
       toast.error(t("submitError"));
       setState("idle");

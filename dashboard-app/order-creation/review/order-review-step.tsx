@@ -104,7 +104,15 @@ export function OrderReviewStep({
     clearDraft();
     clearForm();
   };
-  const partnerBooking = usePartnerBooking({ partner: dispatch.partner, draft, updateDraft, clearDraftAndForm });
+  const partnerBooking = usePartnerBooking({
+    partner: dispatch.partner,
+    draft,
+    updateDraft,
+    onBooked() {
+      onOpenChange(false);
+      clearDraftAndForm();
+    },
+  });
   const { partner } = partnerBooking;
   /** Offered to the carriers of the platform, at its price. */
   const isOnPlatform = !isInternal && !partner;
