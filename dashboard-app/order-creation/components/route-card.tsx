@@ -13,7 +13,7 @@ import type { usePlaceOrderForm } from "../state/use-place-order-form";
 import { OrderFormCard } from "./frame/order-form-card";
 import { OrderStopList } from "./stops/order-stop-list";
 import type { KnownPlaces } from "./stops/stop-address-input";
-import { type EditedContact, StopContactEditor } from "./stops/stop-contact-editor";
+import { type EditedContact, StopContactEditor, type StopContactFields } from "./stops/stop-contact-editor";
 import { focusStopAddress } from "./stops/stop-focus";
 import {
   previousStopPositions,
@@ -33,6 +33,7 @@ type RouteCardProps = {
   /** Why the route cannot be ordered. */
   problem?: string | undefined;
   onPlaceOnMap?: ((stopId: string) => void) | undefined;
+  contactFields: StopContactFields;
   /** More ways to enter a route, beside the button for another stop. */
   actions?: ReactNode;
 };
@@ -46,6 +47,7 @@ export function RouteCard({
   summary,
   problem,
   onPlaceOnMap,
+  contactFields,
   actions,
 }: RouteCardProps) {
   const t = useTranslations("fleetInternalOrders.create");
@@ -132,9 +134,8 @@ export function RouteCard({
       <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
       <StopContactEditor
         edited={contact}
+        {...contactFields}
         stops={stops}
-        activities={activities}
-        emailField={orderType === "internal"}
         onChange={setStops}
         onClose={() => setContact(undefined)}
       />

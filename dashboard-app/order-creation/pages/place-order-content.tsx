@@ -10,7 +10,8 @@ import { GoodsCard } from "../components/goods-card";
 import { NotesCard } from "../components/notes-card";
 import { OrderRouteMap } from "../components/order-route-map";
 import { RouteCard } from "../components/route-card";
-import { type EditedContact, StopContactEditor } from "../components/stops/stop-contact-editor";
+import { type EditedContact, StopContactEditor, type StopContactFields } from "../components/stops/stop-contact-editor";
+import { usePickupContactPrefill } from "../components/stops/use-pickup-contact-prefill";
 import { VehicleCard } from "../components/vehicle-card";
 import { useOrderMemory } from "../data/use-known-places";
 import { useVehicleExtras } from "../data/use-offered-extras";
@@ -93,6 +94,15 @@ function PlaceOrderForm({
   const { options, price, saveDraft } = entry;
   const { internal, internalState } = options;
   const catalogExtras = useVehicleExtras(isInternal ? null : selectedVehicle).data;
+  const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
+  usePickupContactPrefill({
+    stops,
+    setStops,
+    pastOrders: memory.orders,
+    session: self,
+    // The customers of a fleet differ from order to order.
+    enabled: !isInternal && memory.isLoaded,
+  });
   const [editedContact, setEditedContact] = useState<EditedContact>();
   const [placedStopId, setPlacedStopId] = useState<string | null>(null);
   const [canPlaceStops, setCanPlaceStops] = useState(false);
@@ -110,6 +120,23 @@ function PlaceOrderForm({
     fleetId: isInternal ? session?.session.activeOrganizationId || undefined : undefined,
     onClose,
   });
+
+  const tour = draft?.externalTmsReference;
+  const hasNotices = isInternal || isBusiness;
+  const contactFields: StopContactFields = {
+    activities: internal?.stopActivities ?? false,
+    emailField: hasNotices,
+    orderCustomer: hasNotices
+      ? {
+          orderAccountId: draft?.crmContext?.crmAccountId,
+          orderAccountName: draft?.crmContext?.crmAccountDisplayName,
+        }
+      : undefined,
+    tour: tour && {
+      reference: tour,
+      onChange: (externalTmsReference) => updateDraft({ externalTmsReference }),
+    },
+  };
 
   const checkout = (
     <PlaceOrderCheckout
@@ -130,9 +157,8 @@ function PlaceOrderForm({
         {checkout}
         <StopContactEditor
           edited={editedContact}
+          {...contactFields}
           stops={stops}
-          activities={internal?.stopActivities ?? false}
-          emailField={isInternal}
           onChange={(changed) => {
             setStops(changed);
             updateDraft({ stops: changed });
@@ -147,7 +173,6 @@ function PlaceOrderForm({
     distance: price.latest.distanceKm.toLocaleString(locale, { maximumFractionDigits: 1 }),
     duration: price.latest.durationMin.toLocaleString(locale, { maximumFractionDigits: 0 }),
   };
-  const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
   const { name = "", phone = "", email = "", details = "" } = draft?.bookerContact ?? {};
   return (
     <OrderStep name="form">
@@ -207,6 +232,7 @@ function PlaceOrderForm({
             summary={routeSummary && t("estimateMeta", routeSummary)}
             problem={entry.routeProblem}
             onPlaceOnMap={canPlaceStops && !hideMap ? setPlacedStopId : undefined}
+            contactFields={contactFields}
             actions={<ImportAddressesMenu {...routeImport.menu} />}
           />
           {(internal?.shipmentShown ?? true) && (
