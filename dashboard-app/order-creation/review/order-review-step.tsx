@@ -14,6 +14,7 @@ import { toast } from "#ui/toast";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
+import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
 import { usePaymentPlan } from "../payment/use-payment-plan";
 import { CARGO_INSURANCE_SECTION_ID, CargoInsuranceSection } from "../pricing/cargo-insurance-field";
@@ -36,6 +37,7 @@ import { PAYMENT_SECTION_ID, PaymentSection } from "./payment-section";
 import { PodReviewRow } from "./pod-review-row";
 import { PriceCard } from "./price-card";
 import { ReviewCard } from "./review-card";
+import { GOODS_ALLOCATIONS_ID, ReviewGoodsAllocations } from "./review-goods-allocations";
 import { ReviewHeader } from "./review-header";
 import type { OrderReviewInput } from "./review-input";
 import { RouteOverview } from "./route-overview";
@@ -84,6 +86,7 @@ export function OrderReviewStep({
   const [wallets, setWallets] = useState<readonly ExpressWallet[]>([]);
   const [showsInsuranceIssue, setShowsInsuranceIssue] = useState(false);
   const [showsMissingCodes, setShowsMissingCodes] = useState(false);
+  const [showsSplitIssues, setShowsSplitIssues] = useState(false);
   const [problem, setProblem] = useState<string>();
 
   const dispatch = useDispatchChoice({ draft, organizationId, preferredFleetOrganizationId, enabled: !isInternal });
@@ -177,7 +180,10 @@ export function OrderReviewStep({
         issue === "choosePayment" ? "[role=radio]:not([data-disabled])" : "[data-card-form] :is(input, iframe)";
       leadTo(PAYMENT_SECTION_ID, "start", field);
     } else if (issue) onOpenChange(false);
-    else if (!isInternal && isCodeMissing) {
+    else if (isInternal && hasReviewAllocationIssues(draft)) {
+      setShowsSplitIssues(true);
+      leadTo(GOODS_ALLOCATIONS_ID, "start", "[aria-invalid=true], input:enabled");
+    } else if (!isInternal && isCodeMissing) {
       setShowsMissingCodes(true);
       leadTo(COST_ALLOCATION_ID, "center", "input:required:placeholder-shown");
     } else if (takesCard && !opensCardForm) toast.error(t("onlinePaymentUnavailable"));
@@ -244,6 +250,15 @@ export function OrderReviewStep({
             {isInternal ? (
               <>
                 <VolumeCeilingNotice organizationId={organizationId} />
+                <ReviewGoodsAllocations
+                  draft={draft}
+                  onChange={(change) => {
+                    setShowsSplitIssues(false);
+                    updateDraft(change);
+                  }}
+                  showsIssues={showsSplitIssues}
+                  disabled={isLocked}
+                />
                 <DriverReviewRow draft={draft} />
                 <PodReviewRow policy={draft.proofOfDeliveryPolicyOverride} />
               </>

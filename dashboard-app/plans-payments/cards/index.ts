@@ -2,4 +2,5 @@ export * from "./card-form";
 export * from "./card-payment-form";
 export * from "./card-provider";
 export * from "./express-checkout-slot";
+export * from "./payment-elements";
 export * from "./stripe-appearance";

@@ -7,7 +7,7 @@ import { STRIPE_APPEARANCE } from "./stripe-appearance";
 /** Languages of the dashboard that the provider's forms speak; the others are shown in English. */
 const FORM_LOCALES: readonly string[] = ["ar", "bg", "de", "en", "et", "hr", "lt", "lv", "pl", "ro", "ru", "tr"];
 
-const formLocale = (locale: string): StripeElementLocale =>
+export const cardFormLocale = (locale: string): StripeElementLocale =>
   (FORM_LOCALES.includes(locale) ? locale : "en") as StripeElementLocale;
 
 /** A payment that begins when the order is sent. */
@@ -34,7 +34,7 @@ export function usePaymentElements({ amountCents, currency, captureMethod }: Pay
         amount: firstAmount.current,
         currency: currency.toLowerCase(),
         captureMethod,
-        locale: formLocale(locale),
+        locale: cardFormLocale(locale),
         appearance: STRIPE_APPEARANCE,
       });
       setState({ provider, elements });
