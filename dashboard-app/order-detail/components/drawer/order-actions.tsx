@@ -1,4 +1,5 @@
 import { Share2 } from "lucide-react";
+import type { ReactNode } from "react";
 import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/order-detail";
 import { useDashboardPlatform } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -18,6 +19,8 @@ type OrderActionsProps = {
   /** Offered before an order is cancelled. */
   onPriorityFee?: (() => void) | undefined;
   onChanged: () => void;
+  /** What else can be done, between sharing and cancelling. */
+  children?: ReactNode;
 };
 
 /** Whether the driver search still runs, somebody is on his way, or neither. */
@@ -38,6 +41,7 @@ export function OrderActions({
   onCancellingChange,
   onPriorityFee,
   onChanged,
+  children,
 }: OrderActionsProps) {
   const t = useTranslations("orderSheet.actions");
   const tDetail = useTranslations("orderDetail");
@@ -45,7 +49,7 @@ export function OrderActions({
   const { mutateAsync: createLink, isPending } = useTrackingLink();
   // Goods that are on the road are returned, not cancelled.
   const isCancellable = canCancelOrder && ["pending", "accepted"].includes(orderStatusKeyOfEnum(order.status));
-  if (!canShareTracking && !isCancellable) return null;
+  if (!canShareTracking && !isCancellable && !children) return null;
 
   const share = async () => {
     try {
@@ -66,6 +70,7 @@ export function OrderActions({
           {t("shareTracking")}
         </Button>
       )}
+      {children}
       {isCancellable && (
         <Button
           variant="ghost"
