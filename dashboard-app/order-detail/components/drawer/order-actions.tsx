@@ -1,5 +1,5 @@
 import { Share2 } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/order-detail";
 import { useDashboardPlatform } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -14,6 +14,10 @@ type OrderActionsProps = {
   isInternal: boolean;
   canShareTracking: boolean;
   canCancelOrder: boolean;
+  isCancelling: boolean;
+  onCancellingChange: (isCancelling: boolean) => void;
+  /** Offered before an order is cancelled. */
+  onPriorityFee?: (() => void) | undefined;
   onChanged: () => void;
   /** What else can be done, between sharing and cancelling. */
   children?: ReactNode;
@@ -33,6 +37,9 @@ export function OrderActions({
   isInternal,
   canShareTracking,
   canCancelOrder,
+  isCancelling,
+  onCancellingChange,
+  onPriorityFee,
   onChanged,
   children,
 }: OrderActionsProps) {
@@ -40,7 +47,6 @@ export function OrderActions({
   const tDetail = useTranslations("orderDetail");
   const { clipboard } = useDashboardPlatform();
   const { mutateAsync: createLink, isPending } = useTrackingLink();
-  const [isCancelling, setCancelling] = useState(false);
   // Goods that are on the road are returned, not cancelled.
   const isCancellable = canCancelOrder && ["pending", "accepted"].includes(orderStatusKeyOfEnum(order.status));
   if (!canShareTracking && !isCancellable && !children) return null;
@@ -70,18 +76,19 @@ export function OrderActions({
           variant="ghost"
           size="chat"
           className="ms-auto text-destructive hover:text-destructive"
-          onClick={() => setCancelling(true)}
+          onClick={() => onCancellingChange(true)}
         >
           {tDetail("cancelOrder")}
         </Button>
       )}
       <CancelOrderDialog
         open={isCancelling}
-        onOpenChange={setCancelling}
+        onOpenChange={onCancellingChange}
         orderId={order.id}
         isInternalOrder={isInternal}
         variant={cancellationVariant(order)}
         onSuccess={onChanged}
+        onPriorityFee={onPriorityFee}
       />
     </OrderSheetActionBar>
   );

@@ -1,17 +1,32 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
 import { useState } from "react";
-import { matchingSearchPresentation } from "#app/marketplace";
 import {
   formatOrderReference,
   type OrderDetailContext,
   orderStatusChanges,
+  orderStatusKeyOfEnum,
   parseReferenceNotes,
   resolveOrderBookerPresentation,
   resolveOrderFulfillmentParty,
+  shortPersonName,
 } from "#app/order-detail";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import {
+  DriverFavoriteButton,
+  DriverSearch,
+  OrderAttachmentsSection,
+  OrderChangeSection,
+  OrderIssuesSection,
+  OrderLinksRow,
+  OrderRatingSection,
+  OrderSeriesRow,
+  OrderTourRow,
+  OrderTourStopDecisions,
+  PackageScanList,
+  SubcontractOrderDocumentRow,
+  useDriverFavoriteToggle,
+  usePriorityFee,
+} from "#app/order-detail/actions";
 import type { Order, ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
@@ -23,7 +38,6 @@ import { useOrderPricing } from "../use-order-pricing";
 import { orderState } from "../use-order-state";
 import { type OrderViewer, useOrderViewer } from "../use-order-viewer";
 import { CustomerLoadingTimePanel } from "./loading-time-block";
-import { MatchingPhaseNotice, useDispatchHoldLabel } from "./matching-phase-notice";
 import { OrderActions } from "./order-actions";
 import { OrderActivitySection } from "./order-activity-section";
 import { OrderAssignmentCard } from "./order-assignment-card";
@@ -40,9 +54,9 @@ import { OrderUnavailable } from "./order-unavailable";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNotices } from "./use-arrival-notices";
 import { useCatalogExtras } from "./use-catalog-extras";
-import { useClock } from "./use-clock";
 import { useOrderDrawer } from "./use-order-drawer";
 import { useShipmentSummaryLabels } from "./use-shipment-summary-labels";
+import { useTimestampFormat } from "./use-timestamp-format";
 
 export type OrderDetailSheetContentProps = {
   orderId: string;
@@ -119,19 +133,25 @@ function OrderBody({
   const catalogExtras = useCatalogExtras(order);
   const pricing = useOrderPricing(viewer)(order, { internalOps: ops, catalogExtras });
   const labels = useShipmentSummaryLabels();
+  const formatTimestamp = useTimestampFormat();
   const notices = useArrivalNotices(order.id, order.assignment !== undefined);
   const reference = formatOrderReference(order.id);
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
-  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
-  const [overlay, setOverlay] = useState<OrderEditOverlay>();
-  const canEdit = policy.canEditDetails && isOpen;
-  const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
+  const isDispatcher = policy.kind === "fleet-dispatcher" && isInternal;
+  const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
+  const [isCancelling, setCancelling] = useState(false);
   const onChanged = () => {
     reload();
     onDispatchMutationSuccess?.();
   };
+  const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
+  const fee = usePriorityFee(order, policy, onChanged);
+  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
+  const [overlay, setOverlay] = useState<OrderEditOverlay>();
+  const canEdit = policy.canEditDetails && isOpen;
+  const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
 
   return (
     <VehicleTypesProvider>
@@ -168,35 +188,41 @@ function OrderBody({
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
-          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && <DriverSearch order={order} />}
-          {assignBy && (
-            <p className="text-amber-text text-sm">
-              {t("assignBy", {
-                time: timestampDate(assignBy).toLocaleString(locale, {
-                  timeZone: DISPLAY_TIME_ZONE,
-                  dateStyle: "medium",
-                  timeStyle: "short",
-                  hourCycle: "h23",
-                }),
-              })}
-            </p>
+          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && (
+            <DriverSearch
+              order={order}
+              fee={fee}
+              canCancel={policy.canCancelOrder}
+              onCancel={() => setCancelling(true)}
+            />
           )}
+          {assignBy && <p className="text-amber-text text-sm">{t("assignBy", { time: formatTimestamp(assignBy) })}</p>}
           <OrderProgressSegments
             completedSegments={segmentCount}
             activeSegmentIndex={activeSegmentIndex}
             paused={activeSegmentPaused}
             progressClass={head.progressClass}
           />
+          {isOpen && !order.assignment && onDispatchAssign && (
+            <Button size="chat" className="self-start" onClick={() => onDispatchAssign(order)}>
+              {tOrder("fleetDispatch.detail.assignDriver")}
+            </Button>
+          )}
         </div>
         <OrderActions
           order={order}
           isInternal={isInternal}
           canShareTracking={policy.canShareTracking && !state.isAwaitingPayment && order.assignment !== undefined}
           canCancelOrder={policy.canCancelOrder}
+          isCancelling={isCancelling}
+          onCancellingChange={setCancelling}
+          onPriorityFee={fee.canRaise ? fee.raise : undefined}
           onChanged={onChanged}
         >
           {isOpen && <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />}
         </OrderActions>
+        {fee.dialog}
+        {policy.showCustomerUtilityActions && <OrderChangeSection order={order} onChanged={onChanged} />}
         <OrderRouteSection
           order={order}
           tracking={tracking}
@@ -206,7 +232,23 @@ function OrderBody({
           notices={notices}
           editable={canEdit}
           onChanged={onChanged}
+          viewer={viewer}
+          canSendNotices={isOpen && policy.canEditDetails && order.assignment !== undefined}
         />
+        {isDispatcher && order.tourId && (
+          <>
+            <OrderTourRow orderId={order.id} tourId={order.tourId} />
+            <OrderTourStopDecisions
+              order={order}
+              tourId={order.tourId}
+              driverName={driver?.name ?? ""}
+              vehiclePlate={vehicle?.licensePlate ?? undefined}
+              renderRow={(card) => <div className="border-t px-6 py-4">{card}</div>}
+              onCancelOrder={() => setCancelling(true)}
+            />
+          </>
+        )}
+        {isDispatcher && order.seriesId && <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />}
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
@@ -250,9 +292,16 @@ function OrderBody({
               onAssignVehicle={edit("vehicle")}
               canAssignVehicle
             />
+            {favorite && (
+              <div className="mt-3">
+                <DriverFavoriteButton favorite={favorite} />
+              </div>
+            )}
           </OrderSheetRow>
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
+        {policy.canEditDetails && order.carrierEngagement && <SubcontractOrderDocumentRow orderId={order.id} />}
+        {policy.canEditDetails && order.assignment && <OrderLinksRow orderId={order.id} />}
         {notes && (
           <OrderSheetRow label={tOrder("orderEdit.notes")}>
             <p className="whitespace-pre-line break-words">{notes}</p>
@@ -266,7 +315,13 @@ function OrderBody({
           onEditBuyPrice={edit("buyPrice")}
         />
         <OrderFreightEstimate order={order} pricing={pricing} organizationId={viewer.organizationId} />
-        <OrderDocuments orderId={order.id} organizationId={viewer.organizationId} policy={policy} />
+        {isDelivered && policy.showCustomerUtilityActions && (
+          <OrderRatingSection order={order} driverName={shortPersonName(driver?.name ?? "")} />
+        )}
+        <OrderAttachmentsSection orderId={order.id} canEdit={policy.canManageAttachments} onChanged={reload} />
+        <PackageScanList events={order.packageScans} formatTimestamp={formatTimestamp} />
+        <OrderDocuments order={order} viewer={viewer} policy={policy} />
+        {policy.canViewOrderIssues && <OrderIssuesSection orderId={order.id} canReport={policy.canReportOrderIssue} />}
         <OrderActivitySection
           source={
             isInternal && activity
@@ -307,19 +362,6 @@ function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
   const { lines, cargoDescription: cargo } = shipment;
   const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
   return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
-}
-
-/** How the search for a driver stands, for the customer who waits for one. */
-function DriverSearch({ order }: { order: Order }) {
-  const holdLabel = useDispatchHoldLabel(order.directedRequest, order.organizationId);
-  const presentation = matchingSearchPresentation({
-    ...order.driverSearch,
-    status: order.status,
-    trackingStage: order.trackingStage,
-    createdAt: order.createdAt,
-    nowMs: useClock(order.updatedAt?.seconds),
-  });
-  return <MatchingPhaseNotice presentation={presentation} showDecisionCard={false} holdLabel={holdLabel} />;
 }
 
 type PeopleSectionsProps = { order: Order; viewer: OrderViewer; isCustomer: boolean };

@@ -1,14 +1,16 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { useOrderRouteStops } from "#app/order-detail";
+import { ArrivalNoticeDialog, useArrivalNoticeChips, useNoticePlans } from "#app/order-detail/actions";
 import { useStopSettings, WaypointTimeWindowEditor } from "#app/order-detail/editing";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { type Order, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
+import type { OrderViewer } from "../use-order-viewer";
 import { LiveTrackingMap } from "./live-tracking-map";
 import { OrderRouteStops } from "./order-route-stops";
 import { OrderSheetRow } from "./order-sheet-parts";
-import { useArrivalNoticeChips, type useArrivalNotices } from "./use-arrival-notices";
+import type { useArrivalNotices } from "./use-arrival-notices";
 import type { useOrderDrawer } from "./use-order-drawer";
 
 type OrderRouteSectionProps = Pick<ReturnType<typeof useOrderDrawer>, "tracking" | "live"> & {
@@ -17,6 +19,8 @@ type OrderRouteSectionProps = Pick<ReturnType<typeof useOrderDrawer>, "tracking"
   notices: ReturnType<typeof useArrivalNotices>;
   /** The times of the stops can be changed. */
   editable: boolean;
+  viewer: OrderViewer;
+  canSendNotices: boolean;
   onChanged: () => void;
 };
 
@@ -28,13 +32,17 @@ export function OrderRouteSection({
   isTracked,
   notices,
   editable,
+  viewer,
+  canSendNotices,
   onChanged,
 }: OrderRouteSectionProps) {
   const { data: stopSettings } = useStopSettings(order.organizationId, editable);
   const t = useTranslations("orderSheet.section");
   const executions = tracking?.routeProgress?.waypoints;
   const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
-  const chips = useArrivalNoticeChips(order, notices);
+  const plans = useNoticePlans(order, viewer.organizationId, canSendNotices);
+  const [notifiedIndex, setNotifiedIndex] = useState<number>();
+  const notifiedStop = stops.find(({ waypointIndex }) => waypointIndex === notifiedIndex);
   const doneIndexes = useMemo(
     () =>
       new Set(
@@ -44,6 +52,11 @@ export function OrderRouteSection({
       ),
     [executions],
   );
+  const chips = useArrivalNoticeChips(order, {
+    notices,
+    plans,
+    onSend: (index) => (canSendNotices && !doneIndexes.has(index) ? () => setNotifiedIndex(index) : undefined),
+  });
   const recordedAt = tracking?.driverLocationUpdatedAt;
   return (
     <OrderSheetRow label={t("route")}>
@@ -82,6 +95,16 @@ export function OrderRouteSection({
           isTracked={isTracked}
         />
       </div>
+      {notifiedStop && (
+        <ArrivalNoticeDialog
+          onOpenChange={() => setNotifiedIndex(undefined)}
+          order={order}
+          stop={notifiedStop}
+          plan={plans.get(notifiedStop.waypointIndex)}
+          notices={notices}
+          senderName={viewer.organizationName}
+        />
+      )}
     </OrderSheetRow>
   );
 }

@@ -3,7 +3,11 @@ import type { ReactNode } from "react";
 import type { ArrivalPunctuality, OrderStopRow } from "#app/order-detail";
 import { cn } from "#ui/foundation";
 
-export type RouteStopChip = { label: string; tone: "default" | "warning" };
+export type RouteStopChip = {
+  label: string;
+  tone: "default" | "warning";
+  action?: { label: string; onPress: () => void };
+};
 
 type OrderRouteStopsProps = {
   stops: readonly OrderStopRow[];
@@ -66,6 +70,16 @@ export function OrderRouteStops({ stops, doneIndexes, chips, renderTimeAction }:
                   className={cn("text-xs leading-4", chip.tone === "warning" ? "text-amber-text" : "text-trovela-grey")}
                 >
                   {chip.label}
+                  {chip.action && (
+                    <button
+                      type="button"
+                      aria-label={`${chip.action.label}: ${stop.name ?? stop.address}`}
+                      onClick={chip.action.onPress}
+                      className="ms-2 rounded-sm font-medium text-trovela-navy underline outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
+                    >
+                      {chip.action.label}
+                    </button>
+                  )}
                 </p>
               )}
             </div>
