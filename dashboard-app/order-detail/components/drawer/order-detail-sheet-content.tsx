@@ -34,7 +34,9 @@ import { useOrderHeadline } from "./order-headline";
 import { OrderPricingSection } from "./order-pricing-section";
 import { OrderProgressSegments } from "./order-progress-segments";
 import { OrderRouteStops } from "./order-route-stops";
+import { OrderSeriesRow } from "./order-series-row";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
+import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNoticeChips, useArrivalNotices } from "./use-arrival-notices";
@@ -198,6 +200,17 @@ function OrderBody({
           isTracked={isOpen && driver !== undefined && driver.userId !== viewer.userId}
           notices={notices}
         />
+        {isInternal && policy.kind === "fleet-dispatcher" && (
+          <OrderTourSection
+            order={order}
+            driverName={driver?.name ?? ""}
+            vehiclePlate={vehicle?.licensePlate ?? undefined}
+            onChanged={reload}
+          />
+        )}
+        {order.seriesId && policy.kind === "fleet-dispatcher" && (
+          <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />
+        )}
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
