@@ -19,9 +19,6 @@ import {
   OrderIssuesSection,
   OrderLinksRow,
   OrderRatingSection,
-  OrderSeriesRow,
-  OrderTourRow,
-  OrderTourStopDecisions,
   PackageScanList,
   SubcontractOrderDocumentRow,
   useDriverFavoriteToggle,
@@ -49,7 +46,9 @@ import { useOrderHeadline } from "./order-headline";
 import { OrderPricingSection } from "./order-pricing-section";
 import { OrderProgressSegments } from "./order-progress-segments";
 import { OrderRouteSection } from "./order-route-section";
+import { OrderSeriesRow } from "./order-series-row";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
+import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNotices } from "./use-arrival-notices";
@@ -139,7 +138,6 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
-  const isDispatcher = policy.kind === "fleet-dispatcher" && isInternal;
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
   const onChanged = () => {
@@ -235,20 +233,17 @@ function OrderBody({
           viewer={viewer}
           canSendNotices={isOpen && policy.canEditDetails && order.assignment !== undefined}
         />
-        {isDispatcher && order.tourId && (
-          <>
-            <OrderTourRow orderId={order.id} tourId={order.tourId} />
-            <OrderTourStopDecisions
-              order={order}
-              tourId={order.tourId}
-              driverName={driver?.name ?? ""}
-              vehiclePlate={vehicle?.licensePlate ?? undefined}
-              renderRow={(card) => <div className="border-t px-6 py-4">{card}</div>}
-              onCancelOrder={() => setCancelling(true)}
-            />
-          </>
+        {isInternal && policy.kind === "fleet-dispatcher" && (
+          <OrderTourSection
+            order={order}
+            driverName={driver?.name ?? ""}
+            vehiclePlate={vehicle?.licensePlate ?? undefined}
+            onChanged={reload}
+          />
         )}
-        {isDispatcher && order.seriesId && <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />}
+        {order.seriesId && policy.kind === "fleet-dispatcher" && (
+          <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />
+        )}
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
