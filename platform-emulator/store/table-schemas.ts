@@ -49,10 +49,12 @@ import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/v
 import {
   FleetItemCatalogSchema,
   FleetSettingsSchema,
+  FleetTelemetryIntegrationSchema,
   FleetVehicleDamageCaseSchema,
   FleetVehicleDocumentSchema,
   FleetVehicleInspectionSchema,
   FleetVehicleSchema,
+  FleetVehicleTelemetryMappingSchema,
   ItemCatalogSchema,
   VehicleBrandSchema,
   VehicleExtraSchema,
@@ -102,6 +104,9 @@ export const TABLE_SCHEMAS = {
   fleetSettings: FleetSettingsSchema,
   fleetItemCatalogs: FleetItemCatalogSchema,
   trailers: FleetTrailerSchema,
+  telemetryIntegrations: FleetTelemetryIntegrationSchema,
+  /** Owner: the integration. */
+  telemetryMappings: FleetVehicleTelemetryMappingSchema,
   /** Owner of these four: the vehicle. */
   freightProfiles: FleetVehicleFreightProfileSchema,
   damageCases: FleetVehicleDamageCaseSchema,
