@@ -17,6 +17,7 @@ import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import { FleetFreightService } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   DriverVehicleService,
+  FleetTelemetryService,
   FleetVehicleDamageService,
   FleetVehicleDocumentService,
   FleetVehicleInspectionService,
@@ -49,6 +50,7 @@ import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
 import { freightMethods } from "../vehicles/freight-service";
+import { telemetryMethods } from "../vehicles/telemetry-service";
 import { damageMethods, inspectionMethods, vehicleDocumentMethods } from "../vehicles/vehicle-care-services";
 import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-service";
 
@@ -71,6 +73,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
   router.service(FleetFreightService, freightMethods(backend));
+  router.service(FleetTelemetryService, telemetryMethods(backend));
   router.service(FleetVehicleDamageService, damageMethods(backend));
   router.service(FleetVehicleInspectionService, inspectionMethods(backend));
   router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));
