@@ -1,3 +1,4 @@
+export { type ProposedModel, proposeModel } from "./data/fleet-vehicle-client";
 export * from "./data/use-fleet-item-catalog";
 export * from "./data/use-fleet-vehicle-operations";
 export * from "./data/use-fleet-vehicles";
