@@ -12,6 +12,7 @@ import { assignTo, unassign } from "../orders/assignment";
 import { orderFor } from "../orders/order-access";
 import { changeOrder, findOrder } from "../orders/order-changes";
 import { ownInternalOrder } from "../orders/own-order";
+import { carrierRouteEvidence } from "../pricing/carrier-costing-service";
 import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
 import { dispatchView } from "./dispatch-view";
 import { marketplaceNoticeMethods } from "./marketplace-notices";
@@ -51,6 +52,11 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
       } finally {
         stop();
       }
+    },
+
+    computeCarrierRouteEvidence: (request, context) => {
+      const caller = callerWith(context, "fleetControl", request.organizationId);
+      return { evidence: carrierRouteEvidence(backend, caller, request) };
     },
 
     assign: ({ organizationId, orderId, etag }, context) => {

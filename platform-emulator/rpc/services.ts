@@ -11,6 +11,7 @@ import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
+import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import {
@@ -36,6 +37,7 @@ import { transportCompanyMethods } from "../partners/transport-company-service";
 import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { walletMethods } from "../payments/wallet-service";
+import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
 import { seriesMethods } from "../series/series-service";
@@ -71,6 +73,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));
   router.service(DriverVehicleService, driverVehicleMethods(backend));
   router.service(FleetPricingService, fleetPricingMethods(backend));
+  router.service(CarrierCostingService, carrierCostingMethods(backend));
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));

@@ -45,6 +45,7 @@ import {
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
+import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import {
   FleetItemCatalogSchema,
@@ -89,6 +90,7 @@ export const TABLE_SCHEMAS = {
   fleetQuotes: QuoteInternalOrderResponseSchema,
   fleetQuoteRequests: QuoteInternalOrderRequestSchema,
   fleetTariffs: FleetTariffSchema,
+  costProfiles: CarrierCostProfileSchema,
 
   vehicleTypes: VehicleTypeSchema,
   /** By vehicle type and language. */

@@ -1,6 +1,4 @@
-export * from "./arrival-notices/arrival-notice-dialog";
-export * from "./arrival-notices/use-arrival-notice-chips";
-export * from "./arrival-notices/use-notice-plans";
+export * from "./arrival-notices/use-stop-notices";
 export * from "./attachments/order-attachments-section";
 export * from "./issues/order-issues-section";
 export * from "./order-change/order-change-section";

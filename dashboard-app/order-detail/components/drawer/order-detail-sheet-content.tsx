@@ -1,20 +1,15 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useState } from "react";
 import {
   formatOrderReference,
   type OrderDetailContext,
   orderStatusChanges,
   orderStatusKeyOfEnum,
   parseReferenceNotes,
-  resolveOrderBookerPresentation,
-  resolveOrderFulfillmentParty,
   shortPersonName,
-  useOrderRouteStops,
 } from "#app/order-detail";
 import {
-  ArrivalNoticeDialog,
   DriverFavoriteButton,
   DriverSearch,
   OrderAttachmentsSection,
@@ -27,13 +22,10 @@ import {
   OrderTourStopDecisions,
   PackageScanList,
   SubcontractOrderDocumentRow,
-  useArrivalNoticeChips,
   useDriverFavoriteToggle,
-  useNoticePlans,
   usePriorityFee,
 } from "#app/order-detail/actions";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
-import { type Order, type ShipmentDetails, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
+import type { Order, ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
@@ -43,18 +35,21 @@ import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
 import { orderState } from "../use-order-state";
 import { type OrderViewer, useOrderViewer } from "../use-order-viewer";
-import { LiveTrackingMap } from "./live-tracking-map";
 import { CustomerLoadingTimePanel } from "./loading-time-block";
 import { OrderActions } from "./order-actions";
 import { OrderActivitySection } from "./order-activity-section";
 import { OrderAssignmentCard } from "./order-assignment-card";
+import { OrderEditButtons, type OrderEditOverlay, OrderEditOverlays } from "./order-edit-overlays";
 import { OrderExtrasSection } from "./order-extras-section";
+import { OrderFreightEstimate } from "./order-freight-estimate";
+import { OrderGoodsPerStop } from "./order-goods-per-stop";
 import { useOrderHeadline } from "./order-headline";
 import { OrderPricingSection } from "./order-pricing-section";
 import { OrderProgressSegments } from "./order-progress-segments";
-import { OrderRouteStops } from "./order-route-stops";
+import { OrderRouteSection } from "./order-route-section";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
 import { OrderUnavailable } from "./order-unavailable";
+import { PeopleSections } from "./people-sections";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNotices } from "./use-arrival-notices";
 import { useCatalogExtras } from "./use-catalog-extras";
@@ -146,13 +141,17 @@ function OrderBody({
   const isDispatcher = policy.kind === "fleet-dispatcher" && isInternal;
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
+  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
+  const [overlay, setOverlay] = useState<OrderEditOverlay>();
+  const canEdit = policy.canEditDetails && isOpen;
+  const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
+  const editInstead = canEdit ? "editDetails" : policy.canEditRoute && isOpen ? "editRoute" : undefined;
   const onChanged = () => {
     reload();
     onDispatchMutationSuccess?.();
   };
   const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
-  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
 
   return (
     <VehicleTypesProvider>
@@ -213,11 +212,14 @@ function OrderBody({
           isCancelling={isCancelling}
           onCancellingChange={setCancelling}
           onPriorityFee={fee.canRaise ? fee.raise : undefined}
+          onEdit={editInstead && (() => setOverlay(editInstead))}
           onChanged={onChanged}
-        />
+        >
+          {isOpen && <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />}
+        </OrderActions>
         {fee.dialog}
         {policy.showCustomerUtilityActions && <OrderChangeSection order={order} onChanged={onChanged} />}
-        <RouteSection
+        <OrderRouteSection
           order={order}
           tracking={tracking}
           live={live}
@@ -225,7 +227,9 @@ function OrderBody({
           isTracked={isOpen && driver !== undefined && driver.userId !== viewer.userId}
           notices={notices}
           viewer={viewer}
-          canSendNotices={isOpen && policy.canEditDetails && order.assignment !== undefined}
+          editable={canEdit}
+          onChanged={onChanged}
+          onAddContact={edit("editDetails")}
         />
         {isDispatcher && order.tourId && (
           <>
@@ -251,6 +255,12 @@ function OrderBody({
             />
           </OrderSheetRow>
         )}
+        <OrderGoodsPerStop
+          order={order}
+          editable={canEdit}
+          routeProgress={tracking?.routeProgress}
+          onSaved={onChanged}
+        />
         {order.vehicleTypeId && (
           <OrderSheetRow label={t("section.serviceType")}>
             <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} />
@@ -275,6 +285,8 @@ function OrderBody({
               projectionStale={ops?.projectionStale}
               onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
               canReassign={isOpen}
+              onAssignVehicle={edit("vehicle")}
+              canAssignVehicle
             />
             {favorite && (
               <div className="mt-3">
@@ -291,7 +303,14 @@ function OrderBody({
             <p className="whitespace-pre-line break-words">{notes}</p>
           </OrderSheetRow>
         )}
-        <OrderPricingSection order={order} pricing={pricing} showCustomerPayment={policy.canViewCustomerPayment} />
+        <OrderPricingSection
+          order={order}
+          pricing={pricing}
+          showCustomerPayment={policy.canViewCustomerPayment}
+          onEditInternalPrice={edit("sellPrice")}
+          onEditBuyPrice={edit("buyPrice")}
+        />
+        <OrderFreightEstimate order={order} pricing={pricing} organizationId={viewer.organizationId} />
         {isDelivered && policy.showCustomerUtilityActions && (
           <OrderRatingSection order={order} driverName={shortPersonName(driver?.name ?? "")} />
         )}
@@ -318,6 +337,18 @@ function OrderBody({
           onToggle={setHistoryOpen}
         />
       </div>
+      {isOpen && (
+        <OrderEditOverlays
+          order={order}
+          policy={policy}
+          pricing={pricing}
+          routeProgress={tracking?.routeProgress}
+          driverName={driver?.name}
+          overlay={overlay}
+          onClose={() => setOverlay(undefined)}
+          onChanged={onChanged}
+        />
+      )}
     </VehicleTypesProvider>
   );
 }
@@ -327,95 +358,4 @@ function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
   const { lines, cargoDescription: cargo } = shipment;
   const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
   return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
-}
-
-type RouteSectionProps = Pick<OrderBodyProps, "order" | "tracking" | "live"> & {
-  isTracked: boolean;
-  notices: ReturnType<typeof useArrivalNotices>;
-  viewer: OrderViewer;
-  canSendNotices: boolean;
-};
-
-function RouteSection({ order, tracking, live, isTracked, notices, viewer, canSendNotices }: RouteSectionProps) {
-  const t = useTranslations("orderSheet.section");
-  const executions = tracking?.routeProgress?.waypoints;
-  const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
-  const plans = useNoticePlans(order, viewer.organizationId, canSendNotices);
-  const [notifiedIndex, setNotifiedIndex] = useState<number>();
-  const notifiedStop = stops.find(({ waypointIndex }) => waypointIndex === notifiedIndex);
-  const doneIndexes = useMemo(
-    () =>
-      new Set(
-        executions?.flatMap(({ waypoint, status }) =>
-          waypoint && status === WaypointStatus.COMPLETED ? [waypoint.index] : [],
-        ),
-      ),
-    [executions],
-  );
-  const chips = useArrivalNoticeChips(order, {
-    notices,
-    plans,
-    onSend: (index) => (canSendNotices && !doneIndexes.has(index) ? () => setNotifiedIndex(index) : undefined),
-  });
-  const recordedAt = tracking?.driverLocationUpdatedAt;
-  return (
-    <OrderSheetRow label={t("route")}>
-      <div className="grid gap-4 sm:grid-cols-[minmax(0,1fr)_13rem]">
-        <OrderRouteStops stops={stops} doneIndexes={doneIndexes} chips={chips} />
-        <LiveTrackingMap
-          driverLocation={live?.driverLocation ?? tracking?.driverLocation}
-          driverLocationUpdatedAt={
-            live?.driverLocationUpdatedAt ?? (recordedAt && timestampDate(recordedAt).toISOString())
-          }
-          etaMinutes={live?.etaMinutes ?? tracking?.etaMinutes}
-          etaTargetKey={tracking?.etaWaypoint?.waypointId}
-          trackingOrder={order}
-          pickup={order.pickup}
-          stops={order.stops}
-          dropoff={order.dropoff}
-          routePolyline={live?.routePolyline ?? tracking?.routePolyline}
-          isTracked={isTracked}
-        />
-      </div>
-      {notifiedStop && (
-        <ArrivalNoticeDialog
-          onOpenChange={() => setNotifiedIndex(undefined)}
-          order={order}
-          stop={notifiedStop}
-          plan={plans.get(notifiedStop.waypointIndex)}
-          notices={notices}
-          senderName={viewer.organizationName}
-        />
-      )}
-    </OrderSheetRow>
-  );
-}
-
-type PeopleSectionsProps = { order: Order; viewer: OrderViewer; isCustomer: boolean };
-
-/** A fleet sees its customer, a customer sees his carrier. */
-function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
-  const t = useTranslations();
-  if (isCustomer) {
-    const { name } = resolveOrderFulfillmentParty(order);
-    return name ? <OrderSheetRow label={t("orderSheet.section.carrier")}>{name}</OrderSheetRow> : null;
-  }
-  const booker = resolveOrderBookerPresentation(order, {
-    activeOrganizationId: viewer.organizationId,
-    activeOrganizationType: viewer.organizationType,
-    activeOrganizationName: viewer.organizationName,
-    currentUserId: viewer.userId,
-    currentUserName: viewer.userName,
-    currentUserEmail: viewer.userEmail,
-  });
-  const contact = [booker.bookingContactName, booker.contactDetail].filter(Boolean).join(" · ");
-  // Nobody needs to read that his own company has ordered.
-  const name = booker.isCurrentAccount ? undefined : booker.primaryName;
-  if (!name && !contact) return null;
-  return (
-    <OrderSheetRow label={t("fleetInternalOrders.columns.customer")}>
-      <p className="font-medium">{name ?? contact}</p>
-      {name && contact && <p className="text-trovela-grey">{contact}</p>}
-    </OrderSheetRow>
-  );
 }

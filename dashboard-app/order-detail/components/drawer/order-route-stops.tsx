@@ -1,4 +1,5 @@
 import { Check } from "lucide-react";
+import type { ReactNode } from "react";
 import type { ArrivalPunctuality, OrderStopRow } from "#app/order-detail";
 import { cn } from "#ui/foundation";
 
@@ -14,6 +15,8 @@ type OrderRouteStopsProps = {
   doneIndexes: ReadonlySet<number>;
   /** What the people at a stop have been told. */
   chips?: ReadonlyMap<number, RouteStopChip>;
+  /** What can be done about the time of a stop. */
+  renderTimeAction?: ((waypointIndex: number) => ReactNode) | undefined;
 };
 
 const arrivalTones: Record<ArrivalPunctuality["tone"], string> = {
@@ -23,7 +26,7 @@ const arrivalTones: Record<ArrivalPunctuality["tone"], string> = {
 };
 
 /** The stops of an order from top to bottom: what is done, and when the next ones are due. */
-export function OrderRouteStops({ stops, doneIndexes, chips }: OrderRouteStopsProps) {
+export function OrderRouteStops({ stops, doneIndexes, chips, renderTimeAction }: OrderRouteStopsProps) {
   return (
     <ol className="flex min-w-0 flex-col gap-3">
       {stops.map((stop, position) => {
@@ -86,6 +89,7 @@ export function OrderRouteStops({ stops, doneIndexes, chips }: OrderRouteStopsPr
               </p>
               {arrival && <p className="text-trovela-grey text-xs leading-4">{arrival.label}</p>}
             </div>
+            {renderTimeAction?.(stop.waypointIndex)}
           </li>
         );
       })}
