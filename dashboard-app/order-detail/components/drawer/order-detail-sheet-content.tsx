@@ -188,7 +188,7 @@ function OrderBody({
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
-          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && (
+          {(policy.showCustomerUtilityActions || policy.canAddPriorityFee) && !state.isAwaitingPayment && (
             <DriverSearch
               order={order}
               fee={fee}
@@ -218,7 +218,7 @@ function OrderBody({
           {isOpen && <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />}
         </OrderActions>
         {fee.dialog}
-        {policy.showCustomerUtilityActions && <OrderChangeSection order={order} onChanged={onChanged} />}
+        {policy.canAddPriorityFee && <OrderChangeSection order={order} onChanged={onChanged} />}
         <OrderRouteSection
           order={order}
           tracking={tracking}
