@@ -47,6 +47,7 @@ import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   FleetItemCatalogSchema,
   FleetSettingsSchema,
@@ -104,7 +105,9 @@ export const TABLE_SCHEMAS = {
   fleetVehicles: FleetVehicleSchema,
   fleetSettings: FleetSettingsSchema,
   fleetItemCatalogs: FleetItemCatalogSchema,
-  /** Owner of these three: the vehicle. */
+  trailers: FleetTrailerSchema,
+  /** Owner of these four: the vehicle. */
+  freightProfiles: FleetVehicleFreightProfileSchema,
   damageCases: FleetVehicleDamageCaseSchema,
   inspections: FleetVehicleInspectionSchema,
   vehicleDocuments: FleetVehicleDocumentSchema,

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { hasDispatchChoices } from "#app/marketplace/favorites";
 import {
   type CardForm,
   EXPRESS_WALLETS,
@@ -6,11 +7,12 @@ import {
   type ExpressWallet,
   isCardEntryAvailable,
 } from "#app/plans-payments/cards";
-import { formatMoney, useDashboardPlatform } from "#app/runtime";
+import { formatMoney, useDashboardPlatform, useDashboardRouter, useIsDesktopBreakpoint } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { useVehicleExtras } from "../data/use-offered-extras";
+import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
@@ -63,6 +65,7 @@ export function OrderReviewStep({
   onOpenChange,
   onSubmitStateChange,
   onEditStopContact,
+  preferredFleetOrganizationId,
   updateDraftForCurrentContext: updateDraft,
   clearDraftForCurrentContext: clearDraft,
   clearFormForCurrentContext: clearForm,
@@ -71,7 +74,10 @@ export function OrderReviewStep({
   const t = useTranslations("dashboardOrderConfirm");
   const tCreate = useTranslations("fleetInternalOrders.create");
   const locale = useLocale();
+  const router = useDashboardRouter();
+  const isWide = useIsDesktopBreakpoint("(min-width: 640px)");
   const isInternal = orderType === "internal";
+  const isBusiness = target.postOrderRedirectPath.startsWith("/business");
   const openedAt = useRef(performance.now());
   const card = useRef<CardForm | null>(null);
   const [isCardComplete, setCardComplete] = useState(false);
@@ -83,6 +89,7 @@ export function OrderReviewStep({
   const [showsSplitIssues, setShowsSplitIssues] = useState(false);
   const [problem, setProblem] = useState<string>();
 
+  const dispatch = useDispatchChoice({ draft, organizationId, preferredFleetOrganizationId, enabled: !isInternal });
   const { plan: payment, terms, isSettled } = usePaymentPlan(draft);
   const price = useReviewedPrice(draft, payment, !isInternal && isSettled);
   const quote = price.state.isReady ? price.state.quote : undefined;
@@ -103,7 +110,7 @@ export function OrderReviewStep({
 
   const submission = useOrderSubmission({
     ...target,
-    draft,
+    draft: isInternal ? draft : { ...draft, dispatchChoice: dispatch.value },
     scope: idempotencyScope,
     organizationId,
     isInternal,
@@ -202,8 +209,8 @@ export function OrderReviewStep({
   ) : (
     <Button
       className="w-full"
-      // Until the provider has said how it can be paid, nobody knows whether a card is needed.
-      disabled={isBusy || methods.isLoading}
+      // Until the provider has said how it can be paid, nobody knows whether a card is needed; the same goes for favourites.
+      disabled={isBusy || methods.isLoading || dispatch.isLoading}
       focusableWhenDisabled
       onClick={() => checkOrder() && submit()}
     >
@@ -257,6 +264,19 @@ export function OrderReviewStep({
               </>
             ) : (
               <>
+                {hasDispatchChoices(dispatch.options) && (
+                  <ReviewCard>
+                    <DispatchChoicePicker
+                      options={dispatch.options}
+                      value={dispatch.value}
+                      onChange={(dispatchChoice) => updateDraft({ dispatchChoice })}
+                      presentation={isWide ? "popover" : "sheet"}
+                      favoritesHref={isBusiness ? "/business/favorites" : "/favorites"}
+                      onNavigate={(href) => router.push(href)}
+                      disabled={isLocked}
+                    />
+                  </ReviewCard>
+                )}
                 <PaymentSection
                   draft={draft}
                   payment={payment}
@@ -294,7 +314,7 @@ export function OrderReviewStep({
                       disabled={isLocked}
                     />
                   </div>
-                  {target.postOrderRedirectPath.startsWith("/business") && (
+                  {isBusiness && (
                     <CostAllocationFields
                       value={allocationOf(draft)}
                       onChange={updateDraft}

@@ -1,4 +1,4 @@
-export * from "./open-tour";
+export * from "../opener/open-tour";
 export * from "./route-optimization-upsell";
 export * from "./stop-attempt-decision-card";
 export * from "./tour-driver-hours";

@@ -19,7 +19,7 @@ type VehiclePhotoSlotProps = {
   isNext?: boolean;
 };
 
-const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: "center" });
+const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: "nearest" });
 
 /** The vehicle's photo. A phone takes it; this page waits until it has arrived. */
 export function VehiclePhotoSlot({ organizationId, vehicle, isNext = false }: VehiclePhotoSlotProps) {

@@ -1,12 +1,5 @@
-import {
-  orderTourPosition,
-  TourColorDot,
-  TourStatusChip,
-  tourColor,
-  useOpenTourSheet,
-  useTour,
-} from "#app/dispatch/tours";
-
+import { orderTourPosition, TourColorDot, TourStatusChip, tourColor, useTour } from "#app/dispatch/tours";
+import { useOpenTourSheet } from "#app/dispatch/tours/opener";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { OrderSheetRow, OrderTourPosition } from "../drawer-parts";
