@@ -203,6 +203,11 @@ function OrderBody({
             paused={activeSegmentPaused}
             progressClass={head.progressClass}
           />
+          {isOpen && !order.assignment && onDispatchAssign && (
+            <Button size="chat" className="self-start" onClick={() => onDispatchAssign(order)}>
+              {tOrder("fleetDispatch.detail.assignDriver")}
+            </Button>
+          )}
         </div>
         <OrderActions
           order={order}
