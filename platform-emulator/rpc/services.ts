@@ -5,6 +5,7 @@ import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
+import { MarketplaceBookingService } from "#sdk/gen/orders/v1/marketplace_booking_pb";
 import { FleetCustomerService, OrderService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
@@ -33,6 +34,7 @@ import { facilityMethods } from "../facilities/facility-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
 import { shipmentNotificationMethods } from "../notifications/shipment-notification-service";
+import { guestBookingMethods } from "../orders/guest-bookings";
 import { orderMethods } from "../orders/order-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
@@ -57,6 +59,7 @@ import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-s
 /** The services that are built. A new one adds a line here. */
 export function registerServices(router: ConnectRouter, backend: Backend): void {
   router.service(OrderService, orderMethods(backend));
+  router.service(MarketplaceBookingService, guestBookingMethods(backend));
   router.service(TourService, tourMethods(backend));
   router.service(SeriesService, seriesMethods(backend));
   router.service(DispatchService, {

@@ -7,8 +7,6 @@ import {
   orderStatusChanges,
   orderStatusKeyOfEnum,
   parseReferenceNotes,
-  resolveOrderBookerPresentation,
-  resolveOrderFulfillmentParty,
   shortPersonName,
 } from "#app/order-detail";
 import {
@@ -50,6 +48,7 @@ import { OrderSeriesRow } from "./order-series-row";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
 import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
+import { PeopleSections } from "./people-sections";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNotices } from "./use-arrival-notices";
 import { useCatalogExtras } from "./use-catalog-extras";
@@ -140,16 +139,17 @@ function OrderBody({
   const notes = parseReferenceNotes(order.notes).notes;
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
+  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
+  const [overlay, setOverlay] = useState<OrderEditOverlay>();
+  const canEdit = policy.canEditDetails && isOpen;
+  const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
+  const editInstead = canEdit ? "editDetails" : policy.canEditRoute && isOpen ? "editRoute" : undefined;
   const onChanged = () => {
     reload();
     onDispatchMutationSuccess?.();
   };
   const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
-  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
-  const [overlay, setOverlay] = useState<OrderEditOverlay>();
-  const canEdit = policy.canEditDetails && isOpen;
-  const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
 
   return (
     <VehicleTypesProvider>
@@ -186,7 +186,7 @@ function OrderBody({
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
-          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && (
+          {(policy.showCustomerUtilityActions || policy.canAddPriorityFee) && !state.isAwaitingPayment && (
             <DriverSearch
               order={order}
               fee={fee}
@@ -215,12 +215,13 @@ function OrderBody({
           isCancelling={isCancelling}
           onCancellingChange={setCancelling}
           onPriorityFee={fee.canRaise ? fee.raise : undefined}
+          onEdit={editInstead && (() => setOverlay(editInstead))}
           onChanged={onChanged}
         >
           {isOpen && <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />}
         </OrderActions>
         {fee.dialog}
-        {policy.showCustomerUtilityActions && <OrderChangeSection order={order} onChanged={onChanged} />}
+        {policy.canAddPriorityFee && <OrderChangeSection order={order} onChanged={onChanged} />}
         <OrderRouteSection
           order={order}
           tracking={tracking}
@@ -228,10 +229,10 @@ function OrderBody({
           // Nobody needs to be told where he is himself.
           isTracked={isOpen && driver !== undefined && driver.userId !== viewer.userId}
           notices={notices}
+          viewer={viewer}
           editable={canEdit}
           onChanged={onChanged}
-          viewer={viewer}
-          canSendNotices={isOpen && policy.canEditDetails && order.assignment !== undefined}
+          onAddContact={edit("editDetails")}
         />
         {isInternal && policy.kind === "fleet-dispatcher" && (
           <OrderTourSection
@@ -357,33 +358,4 @@ function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
   const { lines, cargoDescription: cargo } = shipment;
   const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
   return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
-}
-
-type PeopleSectionsProps = { order: Order; viewer: OrderViewer; isCustomer: boolean };
-
-/** A fleet sees its customer, a customer sees his carrier. */
-function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
-  const t = useTranslations();
-  if (isCustomer) {
-    const { name } = resolveOrderFulfillmentParty(order);
-    return name ? <OrderSheetRow label={t("orderSheet.section.carrier")}>{name}</OrderSheetRow> : null;
-  }
-  const booker = resolveOrderBookerPresentation(order, {
-    activeOrganizationId: viewer.organizationId,
-    activeOrganizationType: viewer.organizationType,
-    activeOrganizationName: viewer.organizationName,
-    currentUserId: viewer.userId,
-    currentUserName: viewer.userName,
-    currentUserEmail: viewer.userEmail,
-  });
-  const contact = [booker.bookingContactName, booker.contactDetail].filter(Boolean).join(" · ");
-  // Nobody needs to read that his own company has ordered.
-  const name = booker.isCurrentAccount ? undefined : booker.primaryName;
-  if (!name && !contact) return null;
-  return (
-    <OrderSheetRow label={t("fleetInternalOrders.columns.customer")}>
-      <p className="font-medium">{name ?? contact}</p>
-      {name && contact && <p className="text-trovela-grey">{contact}</p>}
-    </OrderSheetRow>
-  );
 }
