@@ -6,6 +6,9 @@ import { orderPlaces } from "../orders/order-route";
 /** What people call an order by. */
 export const referenceOf = ({ id }: Order) => id.slice(-6).toUpperCase();
 
+/** The papers that name a price. */
+const PRICED = ["Auftragsbeleg", "Rechnung"];
+
 /** A page that says what was driven, and on a receipt or invoice what it cost. */
 export async function writeOrderPaper(title: string, order: Order): Promise<Uint8Array> {
   const pdf = await PDFDocument.create();
@@ -16,7 +19,7 @@ export async function writeOrderPaper(title: string, order: Order): Promise<Uint
     `${title} #${referenceOf(order)}`,
     order.updatedAt ? timestampDate(order.updatedAt).toLocaleDateString("de-DE", { timeZone: "Europe/Berlin" }) : "",
     ...orderPlaces(order).map(({ address }, index) => `${index + 1}. ${address}`),
-    title === "Lieferschein" ? "" : `Gesamt ${(Number(amountCents) / 100).toFixed(2).replace(".", ",")} ${currency}`,
+    !PRICED.includes(title) ? "" : `Gesamt ${(Number(amountCents) / 100).toFixed(2).replace(".", ",")} ${currency}`,
   ];
   lines.forEach((line, index) => {
     page.drawText(line, { x: 56, y: 770 - index * 22, size: index === 0 ? 18 : 11, font });

@@ -4,7 +4,6 @@ import type { ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   CarrierEngagementState,
-  FavoriteTargetKind,
   type Order,
   OrderOrigin,
   type OrderService,
@@ -17,7 +16,6 @@ import type { Backend } from "../backend";
 import { stopBooking } from "../facilities/slots";
 import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
-import { invalid } from "../rpc/refusal";
 import { canSeeOrder, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { findOrder } from "./order-changes";
 import { matchesFilter, newestFirst, type OrderFilter } from "./order-filter";
@@ -151,38 +149,6 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
           .reverse()
           .slice(0, limit || 20),
       };
-    },
-
-    getOrderRatingState: ({ orderId }, context) => {
-      const caller = callerOf(context);
-      const order = findOrder(backend, caller, orderId);
-      const rating = store.orderRatings.get(order.id);
-      const carrierId = order.assignment?.organizationId ?? "";
-      const carrier = backend.accounts.organization.find(({ id }) => id === carrierId);
-      const isRatable = order.status === OrderStatus.COMPLETED && isOwnOrder(order, caller) && !!order.assignment;
-      return {
-        state: {
-          eligible: isRatable && order.origin !== OrderOrigin.FLEET_INTERNAL,
-          alreadyRated: !!rating,
-          rating,
-          canEdit: !!rating,
-          favoriteTarget: carrier && {
-            kind: carrier.type === "driver" ? FavoriteTargetKind.DRIVER : FavoriteTargetKind.FLEET,
-            organizationId: carrierId,
-            displayName: String(carrier.name),
-            alreadyFavorite: !!store.favorites.get(`${caller.organizationId}/${carrierId}`),
-          },
-          subjectSnapshot: { displayName: order.assignment?.snapshotName },
-        },
-      };
-    },
-
-    submitOrderRating: ({ orderId, stars, comment }, context) => {
-      const order = findOrder(backend, callerOf(context), orderId);
-      if (order.status !== OrderStatus.COMPLETED) throw invalid("only a delivered order can be rated");
-      if (stars < 1 || stars > 5) throw invalid("one to five stars");
-      store.orderRatings.put(order.id, create(store.orderRatings.schema, { stars, comment }), order.id);
-      return { favoriteSaved: false };
     },
 
     getDriverRatingAggregate: ({ driverId }) => ({

@@ -16,7 +16,9 @@ import { orderReadingMethods } from "./order-reading";
 import { placeOrder } from "./place-order";
 import { priorityFeeMethods } from "./priority-fee";
 import { proofMethods } from "./proof-methods";
+import { ratingMethods } from "./rating";
 import { routeRevisionMethods } from "./route-revision";
+import { subcontractOrderMethods } from "./subcontract-order";
 
 export function orderMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
   return {
@@ -38,6 +40,7 @@ export function orderMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     },
 
     ...orderReadingMethods(backend),
+    ...ratingMethods(backend),
     ...orderEditingMethods(backend),
     ...routeRevisionMethods(backend),
     ...orderFileMethods(backend),
@@ -46,6 +49,7 @@ export function orderMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     ...orderExecutionMethods(backend),
     ...orderCancellationMethods(backend),
     ...priorityFeeMethods(backend),
+    ...subcontractOrderMethods(backend),
     ...proofMethods(backend),
   };
 }

@@ -4,7 +4,7 @@ import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { type Order, OrderChangeState, OrderExtraSchema, type OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
-import { beginPayment, OPEN_STATUSES, settlePayment } from "../payments/payment-intents";
+import { beginPayment, OPEN_STATUSES, settlePayment, takesCardsInside } from "../payments/payment-intents";
 import { sumOf } from "../pricing/fare";
 import { notFound, refusal } from "../rpc/refusal";
 import { orderFor } from "./order-access";
@@ -85,10 +85,9 @@ function paySurcharge(
   const key = `surcharge/${order.id}/${operation.id}`;
   const known = store.payments.get(String(store.values.get(key) ?? ""));
   const currency = order.fareTotal?.currency || "EUR";
+  const isHosted = operation.returnUrl !== "" && !takesCardsInside(backend);
   const purpose = { purpose: "surcharge" as const, amountCents: String(amountCents), currency };
-  const payment =
-    known ??
-    beginPayment(backend, order.id, { ...purpose, returnUrl: operation.returnUrl }, operation.returnUrl !== "");
+  const payment = known ?? beginPayment(backend, order.id, { ...purpose, returnUrl: operation.returnUrl }, isHosted);
   store.values.set(key, payment.paymentIntentId);
   if (isCancelled) settlePayment(backend, payment.paymentIntentId, false);
   if (!OPEN_STATUSES.includes(payment.status)) {

@@ -1,31 +1,16 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
-import {
-  DispatchPreferenceSchema,
-  FavoriteTransportCompanySchema,
-  type TransportCompany,
-  TransportCompanySchema,
-  type TransportCompanyService,
-  TransportServiceType,
-} from "#sdk/gen/orders/v1/order_pb";
-import type { Row } from "../auth/auth-tables";
+import { DispatchPreferenceSchema, type TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { FAVORITE_SECONDS } from "../orders/place-order";
 import { callerOf } from "../rpc/caller-context";
 import { notFound } from "../rpc/refusal";
+import { companyOf, favoriteKey, isCarrier, saveFavorite } from "./favorites";
 
 /** The carriers that a customer can find and keep as favourites. */
 export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<typeof TransportCompanyService>> {
-  const { store, clock, accounts } = backend;
-  const isCarrier = ({ type }: Row) => type === "fleet" || type === "driver";
-  const companyOf = ({ id, name, slug, type }: Row): TransportCompany =>
-    create(TransportCompanySchema, {
-      id: String(id),
-      name: String(name),
-      slug: `@${slug}`,
-      type: type === "driver" ? TransportServiceType.INDEPENDENT_DRIVER : TransportServiceType.FLEET,
-    });
+  const { store, accounts } = backend;
 
   return {
     listFavoriteTransportCompanies: (_, context) => {
@@ -36,7 +21,9 @@ export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<t
           ? { case: "allFavorites" as const, value: true }
           : { case: "favoriteOrganizationId" as const, value: String(preferred) };
       return {
-        favorites: store.favorites.list(organizationId),
+        favorites: store.favorites
+          .list(organizationId)
+          .map((favorite) => ({ ...favorite, isDefault: favorite.company?.id === preferred })),
         defaultDispatchPreference: preferred ? create(DispatchPreferenceSchema, { target }) : undefined,
         allFavoritesWindowSeconds: FAVORITE_SECONDS.all,
         singleFavoriteWindowSeconds: FAVORITE_SECONDS.one,
@@ -67,21 +54,16 @@ export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<t
 
     addFavoriteTransportCompany: ({ transportOrganizationId }, context) => {
       const { organizationId } = callerOf(context);
-      const key = `${organizationId}/${transportOrganizationId}`;
-      const company = accounts.organization.find((row) => row.id === transportOrganizationId && isCarrier(row));
-      if (!company) throw notFound("carrier");
-      const held = store.favorites.get(key);
-      if (held) return { success: true, alreadyFavorited: true, favorite: held };
-      const favorite = create(FavoriteTransportCompanySchema, {
-        company: companyOf(company),
-        createdAt: timestampFromDate(clock.now()),
-        directRequestsEnabled: true,
-      });
-      return { success: true, favorite: store.favorites.put(key, favorite, organizationId) };
+      const alreadyFavorited = store.favorites.get(favoriteKey(organizationId, transportOrganizationId)) !== undefined;
+      return {
+        success: true,
+        alreadyFavorited,
+        favorite: saveFavorite(backend, organizationId, transportOrganizationId),
+      };
     },
 
     removeFavoriteTransportCompany: ({ transportOrganizationId }, context) => ({
-      success: store.favorites.delete(`${callerOf(context).organizationId}/${transportOrganizationId}`),
+      success: store.favorites.delete(favoriteKey(callerOf(context).organizationId, transportOrganizationId)),
     }),
 
     setDefaultDispatchPreference: ({ preference }, context) => {

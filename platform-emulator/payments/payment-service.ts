@@ -79,12 +79,13 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
     },
 
     getOrderPaymentMetadata: ({ orderId }, context) => {
-      const { payment, status } = payableOrder(context, orderId)[1];
+      const { payment, status, settlement } = payableOrder(context, orderId)[1];
+      const isTippable = status === OrderStatus.COMPLETED && !settlement?.summary?.tipCents;
       return {
         paymentMethodType: payment?.paymentMethodType,
         paymentMethodBrand: payment?.paymentMethodBrand,
         walletType: payment?.walletType,
-        postOrderTipAvailable: status === OrderStatus.COMPLETED && payment?.paymentMethodType === "card",
+        postOrderTipAvailable: isTippable && payment?.paymentMethodType === "card",
       };
     },
 
@@ -191,6 +192,9 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
       const [, order] = payableOrder(context, orderId);
       if (order.status !== OrderStatus.COMPLETED || !tipAmount || tipAmount.amountCents <= 0n) {
         throw invalid("a delivered order takes a tip above zero");
+      }
+      if (order.settlement?.summary?.tipCents) {
+        throw refusal(Code.FailedPrecondition, "TIP_ALREADY_PAID", "the order has its tip");
       }
       changeOrder(backend, order, "", (draft) => {
         draft.settlement = settlementOf(draft, tipAmount.amountCents);

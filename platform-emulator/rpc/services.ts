@@ -6,6 +6,7 @@ import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import { FleetCustomerService, OrderService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
+import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
@@ -37,6 +38,10 @@ import { paymentMethods } from "../payments/payment-service";
 import { walletMethods } from "../payments/wallet-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
+import { seriesMethods } from "../series/series-service";
+import { driverHoursMethods } from "../tours/driver-hours";
+import { tourDocumentMethods } from "../tours/tour-documents";
+import { tourOptimizationMethods } from "../tours/tour-revisions";
 import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
@@ -47,12 +52,17 @@ import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-s
 export function registerServices(router: ConnectRouter, backend: Backend): void {
   router.service(OrderService, orderMethods(backend));
   router.service(TourService, tourMethods(backend));
-  router.service(DispatchService, dispatchMethods(backend));
+  router.service(SeriesService, seriesMethods(backend));
+  router.service(DispatchService, {
+    ...dispatchMethods(backend),
+    ...driverHoursMethods(backend),
+    ...tourOptimizationMethods(backend),
+  });
   router.service(TransportCompanyService, transportCompanyMethods(backend));
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
   router.service(CrmService, crmMethods(backend));
   router.service(FacilityService, facilityMethods(backend));
-  router.service(DocumentService, documentMethods(backend));
+  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));

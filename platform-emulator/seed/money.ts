@@ -1,7 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { DocumentFormat, DocumentRenderStatus, DocumentSchema, DocumentType } from "#sdk/gen/documents/v1/documents_pb";
 import {
   type Order,
   OrderDocumentAttachmentKind,
@@ -19,15 +18,14 @@ import {
   OrganizationBillingConfigSchema,
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
-import { EInvoiceFormat, InvoiceDocumentKind } from "#sdk/gen/payments/v1/payments_common_pb";
+import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { VoucherDiscountType, VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
+import { issueTaxInvoice, netOf, TAX_BPS } from "../documents/tax-invoice";
 import { dateText, dayAt } from "./days";
 import { groupBy } from "./group-by";
 import type { SeedWorld } from "./order-builder";
 
-const TAX_BPS = 1900n;
-const netOf = (grossCents: bigint) => (grossCents * 10_000n) / (10_000n + TAX_BPS);
 const fareOf = (order: Order) => order.fareTotal?.amountCents ?? 0n;
 const sumFares = (orders: readonly Order[]) => orders.reduce((sum, order) => sum + fareOf(order), 0n);
 
@@ -210,67 +208,21 @@ function seedStatements({ store, now }: SeedWorld): void {
 }
 
 /** Delivery notes of the fleet's orders, and the tax documents of the platform's. */
-function seedDocuments({ store, accounts }: SeedWorld): void {
-  const nameOf = (id = "") => String(accounts.organization.find((row) => row.id === id)?.name ?? "");
-  let number = 3100;
+function seedDocuments(world: SeedWorld): void {
+  const { store } = world;
   for (const order of store.orders.list()) {
     if (order.status !== OrderStatus.COMPLETED) continue;
-    if (order.origin !== OrderOrigin.MARKETPLACE) {
-      const attachment = create(OrderDocumentAttachmentSchema, {
-        id: `note-${order.id}`,
-        fileName: `Lieferschein ${order.internalReference || order.id.slice(0, 6).toUpperCase()}.pdf`,
-        kind: OrderDocumentAttachmentKind.DELIVERY_NOTE,
-        contentType: "application/pdf",
-        createdAt: order.createdAt,
-      });
-      store.orderAttachments.put(attachment.id, attachment, order.id);
+    if (order.origin === OrderOrigin.MARKETPLACE) {
+      issueTaxInvoice(world, order);
       continue;
     }
-    number += 1;
-    const day = order.updatedAt ? timestampDate(order.updatedAt).toISOString().slice(0, 10) : "";
-    const id = `tax-document-${order.id}`;
-    const gross = fareOf(order);
-    const display = {
-      issuedAt: order.updatedAt,
-      sourceDocumentId: id,
-      servicePeriodStart: day,
-      servicePeriodEnd: day,
-      sourceOrderIds: [order.id],
-      payment: { prepaidAmountCents: gross, amountDueCents: 0n, paymentMethodType: order.payment?.paymentMethodType },
-      invoiceDocumentType: InvoiceDocumentKind.INVOICE,
-      documentNumber: `TR-${number}`,
-      issuerLegalName: nameOf(order.assignment?.organizationId),
-      recipientLegalName: nameOf(order.organizationId),
-      netTotalCents: netOf(gross),
-      taxTotalCents: gross - netOf(gross),
-      grossTotalCents: gross,
-      currency: "EUR",
-    };
-    const document = create(DocumentSchema, {
-      id,
-      kind: DocumentType.CUSTOMER_TAX_INVOICE,
-      sourceResourceType: "order_tax_document",
-      sourceResourceId: order.id,
-      organizationId: order.assignment?.organizationId,
-      recipientOrganizationId: order.organizationId,
-      display,
-      latestRevision: {
-        id: `${id}-1`,
-        revisionNumber: 1,
-        state: DocumentRenderStatus.FINAL,
-        createdAt: order.updatedAt,
-        finalizedAt: order.updatedAt,
-        artifacts: [
-          {
-            id: `${id}-pdf`,
-            format: DocumentFormat.PDF_A3,
-            contentType: "application/pdf",
-            fileName: `TR-${number}.pdf`,
-          },
-        ],
-        display,
-      },
+    const attachment = create(OrderDocumentAttachmentSchema, {
+      id: `note-${order.id}`,
+      fileName: `Lieferschein ${order.internalReference || order.id.slice(0, 6).toUpperCase()}.pdf`,
+      kind: OrderDocumentAttachmentKind.DELIVERY_NOTE,
+      contentType: "application/pdf",
+      createdAt: order.createdAt,
     });
-    store.documents.put(id, document, document.organizationId);
+    store.orderAttachments.put(attachment.id, attachment, order.id);
   }
 }

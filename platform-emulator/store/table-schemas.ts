@@ -33,6 +33,7 @@ import {
   QuoteInternalOrderRequestSchema,
   QuoteInternalOrderResponseSchema,
 } from "#sdk/gen/orders/v1/order_pb";
+import { SeriesSchema } from "#sdk/gen/orders/v1/series_pb";
 import { TourSchema } from "#sdk/gen/orders/v1/tour_pb";
 import { CreatePaymentIntentResponseSchema, RefundSchema } from "#sdk/gen/payments/v1/checkout_pb";
 import { FleetInvoiceSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
@@ -76,6 +77,7 @@ export const TABLE_SCHEMAS = {
   proofs: ProofOfDeliveryRecordSchema,
   proofInvites: ProofOfDeliveryUploadInviteSchema,
   tours: TourSchema,
+  series: SeriesSchema,
   /** The carriers that a customer keeps at hand. */
   favorites: FavoriteTransportCompanySchema,
   /** Businesses that book a fleet directly. Owner: the fleet. */

@@ -58,7 +58,7 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
       ...fields,
       id: randomUUID(),
       organizationId,
-      status: FleetVehicleStatus.OPERATIONAL,
+      status: request.status || FleetVehicleStatus.OPERATIONAL,
       createdAt: timestampFromDate(clock.now()),
     });
     return saveVehicle(backend, vehicle);

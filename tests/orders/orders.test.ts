@@ -106,8 +106,11 @@ it("hands out the papers of a delivered order", async () => {
   await drawer(page).getByText("Order not found").waitFor();
   await drawer(page).getByRole("button", { name: "Close" }).click();
   await rows(page).first().click();
+  await drawer(page).getByRole("button", { name: "Order receipt", exact: false }).first().click();
+  const receipt = page.getByRole("dialog", { name: "Order receipt" });
+  await receipt.getByText("Page 1 of 1").waitFor();
   const download = page.waitForEvent("download");
-  await drawer(page).getByRole("button", { name: "Order receipt" }).click();
+  await receipt.getByRole("button", { name: "Download" }).click();
   expect((await download).suggestedFilename()).toMatch(/^beleg-[0-9A-F]{6}\.pdf$/);
 });
 

@@ -1,1 +1,2 @@
+export * from "./driver-presence";
 export * from "./location-freshness";

@@ -1,4 +1,5 @@
 export * from "./cancel-order-dialog";
+export * from "./documents/order-documents-section";
 export * from "./drawer/driver-assignment-card";
 export * from "./drawer/matching-phase-notice";
 export * from "./drawer/order-change-confirmation";

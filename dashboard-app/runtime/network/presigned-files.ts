@@ -60,6 +60,13 @@ export function createDesktopFileTransfer(host: DesktopBridge["files"]): Dashboa
   };
 }
 
+/** Throws where files cannot be moved, before anything is asked of the platform. */
+export function assertFileTransferReady(): void {
+  if (!getDashboardPlatform().capabilities.presignedFileTransfers) {
+    throw new DashboardFileTransferError("Files cannot be transferred here", null);
+  }
+}
+
 export function downloadPresignedFile(
   url: string,
   { maxBytes = PRESIGNED_DOWNLOAD_MAX_BYTES, signal }: { maxBytes?: number; signal?: AbortSignal } = {},

@@ -1,14 +1,17 @@
 import { type FleetVehicle, FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 
+/** What the choice looks at; null and an empty text both say that nobody drives the vehicle. */
+type Assignable = Pick<FleetVehicle, "id" | "vehicleTypeId" | "status"> & { assignedDriverId: string | null };
+
 export type VehicleBlock = "damaged" | "maintenance" | "blocked";
 
 /** The vehicles that an order can be given to, its driver's own ones apart. */
-export type AssignmentVehicleChoice = {
-  driverVehicles: FleetVehicle[];
-  otherVehicles: FleetVehicle[];
+export type AssignmentVehicleChoice<Vehicle extends Assignable = FleetVehicle> = {
+  driverVehicles: Vehicle[];
+  otherVehicles: Vehicle[];
   /** The driver's vehicle when he has exactly one. */
-  preselected: FleetVehicle | null;
-  unavailableVehicles: { vehicle: FleetVehicle; block: VehicleBlock }[];
+  preselected: Vehicle | null;
+  unavailableVehicles: { vehicle: Vehicle; block: VehicleBlock }[];
 };
 
 /** Why a vehicle cannot drive now: null when it can, nothing for one that has left the fleet. */
@@ -27,14 +30,14 @@ export function assignmentVehicleBlock({ status }: Pick<FleetVehicle, "status">)
   }
 }
 
-export function partitionAssignmentVehicles(
-  vehicles: readonly FleetVehicle[],
+export function partitionAssignmentVehicles<Vehicle extends Assignable>(
+  vehicles: readonly Vehicle[],
   options: { driverIds: readonly string[]; requestedTypeId?: string },
-): AssignmentVehicleChoice {
+): AssignmentVehicleChoice<Vehicle> {
   const drivers = new Set(options.driverIds);
   const requestedTypeId = options.requestedTypeId?.trim();
-  const isOther = ({ vehicleTypeId }: FleetVehicle) => Number(vehicleTypeId !== requestedTypeId);
-  const choice: Omit<AssignmentVehicleChoice, "preselected"> = {
+  const isOther = ({ vehicleTypeId }: Vehicle) => Number(vehicleTypeId !== requestedTypeId);
+  const choice: Omit<AssignmentVehicleChoice<Vehicle>, "preselected"> = {
     driverVehicles: [],
     otherVehicles: [],
     unavailableVehicles: [],
@@ -43,7 +46,7 @@ export function partitionAssignmentVehicles(
     const block = assignmentVehicleBlock(vehicle);
     if (block) choice.unavailableVehicles.push({ vehicle, block });
     else if (block === null) {
-      const isDrivers = vehicle.assignedDriverId !== "" && drivers.has(vehicle.assignedDriverId);
+      const isDrivers = vehicle.assignedDriverId && drivers.has(vehicle.assignedDriverId);
       (isDrivers ? choice.driverVehicles : choice.otherVehicles).push(vehicle);
     }
   }

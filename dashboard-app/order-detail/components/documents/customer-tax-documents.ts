@@ -89,7 +89,7 @@ export type CustomerTaxDocumentInput = {
   customerTaxDocument?: CustomerTaxDocument | undefined;
   customerTaxDocuments: readonly CustomerTaxDocument[];
   /** The file that is being fetched. */
-  downloadingDocument?: { documentId: string; revisionId: string } | undefined;
+  downloadingDocument?: { documentId: string; revisionId?: string } | undefined;
   generationPending?: boolean;
   hasDocumentReadResult: boolean;
   locale: string;

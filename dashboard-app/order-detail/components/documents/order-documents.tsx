@@ -1,178 +1,131 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { createClient } from "@connectrpc/connect";
-import { useQuery } from "@connectrpc/connect-query";
-import { useMutation } from "@tanstack/react-query";
-import type { OrderDetailViewerPolicy } from "#app/order-detail";
-import {
-  downloadPresignedFile,
-  openSupportEmail,
-  documentTransport as transport,
-  useDashboardPlatform,
-} from "#app/runtime";
-import {
-  type Document,
-  DocumentFormat,
-  DocumentRenderStatus,
-  DocumentService,
-  DocumentType,
-} from "#sdk/gen/documents/v1/documents_pb";
-import { InvoiceDocumentKind } from "#sdk/gen/payments/v1/payments_common_pb";
+import { ShieldCheck } from "lucide-react";
+import { useState } from "react";
+import { formatOrderReference, type OrderDetailViewerPolicy, orderStatusKeyOfEnum } from "#app/order-detail";
+import { PackageLabelsDialog, packageLabelItems, packageScansCsv } from "#app/order-detail/actions";
+import { openSupportEmail, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
+import { DocumentPreview, saveFile } from "#app/transport-documents";
+import { normalizeRoleList, PERMISSION_ROLES } from "#auth-config";
+import { DocumentType } from "#sdk/gen/documents/v1/documents_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import {
-  type CustomerTaxDocument,
-  customerTaxDocumentButtons,
-  type TaxDocumentRendition,
-} from "./customer-tax-documents";
+import { toast } from "#ui/toast";
+import type { OrderViewer } from "../use-order-viewer";
+import { customerTaxDocumentButtons } from "./customer-tax-documents";
 import { orderDocumentButtons } from "./order-document-buttons";
 import { OrderDocumentsSection } from "./order-documents-section";
+import { customerTaxDocuments } from "./tax-documents";
+import { useDocumentOpener } from "./use-document-opener";
+import { useOrderDocumentsWithReadiness } from "./use-order-documents";
+import { useResend } from "./use-resend";
 
-const PAGE_SIZE = 50;
-const documents = createClient(DocumentService, transport);
-
-const renditionStates = new Map<DocumentRenderStatus, TaxDocumentRendition["state"]>([
-  [DocumentRenderStatus.FINAL, "ready"],
-  [DocumentRenderStatus.FAILED, "blocked"],
-]);
-
-const formats = new Map<DocumentFormat, TaxDocumentRendition["format"]>([
-  [DocumentFormat.PDF_A3, "zugferd_pdf"],
-  [DocumentFormat.XML_CII, "xrechnung_xml"],
-]);
-
-const types = new Map<InvoiceDocumentKind, CustomerTaxDocument["type"]>([
-  [InvoiceDocumentKind.CREDIT_NOTE, "credit_note"],
-  [InvoiceDocumentKind.CORRECTED_INVOICE, "corrected_invoice"],
-]);
-
-function toTaxDocument({ id, kind, latestRevision: revision, display }: Document): CustomerTaxDocument {
-  const { issuedAt, documentNumber, issuerLegalName, precedingDocumentId, grossTotalCents, currency } = display ?? {};
-  return {
-    key: id,
-    taxDocumentId: id,
-    precedingDocumentId,
-    type: types.get(display?.invoiceDocumentType ?? InvoiceDocumentKind.UNSPECIFIED) ?? "invoice",
-    supply:
-      kind === DocumentType.CUSTOMER_SERVICE_FEE_INVOICE ? "customer_service_fee_invoice" : "customer_tax_invoice",
-    documentNumber,
-    issuedAt: issuedAt && timestampDate(issuedAt),
-    issuerLegalName,
-    grossTotalCents: grossTotalCents === undefined ? undefined : Number(grossTotalCents),
-    currency,
-    canResend: false,
-    renditions: [
-      {
-        documentId: id,
-        revisionId: revision?.id ?? "",
-        format: formats.get(revision?.artifacts[0]?.format ?? DocumentFormat.PDF) ?? "pdf",
-        state: renditionStates.get(revision?.state ?? DocumentRenderStatus.PENDING) ?? "preparing",
-      },
-    ],
-  };
-}
-
-/** Hands a file to the user, who says where to keep it. */
-function saveFile(file: Blob, fileName: string): void {
-  const url = URL.createObjectURL(file);
-  const link = Object.assign(document.createElement("a"), { href: url, download: fileName, rel: "noopener" });
-  document.body.append(link);
-  link.click();
-  link.remove();
-  setTimeout(() => URL.revokeObjectURL(url));
-}
-
-/** Fetches a document of the platform and saves it. */
-function useDocumentDownload() {
-  return useMutation({
-    mutationFn: async ({ id, latestRevision }: Pick<Document, "id" | "latestRevision">) => {
-      const download = await documents.createDocumentDownload({ documentId: id, revisionId: latestRevision?.id });
-      saveFile(await downloadPresignedFile(download.url), download.fileName);
-    },
-    meta: { silent: true },
-  });
-}
-
-type OrderDocumentsProps = { orderId: string; organizationId: string; policy: OrderDetailViewerPolicy };
+type OrderDocumentsProps = { order: Order; viewer: OrderViewer; policy: OrderDetailViewerPolicy };
 
 /** What the platform has made in writing about an order, as far as it is the viewer's business. */
-export function OrderDocuments({ orderId, organizationId, policy }: OrderDocumentsProps) {
+export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   const t = useTranslations("orderSheet.documents");
   const tTitle = useTranslations("documentViewer.titles");
   const tInvoice = useTranslations("businessBilling.invoices");
   const tCommon = useTranslations("common");
   const locale = useLocale();
+  const router = useDashboardRouter();
   const { capabilities } = useDashboardPlatform();
-  const { data, isError, isFetching, refetch } = useQuery(
-    DocumentService.method.listDocuments,
-    { organizationId, sourceResourceId: orderId, pageSize: PAGE_SIZE },
-    { transport, refetchOnMount: "always", enabled: organizationId !== "", meta: { silent: true } },
-  );
-  const { mutate: download, variables, isPending, isError: hasFailed } = useDocumentDownload();
+  const isBuyer = policy.canAccessCustomerDocuments;
+  const feed = useOrderDocumentsWithReadiness(order.id, {
+    organizationId: viewer.organizationId,
+    isBuyer,
+    isDelivered: orderStatusKeyOfEnum(order.status) === "completed",
+  });
+  const tScans = useTranslations("orderSheet.packageScans");
+  const [isPrinting, setPrinting] = useState(false);
+  const opener = useDocumentOpener(order.id);
+  const resend = useResend(order.id);
 
-  const listed = data?.documents ?? [];
-  const find = (kind: DocumentType) => listed.find((document) => document.kind === kind);
-  const isBusy = (document: Document | undefined) =>
-    isPending && document !== undefined && variables.id === document.id;
-  const fetchIt = (document: Document | undefined) => document && (() => download(document));
-  const receipt = find(DocumentType.ORDER_RECEIPT);
-  const deliveryNote = find(DocumentType.DELIVERY_NOTE);
-  const earnings = find(DocumentType.DRIVER_EARNINGS_STATEMENT);
-  const podSummary = find(DocumentType.POD_SUMMARY);
-  const podBundle = find(DocumentType.POD_EVIDENCE_BUNDLE);
-  const taxKinds = [DocumentType.CUSTOMER_TAX_INVOICE, DocumentType.CUSTOMER_SERVICE_FEE_INVOICE];
+  const isThere = (kind: DocumentType) => feed.documents.some((document) => document.kind === kind);
+  const hasReceipt = isThere(DocumentType.ORDER_RECEIPT);
+  const isPersonal = policy.kind === "personal-customer";
+  const managers: readonly string[] = PERMISSION_ROLES.businessManagement;
+  const managesBilling = isPersonal || normalizeRoleList(viewer.roles).some((role) => managers.includes(role));
+  const { openDocument, isPending } = opener;
 
-  const files = new Map([
-    ["orderReceipt", receipt],
-    ["podSummary", podSummary],
-    ["podBundle", podBundle],
-  ]);
+  const isFleet = policy.kind === "fleet-dispatcher";
+  const labels = packageLabelItems(order);
+  const saveScans = () => {
+    const table = packageScansCsv(order.id, order.packageScans, tScans);
+    const name = `package-scans-${formatOrderReference(order.id).slice(1)}.csv`;
+    saveFile(new Blob([table], { type: "text/csv;charset=utf-8" }), name);
+    toast.success(t("packageScansCsvReady"));
+  };
+
   const buttons = orderDocumentButtons({
     t,
     canTransferPresignedFiles: capabilities.presignedFileTransfers,
-    canUseOrderReceipt: policy.canAccessCustomerDocuments,
-    onReceipt: fetchIt(receipt),
-    receiptPending: isBusy(receipt),
+    canUseOrderReceipt: isBuyer,
+    onReceipt: () => openDocument("orderReceipt"),
+    receiptPending: isPending("orderReceipt"),
+    receiptCanResend: hasReceipt,
+    onResendReceipt: resend.resendReceipt,
+    resendReceiptPending: resend.isReceiptPending,
     customerTaxButtons: customerTaxDocumentButtons({
       t,
       tInvoice,
       locale,
-      canManageCustomerBilling: false,
-      customerTaxDocuments: listed.filter(({ kind }) => taxKinds.includes(kind)).map(toTaxDocument),
-      downloadingDocument: isPending
-        ? { documentId: variables.id, revisionId: variables.latestRevision?.id ?? "" }
-        : undefined,
-      hasDocumentReadResult: data !== undefined,
-      taxInvoiceReadinessState: "not_applicable",
-      onDownload: (document) => fetchIt(listed.find(({ id }) => id === document?.taxDocumentId))?.(),
-      onResend: () => {},
+      canManageCustomerBilling: managesBilling,
+      customerTaxDocuments: customerTaxDocuments(feed.documents),
+      downloadingDocument: opener.fetchedTaxDocument,
+      hasDocumentReadResult: feed.hasAnswered,
+      taxInvoiceReadinessState: feed.taxInvoiceReadiness,
+      resendingDocumentId: resend.resendingDocumentId,
+      // Without a document there is nothing to fetch yet; it may have come meanwhile.
+      onDownload: (document) => (document ? opener.openTaxDocument(document) : feed.refetch()),
+      onResend: ({ taxDocumentId }) => resend.resendTaxDocument(taxDocumentId),
       onGetHelp: openSupportEmail,
-      onCompleteBilling: () => {},
+      onCompleteBilling: () => router.push(isPersonal ? "/settings" : "/business/settings"),
     }),
-    canExportDeliveryNote: deliveryNote !== undefined,
+    canExportDeliveryNote: isThere(DocumentType.DELIVERY_NOTE),
     deliveryNoteLabel: tTitle("deliveryNote"),
-    onDeliveryNote: fetchIt(deliveryNote),
-    deliveryNotePending: isBusy(deliveryNote),
-    canExportEarningsStatement: policy.canExportEarnings && earnings !== undefined,
-    onEarnings: fetchIt(earnings),
-    earningsPending: isBusy(earnings),
-    canReadProofOfDelivery: true,
+    onDeliveryNote: () => openDocument("deliveryNote"),
+    deliveryNotePending: isPending("deliveryNote"),
+    canExportEarningsStatement: policy.canExportEarnings && isThere(DocumentType.DRIVER_EARNINGS_STATEMENT),
+    onEarnings: () => openDocument("earningsStatement"),
+    earningsPending: isPending("earningsStatement"),
+    canReadProofOfDelivery: isThere(DocumentType.POD_SUMMARY),
     hasPodEvidence: true,
     podEvidenceBundleLabel: t("podEvidenceBundle"),
-    onPodSummary: fetchIt(podSummary),
-    podSummaryPending: isBusy(podSummary),
-    onPodBundle: fetchIt(podBundle),
-    podBundlePending: isBusy(podBundle),
+    onPodSummary: () => openDocument("podSummary"),
+    podSummaryPending: isPending("podSummary"),
+    onPodBundle: opener.saveBundle,
+    podBundlePending: opener.isBundlePending,
+    hasPackageLabels: isFleet && labels.length > 0,
+    onOpenPackageLabels: () => setPrinting(true),
+    hasPackageScanExport: isFleet && order.packageScans.length > 0,
+    onPackageScans: saveScans,
     // What has not been made yet cannot be had.
-  }).filter(({ key }) => !files.has(key) || files.get(key));
+  }).filter(({ key }) => key !== "orderReceipt" || hasReceipt);
+
+  if (capabilities.presignedFileTransfers && order.cargoInsurance && isBuyer) {
+    buttons.push({
+      key: "cargo-insurance-confirmation",
+      label: t("cargoInsuranceConfirmation"),
+      icon: ShieldCheck,
+      onClick: () => openDocument("cargoInsuranceConfirmation"),
+      pending: isPending("cargoInsuranceConfirmation"),
+    });
+  }
+
   return (
-    <OrderDocumentsSection
-      title={t("menu")}
-      buttons={buttons}
-      loadingMessage={t("loading")}
-      loadErrorMessage={isError && !data ? t("loadFailed") : undefined}
-      retryLabel={tCommon("retry")}
-      onRetry={() => refetch()}
-      retrying={isFetching}
-      errorMessage={hasFailed ? t("downloadFailed") : undefined}
-    />
+    <>
+      <OrderDocumentsSection
+        title={t("menu")}
+        buttons={buttons}
+        loadingMessage={t("loading")}
+        loadErrorMessage={feed.isError && !feed.hasAnswered ? t("loadFailed") : undefined}
+        retryLabel={tCommon("retry")}
+        onRetry={() => feed.refetch()}
+        retrying={feed.isFetching}
+        errorMessage={opener.hasFailed ? t("downloadFailed") : undefined}
+      />
+      <DocumentPreview document={opener.preview} onClose={opener.closePreview} />
+      <PackageLabelsDialog items={labels} open={isPrinting} onOpenChange={setPrinting} />
+    </>
   );
 }

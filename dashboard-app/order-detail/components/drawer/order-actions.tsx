@@ -1,5 +1,4 @@
 import { Share2 } from "lucide-react";
-import { useState } from "react";
 import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/order-detail";
 import { useDashboardPlatform } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -14,6 +13,10 @@ type OrderActionsProps = {
   isInternal: boolean;
   canShareTracking: boolean;
   canCancelOrder: boolean;
+  isCancelling: boolean;
+  onCancellingChange: (isCancelling: boolean) => void;
+  /** Offered before an order is cancelled. */
+  onPriorityFee?: (() => void) | undefined;
   onChanged: () => void;
 };
 
@@ -26,12 +29,20 @@ function cancellationVariant({ assignment, status, trackingStage }: Order) {
 }
 
 /** What can be done with an order as a whole. */
-export function OrderActions({ order, isInternal, canShareTracking, canCancelOrder, onChanged }: OrderActionsProps) {
+export function OrderActions({
+  order,
+  isInternal,
+  canShareTracking,
+  canCancelOrder,
+  isCancelling,
+  onCancellingChange,
+  onPriorityFee,
+  onChanged,
+}: OrderActionsProps) {
   const t = useTranslations("orderSheet.actions");
   const tDetail = useTranslations("orderDetail");
   const { clipboard } = useDashboardPlatform();
   const { mutateAsync: createLink, isPending } = useTrackingLink();
-  const [isCancelling, setCancelling] = useState(false);
   // Goods that are on the road are returned, not cancelled.
   const isCancellable = canCancelOrder && ["pending", "accepted"].includes(orderStatusKeyOfEnum(order.status));
   if (!canShareTracking && !isCancellable) return null;
@@ -60,18 +71,19 @@ export function OrderActions({ order, isInternal, canShareTracking, canCancelOrd
           variant="ghost"
           size="chat"
           className="ms-auto text-destructive hover:text-destructive"
-          onClick={() => setCancelling(true)}
+          onClick={() => onCancellingChange(true)}
         >
           {tDetail("cancelOrder")}
         </Button>
       )}
       <CancelOrderDialog
         open={isCancelling}
-        onOpenChange={setCancelling}
+        onOpenChange={onCancellingChange}
         orderId={order.id}
         isInternalOrder={isInternal}
         variant={cancellationVariant(order)}
         onSuccess={onChanged}
+        onPriorityFee={onPriorityFee}
       />
     </OrderSheetActionBar>
   );

@@ -2,16 +2,26 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
 import { useMemo, useState } from "react";
-import { matchingSearchPresentation } from "#app/marketplace";
 import {
   formatOrderReference,
   type OrderDetailContext,
   orderStatusChanges,
+  orderStatusKeyOfEnum,
   parseReferenceNotes,
   resolveOrderBookerPresentation,
   resolveOrderFulfillmentParty,
+  shortPersonName,
   useOrderRouteStops,
 } from "#app/order-detail";
+import {
+  DriverSearch,
+  OrderAttachmentsSection,
+  OrderChangeSection,
+  OrderIssuesSection,
+  OrderRatingSection,
+  PackageScanList,
+  usePriorityFee,
+} from "#app/order-detail/actions";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { type Order, type ShipmentDetails, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -25,7 +35,6 @@ import { orderState } from "../use-order-state";
 import { type OrderViewer, useOrderViewer } from "../use-order-viewer";
 import { LiveTrackingMap } from "./live-tracking-map";
 import { CustomerLoadingTimePanel } from "./loading-time-block";
-import { MatchingPhaseNotice, useDispatchHoldLabel } from "./matching-phase-notice";
 import { OrderActions } from "./order-actions";
 import { OrderActivitySection } from "./order-activity-section";
 import { OrderAssignmentCard } from "./order-assignment-card";
@@ -39,9 +48,9 @@ import { OrderUnavailable } from "./order-unavailable";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNoticeChips, useArrivalNotices } from "./use-arrival-notices";
 import { useCatalogExtras } from "./use-catalog-extras";
-import { useClock } from "./use-clock";
 import { useOrderDrawer } from "./use-order-drawer";
 import { useShipmentSummaryLabels } from "./use-shipment-summary-labels";
+import { useTimestampFormat } from "./use-timestamp-format";
 
 export type OrderDetailSheetContentProps = {
   orderId: string;
@@ -118,11 +127,19 @@ function OrderBody({
   const catalogExtras = useCatalogExtras(order);
   const pricing = useOrderPricing(viewer)(order, { internalOps: ops, catalogExtras });
   const labels = useShipmentSummaryLabels();
+  const formatTimestamp = useTimestampFormat();
   const notices = useArrivalNotices(order.id, order.assignment !== undefined);
   const reference = formatOrderReference(order.id);
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
+  const [isCancelling, setCancelling] = useState(false);
+  const onChanged = () => {
+    reload();
+    onDispatchMutationSuccess?.();
+  };
+  const fee = usePriorityFee(order, policy, onChanged);
   const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
 
   return (
@@ -160,19 +177,15 @@ function OrderBody({
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
-          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && <DriverSearch order={order} />}
-          {assignBy && (
-            <p className="text-amber-text text-sm">
-              {t("assignBy", {
-                time: timestampDate(assignBy).toLocaleString(locale, {
-                  timeZone: DISPLAY_TIME_ZONE,
-                  dateStyle: "medium",
-                  timeStyle: "short",
-                  hourCycle: "h23",
-                }),
-              })}
-            </p>
+          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && (
+            <DriverSearch
+              order={order}
+              fee={fee}
+              canCancel={policy.canCancelOrder}
+              onCancel={() => setCancelling(true)}
+            />
           )}
+          {assignBy && <p className="text-amber-text text-sm">{t("assignBy", { time: formatTimestamp(assignBy) })}</p>}
           <OrderProgressSegments
             completedSegments={segmentCount}
             activeSegmentIndex={activeSegmentIndex}
@@ -185,11 +198,13 @@ function OrderBody({
           isInternal={isInternal}
           canShareTracking={policy.canShareTracking && !state.isAwaitingPayment && order.assignment !== undefined}
           canCancelOrder={policy.canCancelOrder}
-          onChanged={() => {
-            reload();
-            onDispatchMutationSuccess?.();
-          }}
+          isCancelling={isCancelling}
+          onCancellingChange={setCancelling}
+          onPriorityFee={fee.canRaise ? fee.raise : undefined}
+          onChanged={onChanged}
         />
+        {fee.dialog}
+        {policy.showCustomerUtilityActions && <OrderChangeSection order={order} onChanged={onChanged} />}
         <RouteSection
           order={order}
           tracking={tracking}
@@ -242,7 +257,13 @@ function OrderBody({
           </OrderSheetRow>
         )}
         <OrderPricingSection order={order} pricing={pricing} showCustomerPayment={policy.canViewCustomerPayment} />
-        <OrderDocuments orderId={order.id} organizationId={viewer.organizationId} policy={policy} />
+        {isDelivered && policy.showCustomerUtilityActions && (
+          <OrderRatingSection order={order} driverName={shortPersonName(driver?.name ?? "")} />
+        )}
+        <OrderAttachmentsSection orderId={order.id} canEdit={policy.canManageAttachments} onChanged={reload} />
+        <PackageScanList events={order.packageScans} formatTimestamp={formatTimestamp} />
+        <OrderDocuments order={order} viewer={viewer} policy={policy} />
+        {policy.canViewOrderIssues && <OrderIssuesSection orderId={order.id} canReport={policy.canReportOrderIssue} />}
         <OrderActivitySection
           source={
             isInternal && activity
@@ -271,19 +292,6 @@ function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
   const { lines, cargoDescription: cargo } = shipment;
   const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
   return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
-}
-
-/** How the search for a driver stands, for the customer who waits for one. */
-function DriverSearch({ order }: { order: Order }) {
-  const holdLabel = useDispatchHoldLabel(order.directedRequest, order.organizationId);
-  const presentation = matchingSearchPresentation({
-    ...order.driverSearch,
-    status: order.status,
-    trackingStage: order.trackingStage,
-    createdAt: order.createdAt,
-    nowMs: useClock(order.updatedAt?.seconds),
-  });
-  return <MatchingPhaseNotice presentation={presentation} showDecisionCard={false} holdLabel={holdLabel} />;
 }
 
 type RouteSectionProps = Pick<OrderBodyProps, "order" | "tracking" | "live"> & {

@@ -1,0 +1,130 @@
+import { createConnectQueryKey, useInfiniteQuery, useQuery } from "@connectrpc/connect-query";
+import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useMemo } from "react";
+import { vehiclesTransport as transport } from "#app/runtime";
+import {
+  FleetVehicleService,
+  FleetVehicleStatus,
+  type GetFleetVehicleResponse,
+  type ListFleetVehiclesResponse,
+} from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { type FleetVehicle, toFleetVehicle } from "../rules/fleet-vehicle";
+
+/** Vehicles change while people look at them. */
+export const VEHICLE_QUERY_TIMES = { staleTime: 30_000, gcTime: 300_000 };
+
+export type FleetVehicleFilter = { search?: string; status?: FleetVehicleStatus; pageSize?: number };
+
+export type FleetVehiclePage = { vehicles: FleetVehicle[]; nextPageToken: string; totalCount: number };
+
+const NO_PAGES: FleetVehiclePage[] = [];
+
+const readPage = ({ vehicles, nextPageToken, totalCount }: ListFleetVehiclesResponse): FleetVehiclePage => ({
+  vehicles: vehicles.map(toFleetVehicle),
+  nextPageToken,
+  totalCount: Number(totalCount) || vehicles.length,
+});
+
+/** The vehicles of a fleet, page by page. */
+export function useFleetVehicles(
+  organizationId: string | null | undefined,
+  { search = "", status = FleetVehicleStatus.UNSPECIFIED, pageSize = 20 }: FleetVehicleFilter = {},
+  { enabled = true }: { enabled?: boolean } = {},
+) {
+  const request = useMemo(
+    () => ({
+      organizationId: organizationId ?? "",
+      pageSize,
+      pageToken: "",
+      search: search.trim(),
+      statusFilter: status,
+    }),
+    [organizationId, pageSize, search, status],
+  );
+  const query = useInfiniteQuery(FleetVehicleService.method.listFleetVehicles, request, {
+    transport,
+    pageParamKey: "pageToken",
+    getNextPageParam: ({ nextPageToken }) => nextPageToken || undefined,
+    enabled: enabled && Boolean(organizationId),
+    ...VEHICLE_QUERY_TIMES,
+    meta: { silent: true },
+  });
+  const pages = useMemo(() => query.data?.pages.map(readPage) ?? NO_PAGES, [query.data]);
+  return { ...query, pages };
+}
+
+/** All vehicles of a fleet, for screens that choose among them. The pages arrive one after the other. */
+export function useAllFleetVehicles(organizationId: string | null | undefined, enabled = true) {
+  const query = useFleetVehicles(organizationId, { pageSize: 100 }, { enabled });
+  const { pages, hasNextPage, isFetchingNextPage, isFetchNextPageError, fetchNextPage } = query;
+  const isWaiting = hasNextPage && !isFetchingNextPage && !isFetchNextPageError;
+  useEffect(() => {
+    if (isWaiting) fetchNextPage();
+  }, [isWaiting, fetchNextPage]);
+  const vehicles = useMemo(() => pages.flatMap((page) => page.vehicles), [pages]);
+  return { ...query, vehicles };
+}
+
+const readVehicle = ({ vehicle }: GetFleetVehicleResponse) => (vehicle ? toFleetVehicle(vehicle) : null);
+
+export type FleetVehicleQueryOptions = {
+  enabled?: boolean;
+  /** Asks again after so long, and whenever the window is looked at again. */
+  refetchIntervalMs?: number | false;
+};
+
+export function useFleetVehicle(
+  { id, organizationId }: { id: string | null | undefined; organizationId: string | null | undefined },
+  { enabled = true, refetchIntervalMs = false }: FleetVehicleQueryOptions = {},
+) {
+  return useQuery(
+    FleetVehicleService.method.getFleetVehicle,
+    { id: id ?? "", organizationId: organizationId ?? "" },
+    {
+      transport,
+      enabled: enabled && Boolean(id && organizationId),
+      select: readVehicle,
+      refetchInterval: refetchIntervalMs,
+      refetchOnWindowFocus: refetchIntervalMs === false ? false : "always",
+      ...VEHICLE_QUERY_TIMES,
+      meta: { silent: true },
+    },
+  );
+}
+
+/** Under which keys the readings about a fleet's vehicles lie that take several calls. */
+export const fleetVehicleOperationsKeys = {
+  all: (organizationId: string | null | undefined) =>
+    ["fleet-vehicle-operations-detail", organizationId ?? null] as const,
+  detail: (organizationId: string | null | undefined, vehicleId: string | null | undefined, fleetOperations: boolean) =>
+    [...fleetVehicleOperationsKeys.all(organizationId), vehicleId ?? null, fleetOperations] as const,
+};
+
+/** Reads everything about a fleet's vehicles anew: after a write, or when a photo has arrived. */
+export async function invalidateFleetVehicleQueries(
+  queryClient: QueryClient,
+  organizationId: string | null | undefined,
+): Promise<void> {
+  if (!organizationId) return;
+  const { listFleetVehicles, getFleetVehicle, batchGetFleetVehicleDispatchEligibility } = FleetVehicleService.method;
+  const of = { transport, input: { organizationId }, cardinality: undefined };
+  const keys = [
+    createConnectQueryKey({ schema: listFleetVehicles, ...of }),
+    createConnectQueryKey({ schema: getFleetVehicle, ...of }),
+    createConnectQueryKey({ schema: batchGetFleetVehicleDispatchEligibility, ...of }),
+    fleetVehicleOperationsKeys.all(organizationId),
+  ];
+  await Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
+}
+
+/** Writes something about a vehicle. Every list of the fleet's vehicles follows; the screen shows a failure itself. */
+export function useVehicleWrite<Variables extends { organizationId: string }, Result>(
+  write: (variables: Variables) => Promise<Result>,
+) {
+  const queryClient = useQueryClient();
+  return useMutation({
+    mutationFn: write,
+    onSuccess: (_, { organizationId }) => invalidateFleetVehicleQueries(queryClient, organizationId),
+    meta: { silent: true },
+  });
+}

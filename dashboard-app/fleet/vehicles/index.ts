@@ -1,0 +1,11 @@
+export { type ProposedModel, proposeModel } from "./data/fleet-vehicle-client";
+export * from "./data/use-fleet-item-catalog";
+export * from "./data/use-fleet-vehicle-operations";
+export * from "./data/use-fleet-vehicles";
+export type { FleetVehicle } from "./rules/fleet-vehicle";
+export { toFleetVehicle } from "./rules/fleet-vehicle";
+export type {
+  FleetVehicleDispatchEligibility,
+  FleetVehicleRouteReadiness,
+} from "./rules/vehicle-care";
+export { deriveFleetVehicleReadiness, type FleetVehicleReadiness } from "./rules/vehicle-readiness";

@@ -1,0 +1,3 @@
+export function FleetVehiclesManager() {
+  return null;
+}

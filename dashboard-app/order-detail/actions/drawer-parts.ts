@@ -1,0 +1,5 @@
+/** What the drawer gives its sections. */
+export { MatchingPhaseNotice, useDispatchHoldLabel } from "../components/drawer/matching-phase-notice";
+export { OrderChangeConfirmation } from "../components/drawer/order-change-confirmation";
+export { OrderSheetRow } from "../components/drawer/order-sheet-parts";
+export { useClock } from "../components/drawer/use-clock";

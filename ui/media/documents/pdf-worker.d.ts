@@ -1,0 +1,2 @@
+/** The package describes only its main entry. */
+declare module "pdfjs-dist/build/pdf.worker.mjs";
