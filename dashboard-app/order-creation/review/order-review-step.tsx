@@ -186,7 +186,7 @@ export function OrderReviewStep({
     } else if (issue) onOpenChange(false);
     else if (isInternal && hasReviewAllocationIssues(draft)) {
       setShowsSplitIssues(true);
-      leadTo(GOODS_ALLOCATIONS_ID, "start", "[aria-invalid=true], input:enabled");
+      leadTo(GOODS_ALLOCATIONS_ID, "start", "fieldset input:enabled, [role=combobox]:enabled");
     } else if (!isInternal && isCodeMissing) {
       setShowsMissingCodes(true);
       leadTo(COST_ALLOCATION_ID, "center", "input:required:placeholder-shown");
