@@ -105,7 +105,7 @@ it("repeats an order every week, without the days on which it is skipped", async
   expect(ordersOfSeries()).toHaveLength(planned);
 
   await days.first().press("Enter");
-  await page.getByRole("menuitem", { name: "Termin überspringen" }).press("Enter");
-  await sheet.getByRole("button", { name: /Übersprungen$/ }).waitFor();
+  await page.getByRole("menuitem", { name: "Termin auslassen" }).press("Enter");
+  await sheet.getByRole("button", { name: /Entfällt$/ }).waitFor();
   expect(ordersOfSeries()).toHaveLength(planned - 1);
 });
