@@ -36,6 +36,8 @@ export const workspaceHomeSearch = searchScheme({
   carrier: id,
 });
 
+export const favoritesSearch = searchScheme({ add: flag });
+
 export const ordersSearch = searchScheme({
   orderId: id,
   status: choice(...ORDER_STATUS_FILTERS),

@@ -1,4 +1,8 @@
 import { createFileRoute } from "@tanstack/react-router";
+import { FleetAdministrationPage } from "#app/fleet-admin/workspace";
+import { fleetAdminScreens } from "../screens/fleet-admin-screens";
 import { UnbuiltPage } from "../screens/unbuilt-page";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/fleet")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/fleet")({
+  component: () => <FleetAdministrationPage screens={fleetAdminScreens} unbuilt={<UnbuiltPage />} />,
+});

@@ -11,7 +11,7 @@ const STALE_MS = 30 * 60_000;
  */
 export function useRemotePicture(url: string | null | undefined): string | undefined {
   const { files, surface } = useDashboardPlatform();
-  const isFetched = surface === "desktop" && Boolean(url?.startsWith("https:"));
+  const isFetched = surface === "desktop" && /^https?:/.test(url ?? "");
   const { data: blob } = useQuery({
     // A presigned address changes with every answer; the picture is the one below it.
     queryKey: ["remote-picture", url?.split("?")[0]],

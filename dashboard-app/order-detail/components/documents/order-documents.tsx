@@ -1,11 +1,19 @@
-import { ShieldCheck } from "lucide-react";
-import { type OrderDetailViewerPolicy, orderStatusKeyOfEnum } from "#app/order-detail";
+import { ExternalLink, ShieldCheck } from "lucide-react";
+import { useState } from "react";
+import { formatOrderReference, type OrderDetailViewerPolicy, orderStatusKeyOfEnum } from "#app/order-detail";
+import {
+  PackageLabelsDialog,
+  packageLabelItems,
+  packageScansCsv,
+  useGuestBookingManagementLink,
+} from "#app/order-detail/actions";
 import { openSupportEmail, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
-import { DocumentPreview } from "#app/transport-documents";
+import { DocumentPreview, saveFile } from "#app/transport-documents";
 import { normalizeRoleList, PERMISSION_ROLES } from "#auth-config";
 import { DocumentType } from "#sdk/gen/documents/v1/documents_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
 import type { OrderViewer } from "../use-order-viewer";
 import { customerTaxDocumentButtons } from "./customer-tax-documents";
 import { orderDocumentButtons } from "./order-document-buttons";
@@ -22,16 +30,21 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   const t = useTranslations("orderSheet.documents");
   const tTitle = useTranslations("documentViewer.titles");
   const tInvoice = useTranslations("businessBilling.invoices");
+  const tHandling = useTranslations("orderHandling");
   const tCommon = useTranslations("common");
   const locale = useLocale();
   const router = useDashboardRouter();
   const { capabilities } = useDashboardPlatform();
   const isBuyer = policy.canAccessCustomerDocuments;
+  const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
+  const openBooking = useGuestBookingManagementLink(order.bookingRequestId);
   const feed = useOrderDocumentsWithReadiness(order.id, {
     organizationId: viewer.organizationId,
     isBuyer,
-    isDelivered: orderStatusKeyOfEnum(order.status) === "completed",
+    isDelivered,
   });
+  const tScans = useTranslations("orderSheet.packageScans");
+  const [isPrinting, setPrinting] = useState(false);
   const opener = useDocumentOpener(order.id);
   const resend = useResend(order.id);
 
@@ -41,6 +54,15 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   const managers: readonly string[] = PERMISSION_ROLES.businessManagement;
   const managesBilling = isPersonal || normalizeRoleList(viewer.roles).some((role) => managers.includes(role));
   const { openDocument, isPending } = opener;
+
+  const isFleet = policy.kind === "fleet-dispatcher";
+  const labels = packageLabelItems(order);
+  const saveScans = () => {
+    const table = packageScansCsv(order.id, order.packageScans, tScans);
+    const name = `package-scans-${formatOrderReference(order.id).slice(1)}.csv`;
+    saveFile(new Blob([table], { type: "text/csv;charset=utf-8" }), name);
+    toast.success(t("packageScansCsvReady"));
+  };
 
   const buttons = orderDocumentButtons({
     t,
@@ -81,6 +103,10 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
     podSummaryPending: isPending("podSummary"),
     onPodBundle: opener.saveBundle,
     podBundlePending: opener.isBundlePending,
+    hasPackageLabels: isFleet && labels.length > 0,
+    onOpenPackageLabels: () => setPrinting(true),
+    hasPackageScanExport: isFleet && order.packageScans.length > 0,
+    onPackageScans: saveScans,
     // What has not been made yet cannot be had.
   }).filter(({ key }) => key !== "orderReceipt" || hasReceipt);
 
@@ -92,6 +118,11 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
       onClick: () => openDocument("cargoInsuranceConfirmation"),
       pending: isPending("cargoInsuranceConfirmation"),
     });
+  }
+
+  if (openBooking && policy.canOpenGuestBookingPage && isDelivered) {
+    const label = tHandling("receiptsOnBookingPage");
+    buttons.push({ key: "guest-booking-receipts", label, icon: ExternalLink, onClick: () => openBooking() });
   }
 
   return (
@@ -107,6 +138,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
         errorMessage={opener.hasFailed ? t("downloadFailed") : undefined}
       />
       <DocumentPreview document={opener.preview} onClose={opener.closePreview} />
+      <PackageLabelsDialog items={labels} open={isPrinting} onOpenChange={setPrinting} />
     </>
   );
 }

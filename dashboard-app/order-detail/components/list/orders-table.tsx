@@ -29,7 +29,8 @@ type OrdersTableProps = {
 
 const WIDE_ONLY = "max-xl:hidden";
 const NO_ORDERS: Order[] = [];
-const PLACEHOLDER_ROWS = 12;
+/** What a window shows of a list. */
+const FIRST_ROWS = 12;
 
 // An event changes one order; the cells of all others stay as they are.
 const OrderRouteCell = memo(function OrderRouteCell({ order }: { order: Order }) {
@@ -61,6 +62,7 @@ export function OrdersTable({
       {
         id: "status",
         header: t("columns.status"),
+        meta: { className: "xl:min-w-60" },
         cell: ({ row: { original } }) => (
           <OrderStatusCell
             order={original}
@@ -85,6 +87,7 @@ export function OrdersTable({
       {
         id: "vehicle",
         header: t("columns.type"),
+        meta: { className: "xl:min-w-47" },
         cell: ({ row: { original } }) => (
           <OrderVehicleTypeCell vehicleTypeId={original.vehicleTypeId} nameClassName="max-xl:sr-only" />
         ),
@@ -92,7 +95,7 @@ export function OrdersTable({
       {
         id: "driver",
         header: t("columns.driver"),
-        meta: { className: "max-w-48 whitespace-nowrap" },
+        meta: { className: "min-w-48 max-w-48 whitespace-nowrap" },
         cell: ({ row: { original } }) => <OrderDriverCell order={original} />,
       },
       showTours && {
@@ -114,7 +117,7 @@ export function OrdersTable({
         id: "total",
         header: t("columns.price"),
         meta: {
-          className: "whitespace-nowrap text-end font-semibold tabular-nums",
+          className: "min-w-24 whitespace-nowrap text-end font-semibold tabular-nums",
           headerClassName: "text-end",
         },
         cell: ({ row: { original } }) => <OrderTotalCell order={original} totalOf={totalOf} />,
@@ -131,6 +134,7 @@ export function OrdersTable({
       getRowId={({ id }) => id}
       size="compact"
       tone="brand"
+      firstRows={FIRST_ROWS}
       isLoading={!orders}
       loadingContent={<PlaceholderRows columns={columns} />}
       onRowActivate={({ original }) => onOpen(original.id)}
@@ -158,7 +162,7 @@ export function OrdersTable({
 }
 
 function PlaceholderRows({ columns }: { columns: readonly DataTableColumn<Order>[] }) {
-  return Array.from({ length: PLACEHOLDER_ROWS }, (_, row) => (
+  return Array.from({ length: FIRST_ROWS }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
     <tr key={row} className="h-14 border-trovela-creme border-b">
       {columns.map(({ id, meta }) => (

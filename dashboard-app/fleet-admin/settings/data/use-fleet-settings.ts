@@ -1,0 +1,101 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { createClient } from "@connectrpc/connect";
+import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { QUERY_GC_TIMES, QUERY_STALE_TIMES, vehiclesTransport as transport } from "#app/runtime";
+import { FleetVehicleService, type UpdateFleetSettingsRequestSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import {
+  DEFAULT_PROOF_OF_DELIVERY_POLICY,
+  type FleetSettingsChanges,
+  normalizeFleetSettings,
+  toSettingsRequest,
+  type VehicleTypeAdditionPolicy,
+} from "../rules/fleet-settings";
+
+const vehicles = createClient(FleetVehicleService, transport);
+
+function requireFleetOrganizationId(organizationId: string | null | undefined): string {
+  if (!organizationId) throw new Error("A fleet organization is required to manage settings.");
+  return organizationId;
+}
+
+const fleetSettingsQueryOptions = (organizationId: string | null | undefined) =>
+  queryOptions({
+    queryKey: ["fleet-settings", organizationId || "none"],
+    queryFn: async ({ signal }) => {
+      const request = { organizationId: requireFleetOrganizationId(organizationId) };
+      const { settings } = await vehicles.getFleetSettings(request, { signal });
+      if (!settings) throw new Error("Fleet settings response missing settings.");
+      return normalizeFleetSettings(settings);
+    },
+    enabled: Boolean(organizationId),
+    staleTime: QUERY_STALE_TIMES.DYNAMIC,
+    gcTime: QUERY_GC_TIMES.DYNAMIC,
+    meta: { silent: true },
+  });
+
+/** The fleet's settings: the one way to read and to change them. */
+export function useFleetSettings(organizationId: string | null | undefined) {
+  const queryClient = useQueryClient();
+  const options = fleetSettingsQueryOptions(organizationId);
+  const { data: settings, isLoading, isFetching, error, refetch } = useQuery(options);
+
+  const save = async (changes: MessageInitShape<typeof UpdateFleetSettingsRequestSchema>) => {
+    const request = { ...changes, organizationId: requireFleetOrganizationId(organizationId) };
+    const saved = await vehicles.updateFleetSettings(request);
+    if (!saved.settings) throw new Error("Fleet settings update missing settings.");
+    const next = normalizeFleetSettings(saved.settings);
+    queryClient.setQueryData(options.queryKey, next);
+    return next;
+  };
+  const loaded = (what: string) => {
+    const current = queryClient.getQueryData(options.queryKey);
+    if (!current) throw new Error(`Fleet settings must be loaded before updating ${what}.`);
+    return current;
+  };
+  const silent = { silent: true };
+
+  const update = useMutation({
+    mutationFn: (changes: FleetSettingsChanges) => {
+      const held = queryClient.getQueryData(options.queryKey)?.proofOfDeliveryPolicy;
+      const proofOfDeliveryPolicy = changes.proofOfDeliveryPolicy ?? held ?? { ...DEFAULT_PROOF_OF_DELIVERY_POLICY };
+      return save(toSettingsRequest({ ...changes, proofOfDeliveryPolicy }));
+    },
+    meta: silent,
+  });
+  const updateServiceCatalog = useMutation({
+    mutationFn: async (vehicleTypeIds: readonly string[]) => {
+      const current = loaded("services");
+      return save({
+        ...toSettingsRequest(current),
+        allowDriverVehicleSelfManagement: current.allowDriverVehicleSelfManagement,
+        enabledVehicleTypes: { vehicleTypeIds: [...vehicleTypeIds] },
+      });
+    },
+    meta: silent,
+  });
+  const updateAdditionPolicy = useMutation({
+    mutationFn: async (policy: Omit<VehicleTypeAdditionPolicy, "configured">) => {
+      const current = loaded("vehicle categories");
+      return save({
+        ...toSettingsRequest(current),
+        allowDriverVehicleSelfManagement: current.allowDriverVehicleSelfManagement,
+        vehicleTypeAdditionPolicy: policy,
+      });
+    },
+    meta: silent,
+  });
+
+  return {
+    settings,
+    isLoading,
+    isFetching,
+    error,
+    refetch,
+    update: update.mutateAsync,
+    isUpdating: update.isPending,
+    updateServiceCatalog: updateServiceCatalog.mutateAsync,
+    isUpdatingServiceCatalog: updateServiceCatalog.isPending,
+    updateVehicleTypeAdditionPolicy: updateAdditionPolicy.mutateAsync,
+    isUpdatingVehicleTypeAdditionPolicy: updateAdditionPolicy.isPending,
+  };
+}

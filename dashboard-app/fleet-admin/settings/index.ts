@@ -1,0 +1,4 @@
+export * from "./data/use-fleet-platform-features-enabled";
+export * from "./data/use-fleet-settings";
+export * from "./rules/fleet-profile";
+export * from "./rules/fleet-settings";

@@ -1,0 +1,90 @@
+import { type ComponentType, type ReactNode, Suspense, useEffect, useMemo } from "react";
+import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { FleetAdminWorkspaceShell } from "#app/session";
+import { useTranslations } from "#ui/environment";
+import { Skeleton } from "#ui/foundation";
+import { useFleetAdminGate } from "../data/use-fleet-admin-gate";
+import { buildFleetAdminNavigation } from "../rules/fleet-admin-navigation";
+import {
+  FLEET_ADMIN_SECTIONS,
+  type FleetAdminSection,
+  isFleetAdminSection,
+  isFleetAdminSectionLocked,
+  normalizeFleetAdminTab,
+  resolveFleetAdminTab,
+} from "../rules/fleet-admin-sections";
+
+/** The screens of the sections, each loaded when it is first opened. `isLocked`: the plan lacks its module. */
+export type FleetAdminScreens = Partial<Record<FleetAdminSection, ComponentType<{ isLocked: boolean }>>>;
+
+type FleetAdministrationPageProps = {
+  screens: FleetAdminScreens;
+  /** Stands in for a section whose screen is still to come. Its links show it, the navigation leaves it out. */
+  unbuilt: ReactNode;
+};
+
+/** Sections that have moved to the settings. */
+const MOVED = new Map([
+  ["invoice-settings", "/fleet/settings?section=invoices"],
+  ["platform-features", "/fleet/settings?section=platform"],
+]);
+
+/** Everything that a fleet is run with. The address says which section is open. */
+export function FleetAdministrationPage({ screens, unbuilt }: FleetAdministrationPageProps) {
+  const t = useTranslations("fleetManagement.sidebar");
+  const { pathname, searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const { entitlements, context, isUncertain } = useFleetAdminGate();
+
+  const tab = searchParams.get("tab");
+  const first = FLEET_ADMIN_SECTIONS.find((id) => screens[id]);
+  const requested = tab === null && first ? first : normalizeFleetAdminTab(tab);
+  const active = resolveFleetAdminTab(requested, entitlements, context);
+  const items = useMemo(() => {
+    const isBuilt = ({ id }: { id: string }) => isFleetAdminSection(id) && Boolean(screens[id]);
+    return buildFleetAdminNavigation(t, entitlements, context).flatMap((item) => {
+      if (!item.children) return isBuilt(item) ? [item] : [];
+      const children = item.children.filter(isBuilt);
+      return children.length > 0 ? [{ ...item, children }] : [];
+    });
+  }, [t, entitlements, context, screens]);
+
+  const movedTo = MOVED.get(tab ?? "");
+  const isWrong = !movedTo && active !== requested && !isUncertain(requested);
+  const addressOf = (section: FleetAdminSection) => {
+    const query = new URLSearchParams(searchParams);
+    query.set("tab", section);
+    return { query, href: () => `${pathname}?${query}` };
+  };
+  const repaired = movedTo ?? (isWrong ? addressOf(active).href() : undefined);
+  useEffect(() => {
+    if (repaired) router.replace(repaired, { scroll: false });
+  }, [repaired, router]);
+
+  function open(id: string) {
+    if (!isFleetAdminSection(id)) return;
+    const { query, href } = addressOf(id);
+    query.delete("customer");
+    router.push(href(), { scroll: false });
+  }
+
+  const Screen = screens[active];
+  return (
+    <FleetAdminWorkspaceShell
+      items={items}
+      activeId={active}
+      onSectionChange={open}
+      isSection={isFleetAdminSection}
+      mobileGroupsLabel={t("mobileGroupsLabel")}
+      mobileTabsLabel={t("mobileTabsLabel")}
+    >
+      {Screen ? (
+        <Suspense fallback={<Skeleton className="h-96 w-full" />}>
+          <Screen isLocked={isFleetAdminSectionLocked(active, entitlements, context)} />
+        </Suspense>
+      ) : (
+        unbuilt
+      )}
+    </FleetAdminWorkspaceShell>
+  );
+}

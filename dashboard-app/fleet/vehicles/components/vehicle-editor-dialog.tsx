@@ -1,0 +1,198 @@
+import { ConnectError } from "@connectrpc/connect";
+import { useQuery } from "@tanstack/react-query";
+import { useState } from "react";
+import { DriverCombobox, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
+import { VehicleEditorDrawer, VehicleFormField, type VehicleFormOutput } from "#app/fleet/vehicle-form";
+import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import { authClient, readMetadataAddress } from "#app/runtime";
+import { isKnownCountryCode, normalizePlateCountry } from "#sdk/forms";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { toast } from "#ui/toast";
+import {
+  assignDriverToFleetVehicle,
+  createFleetVehicle,
+  unassignDriverFromFleetVehicle,
+  updateFleetVehicle,
+} from "../data/fleet-vehicle-client";
+import { useVehicleWrite } from "../data/use-fleet-vehicles";
+import type { FleetVehicle } from "../rules/fleet-vehicle";
+import { VehiclePhotoSlot } from "./vehicle-photo-slot";
+import { useVehicleStatusLabel } from "./vehicle-status";
+
+/** The choice that leaves the status as it is. */
+const NO_CHANGE = "__trovela_none__";
+const PLATE_TAKEN = "LICENSE_PLATE_TAKEN";
+
+const isPlateConflict = (error: unknown) =>
+  ConnectError.from(error)
+    .findDetails(ErrorInfoSchema)
+    .some(({ reason }) => reason === PLATE_TAKEN);
+
+export type VehicleEditorDialogProps = {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  organizationId: string | null;
+  /** The types that the fleet may add; all of them when left out. */
+  allowedVehicleTypeIds?: readonly string[] | undefined;
+  defaultVehicleTypeId?: string;
+  /** What is edited; nothing for a new vehicle. */
+  vehicle?: FleetVehicle | null;
+  onSuccess?: (vehicle: FleetVehicle) => void;
+};
+
+/** Adds a vehicle to the fleet or changes one, with its driver, its status and its photo. */
+export function VehicleEditorDialog(props: VehicleEditorDialogProps) {
+  const { open } = props;
+  const [wasOpen, setWasOpen] = useState(open);
+  const [opening, setOpening] = useState(0);
+  if (open !== wasOpen) {
+    setWasOpen(open);
+    // Every opening begins anew; while it closes, all stays as it is.
+    if (open) setOpening(opening + 1);
+  }
+  return <VehicleEditor key={opening} {...props} />;
+}
+
+function VehicleEditor({
+  open,
+  onOpenChange,
+  organizationId,
+  allowedVehicleTypeIds,
+  defaultVehicleTypeId,
+  vehicle: given = null,
+  onSuccess,
+}: VehicleEditorDialogProps) {
+  const t = useTranslations("fleetManagement.vehicles");
+  const statusLabel = useVehicleStatusLabel();
+  const [created, setCreated] = useState<FleetVehicle | null>(null);
+  const vehicle = given ?? created;
+  const [driverId, setDriverId] = useState(given?.assignedDriverId ?? "");
+  const [status, setStatus] = useState(given?.status ? String(given.status) : "");
+
+  const drivers = useQuery({
+    ...fleetDriversQueryOptions(organizationId),
+    enabled: open && Boolean(organizationId),
+    select: selectFleetDrivers,
+    staleTime: 30_000,
+    meta: { silent: true },
+  });
+  const types = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL, enabled: open });
+  const offered = (types.data ?? []).filter(
+    ({ id }) => !allowedVehicleTypeIds || allowedVehicleTypeIds.includes(id) || id === vehicle?.vehicleTypeId,
+  );
+  const { data: organization } = authClient.useActiveOrganization();
+  const country = readMetadataAddress(organization?.metadata).country.toUpperCase();
+  const defaultPlateCountry = isKnownCountryCode(country) ? (normalizePlateCountry(country) ?? "") : "";
+
+  const save = useVehicleWrite(async ({ organizationId: fleetId, values }: VehicleSave) => {
+    if (!fleetId) throw new Error(t("form.organizationRequired"));
+    const { fieldPolicy, brandId, modelId, color, year, ...common } = values;
+    const driver = driverId.trim();
+    const chosenStatus = Number(status) || vehicle?.status;
+    if (!vehicle) {
+      const identity = { brandId, modelId, color, year, assignedDriverId: driver || null };
+      return createFleetVehicle({ ...common, ...identity, status: chosenStatus, organizationId: fleetId });
+    }
+    const target = { id: vehicle.id, organizationId: fleetId };
+    const saved = await updateFleetVehicle({
+      ...target,
+      changes: {
+        ...common,
+        ...(fieldPolicy.catalogIdentity && { brandId, modelId }),
+        ...(fieldPolicy.color && { color }),
+        ...(fieldPolicy.year && { year }),
+        status: chosenStatus,
+      },
+    });
+    if (driver === (vehicle.assignedDriverId ?? "").trim()) return saved;
+    return driver
+      ? assignDriverToFleetVehicle({ ...target, driverId: driver })
+      : unassignDriverFromFleetVehicle(target);
+  });
+
+  const submit = (values: VehicleFormOutput) =>
+    save.mutate(
+      { organizationId: organizationId ?? "", values },
+      {
+        onSuccess: (saved) => {
+          onSuccess?.(saved);
+          if (vehicle) onOpenChange(false);
+          else {
+            setCreated(saved);
+            setStatus(String(saved.status));
+          }
+        },
+        onError: (error) => {
+          if (!isPlateConflict(error)) toast.error(ConnectError.from(error).rawMessage || t("form.errors.saveFailed"));
+        },
+      },
+    );
+
+  const { OPERATIONAL, DAMAGED, INACTIVE } = FleetVehicleStatus;
+  const offeredStatuses = [OPERATIONAL, DAMAGED, INACTIVE];
+  // A vehicle in the workshop shows that, although nobody sends it there from here.
+  if (vehicle && !offeredStatuses.includes(vehicle.status)) offeredStatuses.push(vehicle.status);
+  const statuses = [
+    { value: NO_CHANGE, label: t("form.status.placeholder") },
+    ...offeredStatuses.map((value) => ({ value: String(value), label: statusLabel(value) })),
+  ];
+
+  return (
+    <VehicleEditorDrawer
+      open={open}
+      onOpenChange={onOpenChange}
+      vehicle={vehicle}
+      vehicleTypes={offered}
+      vehicleTypesLoading={types.isLoading}
+      emptyTypesText={types.isError ? t("form.typesFailed") : t("additionPolicy.empty")}
+      defaultPlateCountry={defaultPlateCountry}
+      defaultVehicleTypeId={defaultVehicleTypeId}
+      catalogEnabled={Boolean(organizationId)}
+      proposalOrganizationId={organizationId}
+      palletSlots
+      serverError={isPlateConflict(save.error) ? { field: "licensePlate", message: t("form.errors.plateInUse") } : null}
+      submitting={save.isPending}
+      disabled={!organizationId}
+      photos={<VehiclePhotoSlot organizationId={organizationId} vehicle={vehicle} isNext={created !== null} />}
+      assignment={{
+        title: t("form.section.assignment"),
+        isChanged: driverId !== (vehicle?.assignedDriverId ?? "") || status !== String(vehicle?.status || ""),
+        content: (
+          <div className="grid items-start gap-4 sm:grid-cols-2 [&_input]:border-2 [&_input]:placeholder:font-normal [&_label]:text-sm">
+            <VehicleFormField field="assignedDriverId" htmlFor="vehicle-driver" label={t("form.driverLabel")}>
+              <DriverCombobox
+                id="vehicle-driver"
+                drivers={(drivers.data ?? []).map(({ profilePhotoUrl, ...driver }) => ({
+                  ...driver,
+                  photoUrl: profilePhotoUrl,
+                }))}
+                value={driverId || null}
+                onValueChange={(id) => setDriverId(id ?? "")}
+                loading={drivers.isLoading}
+                label={t("form.driverLabel")}
+                placeholder={t("form.driverPlaceholder")}
+                clearLabel={t("form.driverClear")}
+                emptyLabel={t("form.driverNone")}
+                loadingLabel={t("form.driverLoading")}
+              />
+            </VehicleFormField>
+            <SelectField
+              id="vehicle-status"
+              size="sm"
+              label={t("form.statusLabel")}
+              value={status || NO_CHANGE}
+              options={statuses}
+              onValueChange={(value) => setStatus(value === NO_CHANGE ? "" : value)}
+            />
+          </div>
+        ),
+      }}
+      onSubmit={submit}
+    />
+  );
+}
+
+type VehicleSave = { organizationId: string; values: VehicleFormOutput };
