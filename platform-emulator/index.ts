@@ -1,3 +1,4 @@
+export { reportAllDrivers, startDriverApps } from "./dispatch/driver-apps";
 export type { Fault } from "./faults";
 export { serveMapFrame } from "./maps/map-frame-server";
 export { type Platform, type PlatformOptions, startPlatform } from "./platform";

@@ -29,6 +29,10 @@ import { byCaller, type Happening } from "./order-changes";
 
 const OFFER_HOURS = 4;
 
+/** Whether an assignment only says more about who drives already, such as his vehicle. */
+export const isSameDriver = (known: OrderAssignment | undefined, wanted: OrderAssignment): boolean =>
+  known !== undefined && known.driverUserId !== "" && known.driverUserId === wanted.driverUserId;
+
 /** Puts a driver and a vehicle on an order, or takes them off when the assignment names nobody. */
 export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted: OrderAssignment): Happening[] {
   const hadDriver = !!(draft.assignment?.driverUserId || draft.assignment?.externalAssignee);
@@ -40,6 +44,7 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
   const name = driver?.name ?? wanted.snapshotName ?? "";
   const isOwn = driver?.userId === caller.userId;
   const now = timestampFromDate(backend.clock.now());
+  const staying = isSameDriver(draft.assignment, wanted) ? draft.assignment : undefined;
 
   draft.assignment = create(OrderAssignmentSchema, {
     ...fieldsOf(wanted),
@@ -51,10 +56,11 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
     assignedBy: caller.userId,
     assignedAt: now,
     // Who takes an order himself has seen it.
-    acknowledgedBy: isOwn ? caller.userId : "",
-    acknowledgedAt: isOwn ? now : undefined,
+    acknowledgedBy: staying?.acknowledgedBy || (isOwn ? caller.userId : ""),
+    acknowledgedAt: staying?.acknowledgedAt ?? (isOwn ? now : undefined),
     vehicleSnapshot: vehicleSnapshot(backend, caller, wanted.fleetVehicleId),
   });
+  if (staying) return [];
   draft.status = OrderStatus.ACCEPTED;
   draft.trackingStage = OrderTrackingStage.DRIVER_ASSIGNED;
   if (hadDriver) draft.reassignmentCount += 1;

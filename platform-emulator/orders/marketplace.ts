@@ -5,8 +5,6 @@ import { type Money, OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   AssignmentKind,
-  CancellationFeeOutcome,
-  CancellationFeeReason,
   CarrierEngagementState,
   CarrierOfferAnswer,
   MarketplaceClaimSchema,
@@ -28,12 +26,13 @@ import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
-import { assignTo, offerToCarrier } from "./assignment";
+import { assignTo, isSameDriver, offerToCarrier } from "./assignment";
 import { isOnMarketplace, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { newestFirst } from "./order-filter";
 import { ownInternalOrder } from "./own-order";
 import { createProofInvite } from "./proof";
+import { acceptRelease, releaseConsequence } from "./release";
 
 const SETTINGS = { claimsEnabled: true, claimMinLeadMinutes: 120, assignWithinMinutes: 60 };
 
@@ -96,8 +95,9 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       if (order.status === OrderStatus.IN_TRANSIT) {
         throw refusal(Code.FailedPrecondition, "ORDER_IN_TRANSIT", "the goods are already on board");
       }
-      const hasDriver = !!order.assignment;
-      if (hasDriver && request.assignment && !request.forceReassign && order.assignment?.acknowledgedBy) {
+      const { assignment: known } = order;
+      const isOtherDriver = request.assignment && !isSameDriver(known, request.assignment);
+      if (known?.acknowledgedBy && isOtherDriver && !request.forceReassign) {
         throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "the order already has a driver");
       }
       const changed = changeOrder(backend, order, request.etag, (draft) =>
@@ -204,13 +204,14 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
     },
 
     getReleaseConsequence: ({ id }, context) => {
-      claimedOrder(context, id);
-      return { consequence: { outcome: CancellationFeeOutcome.FREE, reason: CancellationFeeReason.JUST_ACCEPTED } };
+      const [, order] = claimedOrder(context, id);
+      return { consequence: releaseConsequence(backend, order) };
     },
 
-    releaseMarketplaceClaim: ({ id, etag }, context) => {
+    releaseMarketplaceClaim: ({ id, etag, acceptedConsequence }, context) => {
       const [caller, order] = claimedOrder(context, id);
       const changed = changeOrder(backend, order, etag, (draft) => {
+        acceptRelease(backend, order, acceptedConsequence);
         draft.status = OrderStatus.PENDING;
         draft.trackingStage = OrderTrackingStage.FINDING_DRIVER;
         draft.marketplaceClaim = undefined;

@@ -1,18 +1,20 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import {
+  type Order,
   type OrderDocumentAttachment,
   OrderDocumentAttachmentKind,
   OrderDocumentAttachmentSchema,
+  OrderOrigin,
   type OrderService,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { writeOrderPaper } from "../documents/order-paper";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { notFound, refusal } from "../rpc/refusal";
+import { isOwnOrder } from "./order-access";
 import { findOrder } from "./order-changes";
-import { ownInternalOrder } from "./own-order";
 
 /** Reserves a place in the storage, for a file that belongs to an order or will. */
 export function prepareUpload({ storage }: Backend, fileName: string, contentType: string) {
@@ -31,6 +33,15 @@ export function orderFileMethods(backend: Backend): Partial<ServiceImpl<typeof O
     attachment.downloadUrlExpiresAt = timestampFromDate(download.expiresAt);
     return attachment;
   };
+
+  /** Papers still come when the goods are delivered. */
+  function filedOrder(context: HandlerContext, orderId: string): Order {
+    const caller = callerWith(context, "fleetControl");
+    const order = findOrder(backend, caller, orderId);
+    const isOwn = isOwnOrder(order, caller) && order.origin === OrderOrigin.FLEET_INTERNAL;
+    if (!isOwn) throw refusal(Code.PermissionDenied, "ORDER_NOT_FLEET_INTERNAL", "the order belongs to somebody else");
+    return order;
+  }
 
   return {
     prepareInternalOrderDocumentAttachmentUpload: ({ kind, fileName, contentType }, context) => {
@@ -52,7 +63,7 @@ export function orderFileMethods(backend: Backend): Partial<ServiceImpl<typeof O
     },
 
     attachOrderDocuments: ({ orderId, attachments }, context) => {
-      const [, order] = ownInternalOrder(backend, context, orderId);
+      const order = filedOrder(context, orderId);
       for (const { uploadId, fileName, kind } of attachments) {
         const waiting = store.orderAttachments.get(uploadId);
         if (!waiting) throw notFound("upload");
@@ -64,7 +75,7 @@ export function orderFileMethods(backend: Backend): Partial<ServiceImpl<typeof O
     },
 
     removeOrderDocumentAttachment: ({ orderId, attachmentId }, context) => {
-      const [, order] = ownInternalOrder(backend, context, orderId);
+      const order = filedOrder(context, orderId);
       const attachment = store.orderAttachments.get(attachmentId);
       if (!attachment || store.orderAttachments.ownerOf(attachmentId) !== order.id) throw notFound("document");
       const isSigned = store.proofs

@@ -35,7 +35,8 @@ export function saveFavorite(
   const favorite = create(FavoriteTransportCompanySchema, {
     company: companyOf(company),
     createdAt: timestampFromDate(clock.now()),
-    directRequestsEnabled: true,
+    // Fleets take their customers' requests; drivers only get them first.
+    directRequestsEnabled: company.type === "fleet",
   });
   return store.favorites.get(key) ?? store.favorites.put(key, favorite, organizationId);
 }

@@ -21,7 +21,9 @@ export function transportCompanyMethods(backend: Backend): Partial<ServiceImpl<t
           ? { case: "allFavorites" as const, value: true }
           : { case: "favoriteOrganizationId" as const, value: String(preferred) };
       return {
-        favorites: store.favorites.list(organizationId),
+        favorites: store.favorites
+          .list(organizationId)
+          .map((favorite) => ({ ...favorite, isDefault: favorite.company?.id === preferred })),
         defaultDispatchPreference: preferred ? create(DispatchPreferenceSchema, { target }) : undefined,
         allFavoritesWindowSeconds: FAVORITE_SECONDS.all,
         singleFavoriteWindowSeconds: FAVORITE_SECONDS.one,

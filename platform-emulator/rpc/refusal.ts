@@ -1,9 +1,10 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import { ORDERS_ERROR_DOMAIN } from "#sdk/errors";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 
 /** Why a call is refused, in the form that screens map to texts. Metadata keys are in snake case. */
 export function refusal(code: Code, reason: string, message: string, metadata: Record<string, string> = {}) {
-  const info = { desc: ErrorInfoSchema, value: { reason, domain: "trovela", metadata } };
+  const info = { desc: ErrorInfoSchema, value: { reason, domain: ORDERS_ERROR_DOMAIN, metadata } };
   return new ConnectError(message, code, undefined, [info]);
 }
 

@@ -6,10 +6,12 @@ import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import { FleetCustomerService, OrderService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
+import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
+import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import { FleetFreightService } from "#sdk/gen/vehicles/v1/freight_pb";
@@ -37,8 +39,13 @@ import { transportCompanyMethods } from "../partners/transport-company-service";
 import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { walletMethods } from "../payments/wallet-service";
+import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
+import { seriesMethods } from "../series/series-service";
+import { driverHoursMethods } from "../tours/driver-hours";
+import { tourDocumentMethods } from "../tours/tour-documents";
+import { tourOptimizationMethods } from "../tours/tour-revisions";
 import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
@@ -51,12 +58,17 @@ import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-s
 export function registerServices(router: ConnectRouter, backend: Backend): void {
   router.service(OrderService, orderMethods(backend));
   router.service(TourService, tourMethods(backend));
-  router.service(DispatchService, dispatchMethods(backend));
+  router.service(SeriesService, seriesMethods(backend));
+  router.service(DispatchService, {
+    ...dispatchMethods(backend),
+    ...driverHoursMethods(backend),
+    ...tourOptimizationMethods(backend),
+  });
   router.service(TransportCompanyService, transportCompanyMethods(backend));
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
   router.service(CrmService, crmMethods(backend));
   router.service(FacilityService, facilityMethods(backend));
-  router.service(DocumentService, documentMethods(backend));
+  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
@@ -67,6 +79,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));
   router.service(DriverVehicleService, driverVehicleMethods(backend));
   router.service(FleetPricingService, fleetPricingMethods(backend));
+  router.service(CarrierCostingService, carrierCostingMethods(backend));
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));

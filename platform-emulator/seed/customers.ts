@@ -72,7 +72,8 @@ export function seedCustomers(world: SeedWorld): void {
     { id: "org-yildiz", name: "Emre Yildiz Transporte", slug: "@emre-yildiz", type: INDEPENDENT_DRIVER },
   ];
   for (const company of companies) {
-    const favorite = create(FavoriteTransportCompanySchema, { company, createdAt, directRequestsEnabled: true });
+    const directRequestsEnabled = company.type === TransportServiceType.FLEET;
+    const favorite = create(FavoriteTransportCompanySchema, { company, createdAt, directRequestsEnabled });
     store.favorites.put(`org-bergmann/${company.id}`, favorite, "org-bergmann");
   }
 }

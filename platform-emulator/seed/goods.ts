@@ -129,6 +129,7 @@ export function shipmentOf(
   const lines = loads.map(({ line: [description, sizePreset, weightKg], count, barcode }, index) => ({
     lineId: `${orderId}-line-${index + 1}`,
     description,
+    marksOrBarcode: barcode,
     quantity: String(count),
     unit: "Stück",
     unitCode: "C62",

@@ -9,6 +9,7 @@ import { seedMemberships } from "./memberships";
 import { seedMoney } from "./money";
 import type { SeedWorld } from "./order-builder";
 import { seedOrders } from "./orders";
+import { seedPackageScans } from "./package-scans";
 import { createRandom } from "./random";
 import { seedTours } from "./tours";
 import { seedVehicleTypes } from "./vehicle-types";
@@ -33,5 +34,6 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedMoney(world);
   seedChats(world);
   seedFeedback(world);
+  seedPackageScans(world);
   seedMemberships(world);
 }

@@ -4,6 +4,7 @@ import { DataFreshness, DriverStateSchema } from "#sdk/gen/dispatch/v1/dispatch_
 import { type Order, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
 import { TourSchema, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { withProgress } from "../tours/tour-progress";
+import { dependenciesOfOrder } from "../tours/tour-stops";
 import { addMinutes, calendarDate, dayAt } from "./days";
 import { type SeedStep, type SeedWorld, seedOrder } from "./order-builder";
 import { CUSTOMER_SITES, DEPOT, DISTANT_SITES, type Site } from "./sites";
@@ -108,6 +109,7 @@ function seedTour(world: SeedWorld, driverId: string, index: number, tourCount: 
     acknowledgedAt: isSeen ? timestampFromDate(dayAt(now, -1, 18, 5)) : undefined,
     createdAt: timestampFromDate(dayAt(now, -1, 15)),
     updatedAt: timestampFromDate(dayAt(now, -1, 17)),
+    stopDependencies: orders.flatMap(dependenciesOfOrder),
     stops: plan.map(({ order: number, stop: end }, stop) => {
       const order = orders[number];
       const waypoint = order?.routeWaypoints[end];

@@ -33,6 +33,7 @@ import {
   QuoteInternalOrderRequestSchema,
   QuoteInternalOrderResponseSchema,
 } from "#sdk/gen/orders/v1/order_pb";
+import { SeriesSchema } from "#sdk/gen/orders/v1/series_pb";
 import { TourSchema } from "#sdk/gen/orders/v1/tour_pb";
 import { CreatePaymentIntentResponseSchema, RefundSchema } from "#sdk/gen/payments/v1/checkout_pb";
 import { FleetInvoiceSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
@@ -44,6 +45,7 @@ import {
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
+import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
@@ -79,6 +81,7 @@ export const TABLE_SCHEMAS = {
   proofs: ProofOfDeliveryRecordSchema,
   proofInvites: ProofOfDeliveryUploadInviteSchema,
   tours: TourSchema,
+  series: SeriesSchema,
   /** The carriers that a customer keeps at hand. */
   favorites: FavoriteTransportCompanySchema,
   /** Businesses that book a fleet directly. Owner: the fleet. */
@@ -90,6 +93,7 @@ export const TABLE_SCHEMAS = {
   fleetQuotes: QuoteInternalOrderResponseSchema,
   fleetQuoteRequests: QuoteInternalOrderRequestSchema,
   fleetTariffs: FleetTariffSchema,
+  costProfiles: CarrierCostProfileSchema,
 
   vehicleTypes: VehicleTypeSchema,
   /** By vehicle type and language. */

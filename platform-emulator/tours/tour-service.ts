@@ -1,35 +1,34 @@
 import { clone } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
+import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Date as CalendarDate } from "#sdk/gen/google/type/date_pb";
-import { type Tour, TourSchema, type TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
-import type { Caller } from "../auth/caller";
+import { TourSchema, type TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { orderFor } from "../orders/order-access";
-import { callerOf, hasPermission } from "../rpc/caller-context";
+import { byCaller, changeOrder } from "../orders/order-changes";
+import { callerOf } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
-import { assertCurrent, notFound } from "../rpc/refusal";
+import { assertCurrent } from "../rpc/refusal";
+import { failedStopMethods } from "./failed-stops";
+import { canSeeTour, findTour } from "./tour-changes";
+import { tourPlanningMethods } from "./tour-planning";
 import { saveTour } from "./tour-progress";
+import { tourRevisionMethods } from "./tour-revisions";
 
 const dayNumber = (date?: CalendarDate) => (date ? date.year * 10_000 + date.month * 100 + date.day : undefined);
 
-/** Tours as dispatchers and drivers read them, and the driver's word that he has seen his. */
+/** Tours as dispatchers plan and drivers drive them. */
 export function tourMethods(backend: Backend): Partial<ServiceImpl<typeof TourService>> {
   const { store, clock } = backend;
-  const canSee = (tour: Tour, caller: Caller) =>
-    tour.organizationId === caller.organizationId &&
-    (hasPermission(caller, "fleetControl") || tour.assignedDriverUserId === caller.userId);
-
-  function findTour(caller: Caller, id: string): Tour {
-    const tour = store.tours.get(id);
-    if (!tour || !canSee(tour, caller)) throw notFound("tour");
-    return tour;
-  }
-
   return {
+    ...tourPlanningMethods(backend),
+    ...tourRevisionMethods(backend),
+    ...failedStopMethods(backend),
+
     getTour: ({ id }, context) => {
       const caller = callerOf(context);
-      const tour = findTour(caller, id);
+      const tour = findTour(backend, caller, id);
       const orderIds = new Set(tour.stops.map(({ orderId }) => orderId));
       const orders = [...orderIds].flatMap((orderId) => store.orders.get(orderId) ?? []);
       return { tour, orders: orders.map((order) => orderFor(order, caller)) };
@@ -41,7 +40,7 @@ export function tourMethods(backend: Backend): Partial<ServiceImpl<typeof TourSe
       const tours = store.tours.list(caller.organizationId).filter((tour) => {
         const day = dayNumber(tour.planningDate) ?? 0;
         return (
-          canSee(tour, caller) &&
+          canSeeTour(tour, caller) &&
           day >= from &&
           day <= to &&
           (!request.status || tour.status === request.status) &&
@@ -56,12 +55,21 @@ export function tourMethods(backend: Backend): Partial<ServiceImpl<typeof TourSe
 
     driverAcknowledgeTour: ({ id, etag, revision }, context) => {
       const caller = callerOf(context);
-      const held = findTour(caller, id);
+      const held = findTour(backend, caller, id);
       assertCurrent(etag, held.etag, "the tour");
       const tour = clone(TourSchema, held);
       tour.acknowledgedRevision = revision;
       tour.acknowledgedAt = timestampFromDate(clock.now());
       if (tour.status === TourStatus.PLANNED) tour.status = TourStatus.DISPATCHED;
+      for (const orderId of new Set(tour.stops.map((stop) => stop.orderId))) {
+        const order = store.orders.get(orderId);
+        if (!order?.assignment || order.assignment.acknowledgedBy) continue;
+        changeOrder(backend, order, "", ({ assignment }) => {
+          if (assignment)
+            Object.assign(assignment, { acknowledgedBy: caller.userId, acknowledgedAt: tour.acknowledgedAt });
+          return [{ kind: DispatchEventType.TOUR_ACKNOWLEDGED, actor: byCaller(caller) }];
+        });
+      }
       return { tour: saveTour(backend, tour) };
     },
   };

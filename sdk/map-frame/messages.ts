@@ -17,7 +17,7 @@ const idSchema = z
 const circleSchema = z.strictObject({
   /** Empty, a stop's number, or a route's tag and the stop's number: "R2·14". */
   label: z.string().regex(/^(?:(?:R[1-9]\d{0,3}·)?[1-9]\d{0,3})?$/),
-  bgColor: z.string().regex(/^(?:#[0-9a-f]{6}|hsl\(\d{1,3}(?:\.\d)? \d{1,3}% \d{1,3}%\))$/i),
+  bgColor: z.string().regex(/^(?:#[0-9A-Fa-f]{6}|hsl\(\d{1,3}(?:\.\d)? \d{1,3}% \d{1,3}%\))$/),
   size: z.int().min(8).max(64).optional(),
   fontSize: z
     .string()

@@ -111,6 +111,15 @@ it("places a stop under the pin by keyboard, also after a spot without an addres
   await confirm.press("Enter");
   await confirm.waitFor({ state: "detached" });
   expect(await page.getByRole("listitem").nth(1).textContent()).toContain(second);
+
+  // Whoever gives up a move and comes back begins where the stop is.
+  await page.getByRole("button", { name: "Place stop 2" }).press("Enter");
+  await frame().locator("body").focus();
+  for (let step = 0; step < 5; step++) await page.keyboard.press("ArrowRight");
+  await expect.poll(() => address.textContent()).not.toBe(second);
+  await page.getByRole("button", { name: "Abbrechen" }).press("Enter");
+  await page.getByRole("button", { name: "Place stop 2" }).press("Enter");
+  expect([await address.textContent(), await confirm.isEnabled()]).toEqual([second, true]);
 });
 
 it("says when there is no map", async () => {

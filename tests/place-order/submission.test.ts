@@ -163,3 +163,19 @@ it("takes a card on its own page: after a refusal, and after the bank has asked 
   await tab.waitForURL(/\/en\/orders\?orderId=/);
   expect(created().map(({ payment }) => payment?.status)).toEqual([PaymentStatus.SUCCEEDED]);
 });
+
+it("offers the wallet that the device has, and pays with its own button", async () => {
+  const platform = await openPlatform();
+  platform.store.values.set("payments/cards-inside", true);
+  const created = newOrders(platform);
+  const tab = await openBrowserTab(platform);
+  await tab.evaluate(() => localStorage.setItem("emulated-device-wallets", "google_pay"));
+  await beginOrderInBrowser(tab);
+  await review(tab);
+
+  await tab.getByRole("radio", { name: "Google Pay" }).click();
+  expect(await tab.getByRole("radio", { name: "Apple Pay" }).count()).toBe(0);
+  await tab.getByRole("button", { name: "Buy with Google Pay" }).click();
+  await tab.waitForURL(/\/en\/orders\?orderId=/);
+  expect(created().map(({ payment }) => payment?.status)).toEqual([PaymentStatus.SUCCEEDED]);
+});

@@ -31,7 +31,9 @@ export function useStopPinCandidate({ ready, target, lookupAddress, onConfirm, o
   const { id, address, latitude, longitude, locationPrecision } = target ?? {};
   const targetKey = JSON.stringify([id, address?.trim(), latitude, longitude, locationPrecision === "area"]);
   const [kept, setKept] = useState({ targetKey, ...firstState(target) });
-  const { candidate, state } = kept.targetKey === targetKey ? kept : firstState(target);
+  // Every target begins anew, also one that was left before and is taken up again.
+  if (kept.targetKey !== targetKey) setKept({ targetKey, ...firstState(target) });
+  const { candidate, state }: PinState = kept;
   const lookup = useRef<AbortController>(undefined);
 
   async function moveCandidate(latitude: number, longitude: number): Promise<void> {

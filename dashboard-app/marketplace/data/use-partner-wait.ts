@@ -24,7 +24,9 @@ export function useClaimDeadlineCountdown(
 
   useEffect(() => {
     if (!isCounting) return;
-    const timer = setInterval(() => setNowMs(Date.now()), COUNTDOWN_STEP_MS);
+    const tick = () => setNowMs(Date.now());
+    tick();
+    const timer = setInterval(tick, COUNTDOWN_STEP_MS);
     return () => clearInterval(timer);
   }, [isCounting]);
 

@@ -10,6 +10,8 @@ type OrderRouteMapProps = {
   /** The stop whose exact spot the user points out. */
   placedStopId: string | null;
   onPlace: (stopId: string | null) => void;
+  /** Whether the map can be used for it; unknown until the map is there. */
+  onPlaceSupportChange: (isSupported: boolean) => void;
 };
 
 const toMapStop = ({ id, type, address, latitude, longitude, locationPrecision }: OrderStop) => ({
@@ -22,7 +24,7 @@ const toMapStop = ({ id, type, address, latitude, longitude, locationPrecision }
 });
 
 /** The route beside the form. A stop that is only a town or a street gets its exact spot here. */
-export function OrderRouteMap({ stops, onChange, placedStopId, onPlace }: OrderRouteMapProps) {
+export function OrderRouteMap({ stops, onChange, placedStopId, onPlace, onPlaceSupportChange }: OrderRouteMapProps) {
   const mapStops = useMemo(() => stops.map(toMapStop), [stops]);
   return (
     <MapContainer
@@ -37,6 +39,7 @@ export function OrderRouteMap({ stops, onChange, placedStopId, onPlace }: OrderR
           focusStopAddress(id);
         },
         onCancel: () => onPlace(null),
+        onSupportChange: onPlaceSupportChange,
       }}
     />
   );

@@ -83,6 +83,7 @@ function PlaceOrderForm({
   const catalogExtras = useVehicleExtras(isInternal ? null : selectedVehicle).data;
   const [editedContact, setEditedContact] = useState<EditedContact>();
   const [placedStopId, setPlacedStopId] = useState<string | null>(null);
+  const [canPlaceStops, setCanPlaceStops] = useState(false);
 
   /** An address that is only a town or a street is made exact on the map. */
   function changeStops(changed: OrderStop[]): void {
@@ -135,7 +136,13 @@ function PlaceOrderForm({
         contentClassName={hideMap ? "px-4 py-2" : "px-4 py-6 sm:px-8"}
         {...(!hideMap && {
           map: (
-            <OrderRouteMap stops={stops} onChange={setStops} placedStopId={placedStopId} onPlace={setPlacedStopId} />
+            <OrderRouteMap
+              stops={stops}
+              onChange={setStops}
+              placedStopId={placedStopId}
+              onPlace={setPlacedStopId}
+              onPlaceSupportChange={setCanPlaceStops}
+            />
           ),
         })}
         footer={
@@ -172,7 +179,7 @@ function PlaceOrderForm({
             places={memory}
             summary={routeSummary && t("estimateMeta", routeSummary)}
             problem={entry.routeProblem}
-            onPlaceOnMap={hideMap ? undefined : setPlacedStopId}
+            onPlaceOnMap={canPlaceStops && !hideMap ? setPlacedStopId : undefined}
           />
           {(internal?.shipmentShown ?? true) && (
             <GoodsCard

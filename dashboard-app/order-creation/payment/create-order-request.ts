@@ -1,5 +1,6 @@
-import { create, type MessageInitShape, toJsonString } from "@bufbuild/protobuf";
+import { create, toJsonString } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { directedRequestPreference } from "#app/marketplace/favorites";
 import { waypointDeliveryDetails } from "#app/order-detail";
 import { toWaypointTimeWindows } from "#app/runtime";
 import { ItemSizePreset } from "#sdk/gen/common/v1/types_pb";
@@ -7,7 +8,6 @@ import {
   CashPayer,
   type CreateOrderRequest,
   CreateOrderRequestSchema,
-  type DispatchPreferenceSchema,
   type FacilityBookingIntent,
   FacilityBookingIntentSchema,
 } from "#sdk/gen/orders/v1/order_pb";
@@ -63,7 +63,7 @@ export function buildCreateOrderRequest(draft: OrderDraft, terms: RequestTerms):
     }),
     cargoInsuranceValueCents: BigInt(draft.cargoInsuranceValueCents ?? 0),
     tipAmountCents: BigInt(draftTipCents(draft)),
-    dispatchPreference: toDispatchPreference(draft),
+    dispatchPreference: directedRequestPreference(draft.dispatchChoice),
     crmContext: toOrderCrmContext(draft.crmContext),
     facilityBookingIntents: toFacilityBookingIntents(draft.facilityBookingIntents),
     currency: terms.currency,
@@ -82,14 +82,6 @@ export const draftTipCents = ({ extras }: Pick<OrderDraft, "extras">): number =>
 function toLocation({ address, latitude, longitude }: OrderStop) {
   if (latitude === undefined || longitude === undefined) throw new Error("Every stop needs a position");
   return { address: address.trim(), latitude, longitude };
-}
-
-function toDispatchPreference({
-  dispatchChoice: choice,
-}: OrderDraft): MessageInitShape<typeof DispatchPreferenceSchema> | undefined {
-  if (choice?.kind === "all_favorites") return { target: { case: "allFavorites", value: true } };
-  if (choice?.kind !== "favorite") return undefined;
-  return { target: { case: "favoriteOrganizationId", value: choice.organizationId } };
 }
 
 /** Slots that are wanted at loading sites. One that ends before it begins stops the order. */

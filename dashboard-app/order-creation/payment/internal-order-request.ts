@@ -8,6 +8,7 @@ import { buildInternalPricing } from "../rules/internal-pricing";
 import { internalOrderInviteTargets, inviteDeliveryCapabilities } from "../rules/invite-targets";
 import type { OrderDraft } from "../rules/order-draft";
 import { toFacilityBookingIntents, toRequestShipmentDetails } from "./create-order-request";
+import { reviewGoodsAllocationsRequest } from "./review-allocations";
 
 type RequestTerms = { organizationId: string; locale: string; sourceConversationId?: string | undefined };
 
@@ -39,6 +40,7 @@ export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): Cr
     cashStopIndex: normalizeCashStopIndex(draft),
     proofOfDeliveryUploadInvites: internalPodUploadInvites(draft, terms.locale, false),
     documentAttachmentUploadIds: draft.internalDocumentAttachmentUploadIds ?? [],
+    goodsAllocations: reviewGoodsAllocationsRequest(draft),
     ...(draft.stopDependencies && { stopDependencies: draft.stopDependencies }),
   });
   request.clientIntentId = draft.createIntentId;

@@ -150,8 +150,9 @@ export function useOrderSubmission(options: SubmissionOptions) {
     return submitOrder(reviewedOrder({ ...reviewed, quote, draft: { ...reviewed.draft, createIntentId } }), services);
   }
 
-  async function submit({ opensCheckout = true } = {}): Promise<void> {
-    if (isRunning.current) return;
+  /** Answers whether the order is on its way. */
+  async function submit({ opensCheckout = true } = {}): Promise<boolean> {
+    if (isRunning.current) return false;
     isRunning.current = true;
     options.onError(undefined);
     if (opensCheckout) setState("submitting");
@@ -162,12 +163,14 @@ export function useOrderSubmission(options: SubmissionOptions) {
         setCheckoutUrl(result.url);
         if (opensCheckout) await getDashboardPlatform().openExternal(new URL(result.url));
       } else if (result.kind === "done") await finish(result);
+      return result.kind !== "superseded";
     } catch (error) {
       console.warn("[order-confirm] failed to submit order", {
         error: error instanceof Error ? error.message : String(error),
       });
       setState("idle");
       await handleFailure(submissionFailure(error, { isInternal }));
+      return false;
     } finally {
       isRunning.current = false;
     }

@@ -1,11 +1,20 @@
 import { useEffect, useRef, useState } from "react";
-import { type CardForm, isCardEntryAvailable } from "#app/plans-payments/cards";
-import { formatMoney, useDashboardPlatform } from "#app/runtime";
+import { hasDispatchChoices } from "#app/marketplace/favorites";
+import {
+  type CardForm,
+  EXPRESS_WALLETS,
+  ExpressCheckoutSlot,
+  type ExpressWallet,
+  isCardEntryAvailable,
+} from "#app/plans-payments/cards";
+import { formatMoney, useDashboardPlatform, useDashboardRouter, useIsDesktopBreakpoint } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { useVehicleExtras } from "../data/use-offered-extras";
+import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
+import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
 import { usePaymentPlan } from "../payment/use-payment-plan";
 import { CARGO_INSURANCE_SECTION_ID, CargoInsuranceSection } from "../pricing/cargo-insurance-field";
@@ -28,6 +37,7 @@ import { PAYMENT_SECTION_ID, PaymentSection } from "./payment-section";
 import { PodReviewRow } from "./pod-review-row";
 import { PriceCard } from "./price-card";
 import { ReviewCard } from "./review-card";
+import { GOODS_ALLOCATIONS_ID, ReviewGoodsAllocations } from "./review-goods-allocations";
 import { ReviewHeader } from "./review-header";
 import type { OrderReviewInput } from "./review-input";
 import { RouteOverview } from "./route-overview";
@@ -37,6 +47,9 @@ import { WaitingForPayment } from "./waiting-for-payment";
 
 /** A second press on the form's button must not send the order. */
 const GUARD_MS = 400;
+
+/** As high as the button that it replaces. */
+const WALLET_BUTTON_HEIGHT = 52;
 
 /** The review scrolls by itself, so that price and button can stay in view. */
 const VIEWPORT_HEIGHT = "max-h-(--booking-viewport-height,calc(100dvh-var(--dashboard-header-height,64px)))";
@@ -52,6 +65,7 @@ export function OrderReviewStep({
   onOpenChange,
   onSubmitStateChange,
   onEditStopContact,
+  preferredFleetOrganizationId,
   updateDraftForCurrentContext: updateDraft,
   clearDraftForCurrentContext: clearDraft,
   clearFormForCurrentContext: clearForm,
@@ -60,16 +74,22 @@ export function OrderReviewStep({
   const t = useTranslations("dashboardOrderConfirm");
   const tCreate = useTranslations("fleetInternalOrders.create");
   const locale = useLocale();
+  const router = useDashboardRouter();
+  const isWide = useIsDesktopBreakpoint("(min-width: 640px)");
   const isInternal = orderType === "internal";
+  const isBusiness = target.postOrderRedirectPath.startsWith("/business");
   const openedAt = useRef(performance.now());
   const card = useRef<CardForm | null>(null);
   const [isCardComplete, setCardComplete] = useState(false);
   const [hasConsent, setConsent] = useState(false);
   const [chosenMethod, setChosenMethod] = useState("");
+  const [wallets, setWallets] = useState<readonly ExpressWallet[]>([]);
   const [showsInsuranceIssue, setShowsInsuranceIssue] = useState(false);
   const [showsMissingCodes, setShowsMissingCodes] = useState(false);
+  const [showsSplitIssues, setShowsSplitIssues] = useState(false);
   const [problem, setProblem] = useState<string>();
 
+  const dispatch = useDispatchChoice({ draft, organizationId, preferredFleetOrganizationId, enabled: !isInternal });
   const { plan: payment, terms, isSettled } = usePaymentPlan(draft);
   const price = useReviewedPrice(draft, payment, !isInternal && isSettled);
   const quote = price.state.isReady ? price.state.quote : undefined;
@@ -85,10 +105,12 @@ export function OrderReviewStep({
   const onlineMethods = methods.data ?? (methods.isError ? [] : undefined);
   const onlineMethod = onlineMethods?.find(({ id }) => id === chosenMethod)?.id ?? onlineMethods?.[0]?.id ?? "";
   const takesCard = needsOnlinePayment && onlineMethods?.length === 0;
+  const opensCardForm = takesCard && isCardEntryAvailable();
+  const wallet = opensCardForm ? wallets.find((offered) => offered === chosenMethod) : undefined;
 
   const submission = useOrderSubmission({
     ...target,
-    draft,
+    draft: isInternal ? draft : { ...draft, dispatchChoice: dispatch.value },
     scope: idempotencyScope,
     organizationId,
     isInternal,
@@ -137,15 +159,18 @@ export function OrderReviewStep({
     (terms.expenseCodeRequired && !draft.expenseCode?.trim()) ||
     (terms.projectCodeRequired && !draft.projectCode?.trim());
 
-  function confirm(): void {
-    if (performance.now() - openedAt.current < GUARD_MS) return;
+  /** Whether the order can be sent; if not, leads to what is missing. */
+  function checkOrder(): boolean {
+    if (performance.now() - openedAt.current < GUARD_MS) return false;
     const issue = firstBlockingIssue({
       stops: draft.stops,
       routeResolved: false,
       vehicleChosen: Boolean(draft.vehicleTypeId),
       scheduleChosen: Boolean(draft.scheduledAt),
       ...(!isInternal && { insurance: cargoInsurance.state }),
-      ...(takesCard && isCardEntryAvailable() && { payment: { methodChosen: true, detailsComplete: isCardComplete } }),
+      ...(opensCardForm && {
+        payment: { methodChosen: true, detailsComplete: isCardComplete || wallet !== undefined },
+      }),
     });
     if (issue === "enterInsuranceValue") {
       setShowsInsuranceIssue(true);
@@ -155,13 +180,17 @@ export function OrderReviewStep({
         issue === "choosePayment" ? "[role=radio]:not([data-disabled])" : "[data-card-form] :is(input, iframe)";
       leadTo(PAYMENT_SECTION_ID, "start", field);
     } else if (issue) onOpenChange(false);
-    else if (!isInternal && isCodeMissing) {
+    else if (isInternal && hasReviewAllocationIssues(draft)) {
+      setShowsSplitIssues(true);
+      leadTo(GOODS_ALLOCATIONS_ID, "start", "[aria-invalid=true], input:enabled");
+    } else if (!isInternal && isCodeMissing) {
       setShowsMissingCodes(true);
       leadTo(COST_ALLOCATION_ID, "center", "input:required:placeholder-shown");
-    } else if (takesCard && !isCardEntryAvailable()) toast.error(t("onlinePaymentUnavailable"));
+    } else if (takesCard && !opensCardForm) toast.error(t("onlinePaymentUnavailable"));
     else if (!isInternal && !quote)
       toast.error(t(price.state.kind === "expired" ? "quoteExpired" : "quoteUnavailable"));
-    else void submit();
+    else return true;
+    return false;
   }
 
   const total = isInternal ? internalAmount(draft) : quote && { cents: quotedAmountCents(quote) ?? 0, currency };
@@ -180,10 +209,10 @@ export function OrderReviewStep({
   ) : (
     <Button
       className="w-full"
-      // Until the provider has said how it can be paid, nobody knows whether a card is needed.
-      disabled={isBusy || methods.isLoading}
+      // Until the provider has said how it can be paid, nobody knows whether a card is needed; the same goes for favourites.
+      disabled={isBusy || methods.isLoading || dispatch.isLoading}
       focusableWhenDisabled
-      onClick={confirm}
+      onClick={() => checkOrder() && submit()}
     >
       {submitLabel}
     </Button>
@@ -221,11 +250,33 @@ export function OrderReviewStep({
             {isInternal ? (
               <>
                 <VolumeCeilingNotice organizationId={organizationId} />
+                <ReviewGoodsAllocations
+                  draft={draft}
+                  onChange={(change) => {
+                    setShowsSplitIssues(false);
+                    updateDraft(change);
+                  }}
+                  showsIssues={showsSplitIssues}
+                  disabled={isLocked}
+                />
                 <DriverReviewRow draft={draft} />
                 <PodReviewRow policy={draft.proofOfDeliveryPolicyOverride} />
               </>
             ) : (
               <>
+                {hasDispatchChoices(dispatch.options) && (
+                  <ReviewCard>
+                    <DispatchChoicePicker
+                      options={dispatch.options}
+                      value={dispatch.value}
+                      onChange={(dispatchChoice) => updateDraft({ dispatchChoice })}
+                      presentation={isWide ? "popover" : "sheet"}
+                      favoritesHref={isBusiness ? "/business/favorites" : "/favorites"}
+                      onNavigate={(href) => router.push(href)}
+                      disabled={isLocked}
+                    />
+                  </ReviewCard>
+                )}
                 <PaymentSection
                   draft={draft}
                   payment={payment}
@@ -236,6 +287,8 @@ export function OrderReviewStep({
                   captureMethod={captureMethod}
                   onlineMethods={onlineMethods}
                   onlineMethod={onlineMethod}
+                  wallets={wallets}
+                  wallet={wallet}
                   onOnlineMethodChange={setChosenMethod}
                   onChange={updateDraft}
                   onCardCompleteChange={setCardComplete}
@@ -261,7 +314,7 @@ export function OrderReviewStep({
                       disabled={isLocked}
                     />
                   </div>
-                  {target.postOrderRedirectPath.startsWith("/business") && (
+                  {isBusiness && (
                     <CostAllocationFields
                       value={allocationOf(draft)}
                       onChange={updateDraft}
@@ -288,7 +341,24 @@ export function OrderReviewStep({
                   {problem}
                 </p>
               )}
-              {nextStep}
+              <div className="relative">
+                {opensCardForm && amountCents > 0 && (
+                  <ExpressCheckoutSlot
+                    shown={wallet}
+                    buttonHeight={WALLET_BUTTON_HEIGHT}
+                    amountCents={amountCents}
+                    currency={currency}
+                    captureMethod={captureMethod}
+                    onAvailability={(offered) => setWallets(EXPRESS_WALLETS.filter((name) => offered[name]))}
+                    onPress={checkOrder}
+                    onConfirm={(form) => {
+                      card.current = form;
+                      return submit();
+                    }}
+                  />
+                )}
+                {!wallet && nextStep}
+              </div>
             </div>
           </div>
         </div>

@@ -1,5 +1,5 @@
 import { type Ref, useId } from "react";
-import { type CardForm, CardPaymentForm, isCardEntryAvailable } from "#app/plans-payments/cards";
+import { type CardForm, CardPaymentForm, type ExpressWallet, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
@@ -21,6 +21,8 @@ import { ReviewCard } from "./review-card";
 
 export const PAYMENT_SECTION_ID = "order-payment-section";
 
+const WALLET_LABELS = { apple_pay: "applePay", google_pay: "googlePay" } as const;
+
 type PaymentSectionProps = {
   draft: OrderDraft;
   payment: PaymentPlan;
@@ -31,6 +33,9 @@ type PaymentSectionProps = {
   captureMethod: "manual" | "automatic";
   onlineMethods: readonly OnlineMethod[] | undefined;
   onlineMethod: string;
+  /** Those of the payer's device, and the one with which he pays. */
+  wallets: readonly ExpressWallet[];
+  wallet: ExpressWallet | undefined;
   onOnlineMethodChange: (id: string) => void;
   onChange: (patch: Partial<OrderDraft>) => void;
   onCardCompleteChange: (isComplete: boolean) => void;
@@ -52,6 +57,8 @@ export function PaymentSection({
   captureMethod,
   onlineMethods,
   onlineMethod,
+  wallets,
+  wallet,
   onOnlineMethodChange,
   onChange,
   onCardCompleteChange,
@@ -74,6 +81,11 @@ export function PaymentSection({
     (choice) => isPaymentOffered(choice, terms) && (choice !== "balance" || hasBalance),
   );
   const isHosted = (onlineMethods?.length ?? 0) > 0;
+  const cardMethods: OnlineMethod[] = [
+    { id: "card", description: tMethod("card") },
+    ...wallets.map((id) => ({ id, description: tMethod(WALLET_LABELS[id]) })),
+  ];
+  const takesWallets = !isHosted && wallets.length > 0;
 
   function choose(choice: PaymentChoice): void {
     const chosen = paymentDraftForChoice(choice, terms);
@@ -102,8 +114,8 @@ export function PaymentSection({
         paymentMethod={payment.choice}
         onPaymentChange={choose}
         disabled={disabled}
-        {...(onlineMethods && { onlineMethods })}
-        onlineMethod={onlineMethod}
+        {...(onlineMethods && { onlineMethods: takesWallets ? cardMethods : onlineMethods })}
+        onlineMethod={takesWallets ? (wallet ?? "card") : onlineMethod}
         onOnlineMethodChange={onOnlineMethodChange}
         cashDetails={
           <CashStopPicker
@@ -117,7 +129,7 @@ export function PaymentSection({
         onlineDetails={
           <div className="flex flex-col gap-4">
             {isHosted && <p className="text-sm text-trovela-grey">{t("hostedHint")}</p>}
-            {onlineMethods?.length === 0 && amountCents > 0 && isCardEntryAvailable() && (
+            {onlineMethods?.length === 0 && !wallet && amountCents > 0 && isCardEntryAvailable() && (
               <CardPaymentForm
                 ref={card}
                 amountCents={amountCents}

@@ -17,6 +17,8 @@ export type OrderReviewInput = {
   onOpenChange: (open: boolean) => void;
   /** The workspace's list of orders, where the new order opens. */
   postOrderRedirectPath: string;
+  /** The carrier from whose page the customer comes. */
+  preferredFleetOrganizationId?: string | undefined;
   sourceConversationId?: string | undefined;
   onSubmitStateChange?: ((state: SubmitState) => void) | undefined;
   onOrderCreated?: ((orderId: string) => void) | undefined;

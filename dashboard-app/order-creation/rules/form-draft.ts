@@ -4,7 +4,7 @@ import type { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import { type CargoInsuranceState, declaredInsuranceValueCents } from "./cargo-insurance";
 import { shipmentDetailsFromGoods } from "./goods-lines";
 import { buildOrderDraft, type OrderDraft, type OrderDraftInput } from "./order-draft";
-import type { ContactSnapshot, OrderStop } from "./order-stop";
+import { type ContactSnapshot, draftStopActivity, type OrderStop } from "./order-stop";
 import { resolvePickupDateTime } from "./pickup-schedule";
 import type { PlaceOrderExtras } from "./place-order-extras";
 import type { GoodsProfile } from "./shipment-items";
@@ -39,7 +39,7 @@ export function draftFromForm(
   const shipmentDetails = shipmentDetailsFromGoods(order.goodsProfile, existingDraft?.shipmentDetails);
   return buildOrderDraft({
     existingDraft,
-    stops,
+    stops: stopActivities ? stops.map(withActivity) : stops,
     extras,
     vehicle: vehicle ?? null,
     vehicleTypeId: vehicle?.id ?? null,
@@ -55,6 +55,10 @@ export function draftFromForm(
     ...additions,
   });
 }
+
+/** Where stops may load, those on the way say what they do, also when nobody changed it. */
+const withActivity = (stop: OrderStop): OrderStop =>
+  stop.type === "stop" ? { ...stop, activity: draftStopActivity(stop) } : stop;
 
 /** A pickup with a time window of its own begins with that. */
 export function enteredPickup(

@@ -1,5 +1,6 @@
 import { type BillingMode, isBillingMode } from "#app/billing";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
+import type { DispatchChoice } from "#app/marketplace/favorites";
 import type { ExternalTmsReference, VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import type { ProofOfDeliveryPolicy } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { ExternalAssigneeInput } from "./assignment-request";
@@ -15,12 +16,6 @@ import type { QuoteSnapshot } from "./quote";
 
 export type PaymentMethod = "cash" | "stripe" | "ledger";
 export type BookerContact = ContactSnapshot & { details: string };
-
-/** Who is asked first: nobody in particular, favourites, or a partner fleet alone. */
-export type DispatchChoice =
-  | { kind: "none" | "all_favorites" }
-  | { kind: "favorite"; organizationId: string }
-  | { kind: "partner"; fleetOrganizationId: string };
 
 /** On which days the order repeats. */
 export type SeriesDraft = {

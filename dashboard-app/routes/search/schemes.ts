@@ -36,6 +36,8 @@ export const workspaceHomeSearch = searchScheme({
   carrier: id,
 });
 
+export const favoritesSearch = searchScheme({ add: flag });
+
 export const ordersSearch = searchScheme({
   orderId: id,
   status: choice(...ORDER_STATUS_FILTERS),
@@ -44,8 +46,12 @@ export const ordersSearch = searchScheme({
   from: calendarDate,
   to: calendarDate,
   scans: choice("exceptions"),
+  planned: choice("yes", "no"),
   page: positiveNumber,
   rows: numberChoice(...ORDER_PAGE_SIZES),
+  tour: id,
+  view: choice("series"),
+  series: id,
 });
 
 export const billingSearch = searchScheme({

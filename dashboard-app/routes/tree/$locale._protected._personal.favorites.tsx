@@ -1,4 +1,12 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { FavoritesPage } from "#app/marketplace/favorites/pages";
+import { favoritesSearch, useSearchValues } from "../search";
 
-export const Route = createFileRoute("/$locale/_protected/_personal/favorites")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/_personal/favorites")({
+  component: PersonalFavorites,
+});
+
+function PersonalFavorites() {
+  const { add } = useSearchValues(favoritesSearch);
+  return <FavoritesPage workspace="personal" adds={add === 1} />;
+}

@@ -1,6 +1,12 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { FavoritesPage } from "#app/marketplace/favorites/pages";
+import { favoritesSearch, useSearchValues } from "../search";
 
 export const Route = createFileRoute("/$locale/_protected/business/_administration/favorites")({
-  component: UnbuiltPage,
+  component: BusinessFavorites,
 });
+
+function BusinessFavorites() {
+  const { add } = useSearchValues(favoritesSearch);
+  return <FavoritesPage workspace="business" adds={add === 1} />;
+}

@@ -133,11 +133,15 @@ export function zonedDateAndTimeToUtc(dateKey: string, time: string, zone: strin
   return zonedLocalToUtc(`${dateKey}T${time}`, zone);
 }
 
+/** A text that is no day comes back as it is. */
 export function addDaysToDateKey(dateKey: string, days: number): string {
-  const [year = 0, month = 1, day = 1] = dateKey.split("-").map(Number);
+  const [year, month, day] = dateKey.split("-").map(Number);
+  if (!year || !month || !day) return dateKey;
   const moved = new Date(Date.UTC(year, month - 1, day + days));
   return formatDateParts({ year: moved.getUTCFullYear(), month: moved.getUTCMonth() + 1, day: moved.getUTCDate() });
 }
+
+export const todayDateKey = (zone: string | null | undefined): string => formatZonedDateKey(new Date(), zone);
 
 /** First instant of a day in a zone and first instant of the next; 23 or 25 hours apart when the clocks change. */
 export function zonedDayRange(dateKey: string, zone: string | null | undefined): { start: Date; end: Date } | null {

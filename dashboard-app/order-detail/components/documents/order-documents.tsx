@@ -1,11 +1,14 @@
 import { ShieldCheck } from "lucide-react";
-import { type OrderDetailViewerPolicy, orderStatusKeyOfEnum } from "#app/order-detail";
+import { useState } from "react";
+import { formatOrderReference, type OrderDetailViewerPolicy, orderStatusKeyOfEnum } from "#app/order-detail";
+import { PackageLabelsDialog, packageLabelItems, packageScansCsv } from "#app/order-detail/actions";
 import { openSupportEmail, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
-import { DocumentPreview } from "#app/transport-documents";
+import { DocumentPreview, saveFile } from "#app/transport-documents";
 import { normalizeRoleList, PERMISSION_ROLES } from "#auth-config";
 import { DocumentType } from "#sdk/gen/documents/v1/documents_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
 import type { OrderViewer } from "../use-order-viewer";
 import { customerTaxDocumentButtons } from "./customer-tax-documents";
 import { orderDocumentButtons } from "./order-document-buttons";
@@ -32,6 +35,8 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
     isBuyer,
     isDelivered: orderStatusKeyOfEnum(order.status) === "completed",
   });
+  const tScans = useTranslations("orderSheet.packageScans");
+  const [isPrinting, setPrinting] = useState(false);
   const opener = useDocumentOpener(order.id);
   const resend = useResend(order.id);
 
@@ -41,6 +46,15 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   const managers: readonly string[] = PERMISSION_ROLES.businessManagement;
   const managesBilling = isPersonal || normalizeRoleList(viewer.roles).some((role) => managers.includes(role));
   const { openDocument, isPending } = opener;
+
+  const isFleet = policy.kind === "fleet-dispatcher";
+  const labels = packageLabelItems(order);
+  const saveScans = () => {
+    const table = packageScansCsv(order.id, order.packageScans, tScans);
+    const name = `package-scans-${formatOrderReference(order.id).slice(1)}.csv`;
+    saveFile(new Blob([table], { type: "text/csv;charset=utf-8" }), name);
+    toast.success(t("packageScansCsvReady"));
+  };
 
   const buttons = orderDocumentButtons({
     t,
@@ -81,6 +95,10 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
     podSummaryPending: isPending("podSummary"),
     onPodBundle: opener.saveBundle,
     podBundlePending: opener.isBundlePending,
+    hasPackageLabels: isFleet && labels.length > 0,
+    onOpenPackageLabels: () => setPrinting(true),
+    hasPackageScanExport: isFleet && order.packageScans.length > 0,
+    onPackageScans: saveScans,
     // What has not been made yet cannot be had.
   }).filter(({ key }) => key !== "orderReceipt" || hasReceipt);
 
@@ -107,6 +125,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
         errorMessage={opener.hasFailed ? t("downloadFailed") : undefined}
       />
       <DocumentPreview document={opener.preview} onClose={opener.closePreview} />
+      <PackageLabelsDialog items={labels} open={isPrinting} onOpenChange={setPrinting} />
     </>
   );
 }

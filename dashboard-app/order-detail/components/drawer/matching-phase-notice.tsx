@@ -1,9 +1,10 @@
-import { useQuery } from "@connectrpc/connect-query";
+import { useQuery } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import type { MatchingSearch } from "#app/marketplace";
+import { transportCompanyFavoritesQueryOptions } from "#app/marketplace/favorites";
 import { directedDispatchHold, formatClock } from "#app/order-detail";
-import { DISPLAY_TIME_ZONE, orderTransport as transport } from "#app/runtime";
-import { type DirectedRequest, DirectedRequestPhase, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
+import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { type DirectedRequest, DirectedRequestPhase } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 
@@ -113,19 +114,14 @@ export function useDispatchHoldLabel(request: DirectedRequest | undefined, organ
   }, [isCounting, expiresAt?.seconds]);
 
   const favoriteId = hold?.singleFavoriteId;
-  const { data } = useQuery(
-    TransportCompanyService.method.listFavoriteTransportCompanies,
-    {},
-    {
-      transport,
-      enabled: favoriteId !== undefined && organizationId !== "",
-      staleTime: FAVORITES_STALE_MS,
-      meta: { silent: true },
-    },
-  );
+  const { data } = useQuery({
+    ...transportCompanyFavoritesQueryOptions(organizationId),
+    enabled: favoriteId !== undefined && organizationId !== "",
+    staleTime: FAVORITES_STALE_MS,
+  });
   if (!hold) return undefined;
   const time = formatClock(hold.remainingSeconds);
   if (!favoriteId) return t("all", { time });
-  const favorite = data?.favorites.find(({ company }) => company?.id === favoriteId);
-  return t("single", { name: favorite?.company?.name ?? t("yourFavorite"), time });
+  const favorite = data?.favorites.find(({ id }) => id === favoriteId);
+  return t("single", { name: favorite?.name ?? t("yourFavorite"), time });
 }

@@ -1,5 +1,5 @@
 import { Share2 } from "lucide-react";
-import { useState } from "react";
+import type { ReactNode } from "react";
 import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/order-detail";
 import { useDashboardPlatform } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -14,7 +14,13 @@ type OrderActionsProps = {
   isInternal: boolean;
   canShareTracking: boolean;
   canCancelOrder: boolean;
+  isCancelling: boolean;
+  onCancellingChange: (isCancelling: boolean) => void;
+  /** Offered before an order is cancelled. */
+  onPriorityFee?: (() => void) | undefined;
   onChanged: () => void;
+  /** What else can be done, between sharing and cancelling. */
+  children?: ReactNode;
 };
 
 /** Whether the driver search still runs, somebody is on his way, or neither. */
@@ -26,15 +32,24 @@ function cancellationVariant({ assignment, status, trackingStage }: Order) {
 }
 
 /** What can be done with an order as a whole. */
-export function OrderActions({ order, isInternal, canShareTracking, canCancelOrder, onChanged }: OrderActionsProps) {
+export function OrderActions({
+  order,
+  isInternal,
+  canShareTracking,
+  canCancelOrder,
+  isCancelling,
+  onCancellingChange,
+  onPriorityFee,
+  onChanged,
+  children,
+}: OrderActionsProps) {
   const t = useTranslations("orderSheet.actions");
   const tDetail = useTranslations("orderDetail");
   const { clipboard } = useDashboardPlatform();
   const { mutateAsync: createLink, isPending } = useTrackingLink();
-  const [isCancelling, setCancelling] = useState(false);
   // Goods that are on the road are returned, not cancelled.
   const isCancellable = canCancelOrder && ["pending", "accepted"].includes(orderStatusKeyOfEnum(order.status));
-  if (!canShareTracking && !isCancellable) return null;
+  if (!canShareTracking && !isCancellable && !children) return null;
 
   const share = async () => {
     try {
@@ -55,23 +70,25 @@ export function OrderActions({ order, isInternal, canShareTracking, canCancelOrd
           {t("shareTracking")}
         </Button>
       )}
+      {children}
       {isCancellable && (
         <Button
           variant="ghost"
           size="chat"
           className="ms-auto text-destructive hover:text-destructive"
-          onClick={() => setCancelling(true)}
+          onClick={() => onCancellingChange(true)}
         >
           {tDetail("cancelOrder")}
         </Button>
       )}
       <CancelOrderDialog
         open={isCancelling}
-        onOpenChange={setCancelling}
+        onOpenChange={onCancellingChange}
         orderId={order.id}
         isInternalOrder={isInternal}
         variant={cancellationVariant(order)}
         onSuccess={onChanged}
+        onPriorityFee={onPriorityFee}
       />
     </OrderSheetActionBar>
   );

@@ -1,19 +1,33 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
-import { useMemo, useState } from "react";
-import { matchingSearchPresentation } from "#app/marketplace";
+import { useState } from "react";
 import {
   formatOrderReference,
   type OrderDetailContext,
   orderStatusChanges,
+  orderStatusKeyOfEnum,
   parseReferenceNotes,
   resolveOrderBookerPresentation,
   resolveOrderFulfillmentParty,
-  useOrderRouteStops,
+  shortPersonName,
 } from "#app/order-detail";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
-import { type Order, type ShipmentDetails, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
+import {
+  DriverFavoriteButton,
+  DriverSearch,
+  OrderAttachmentsSection,
+  OrderChangeSection,
+  OrderIssuesSection,
+  OrderLinksRow,
+  OrderRatingSection,
+  OrderSeriesRow,
+  OrderTourRow,
+  OrderTourStopDecisions,
+  PackageScanList,
+  SubcontractOrderDocumentRow,
+  useDriverFavoriteToggle,
+  usePriorityFee,
+} from "#app/order-detail/actions";
+import type { Order, ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
@@ -23,25 +37,26 @@ import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
 import { orderState } from "../use-order-state";
 import { type OrderViewer, useOrderViewer } from "../use-order-viewer";
-import { LiveTrackingMap } from "./live-tracking-map";
 import { CustomerLoadingTimePanel } from "./loading-time-block";
-import { MatchingPhaseNotice, useDispatchHoldLabel } from "./matching-phase-notice";
 import { OrderActions } from "./order-actions";
 import { OrderActivitySection } from "./order-activity-section";
 import { OrderAssignmentCard } from "./order-assignment-card";
+import { OrderEditButtons, type OrderEditOverlay, OrderEditOverlays } from "./order-edit-overlays";
 import { OrderExtrasSection } from "./order-extras-section";
+import { OrderFreightEstimate } from "./order-freight-estimate";
+import { OrderGoodsPerStop } from "./order-goods-per-stop";
 import { useOrderHeadline } from "./order-headline";
 import { OrderPricingSection } from "./order-pricing-section";
 import { OrderProgressSegments } from "./order-progress-segments";
-import { OrderRouteStops } from "./order-route-stops";
+import { OrderRouteSection } from "./order-route-section";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
 import { OrderUnavailable } from "./order-unavailable";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
-import { useArrivalNoticeChips, useArrivalNotices } from "./use-arrival-notices";
+import { useArrivalNotices } from "./use-arrival-notices";
 import { useCatalogExtras } from "./use-catalog-extras";
-import { useClock } from "./use-clock";
 import { useOrderDrawer } from "./use-order-drawer";
 import { useShipmentSummaryLabels } from "./use-shipment-summary-labels";
+import { useTimestampFormat } from "./use-timestamp-format";
 
 export type OrderDetailSheetContentProps = {
   orderId: string;
@@ -118,12 +133,25 @@ function OrderBody({
   const catalogExtras = useCatalogExtras(order);
   const pricing = useOrderPricing(viewer)(order, { internalOps: ops, catalogExtras });
   const labels = useShipmentSummaryLabels();
+  const formatTimestamp = useTimestampFormat();
   const notices = useArrivalNotices(order.id, order.assignment !== undefined);
   const reference = formatOrderReference(order.id);
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const isDispatcher = policy.kind === "fleet-dispatcher" && isInternal;
+  const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
+  const [isCancelling, setCancelling] = useState(false);
+  const onChanged = () => {
+    reload();
+    onDispatchMutationSuccess?.();
+  };
+  const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
+  const fee = usePriorityFee(order, policy, onChanged);
   const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
+  const [overlay, setOverlay] = useState<OrderEditOverlay>();
+  const canEdit = policy.canEditDetails && isOpen;
+  const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
 
   return (
     <VehicleTypesProvider>
@@ -160,44 +188,67 @@ function OrderBody({
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
-          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && <DriverSearch order={order} />}
-          {assignBy && (
-            <p className="text-amber-text text-sm">
-              {t("assignBy", {
-                time: timestampDate(assignBy).toLocaleString(locale, {
-                  timeZone: DISPLAY_TIME_ZONE,
-                  dateStyle: "medium",
-                  timeStyle: "short",
-                  hourCycle: "h23",
-                }),
-              })}
-            </p>
+          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && (
+            <DriverSearch
+              order={order}
+              fee={fee}
+              canCancel={policy.canCancelOrder}
+              onCancel={() => setCancelling(true)}
+            />
           )}
+          {assignBy && <p className="text-amber-text text-sm">{t("assignBy", { time: formatTimestamp(assignBy) })}</p>}
           <OrderProgressSegments
             completedSegments={segmentCount}
             activeSegmentIndex={activeSegmentIndex}
             paused={activeSegmentPaused}
             progressClass={head.progressClass}
           />
+          {isOpen && !order.assignment && onDispatchAssign && (
+            <Button size="chat" className="self-start" onClick={() => onDispatchAssign(order)}>
+              {tOrder("fleetDispatch.detail.assignDriver")}
+            </Button>
+          )}
         </div>
         <OrderActions
           order={order}
           isInternal={isInternal}
           canShareTracking={policy.canShareTracking && !state.isAwaitingPayment && order.assignment !== undefined}
           canCancelOrder={policy.canCancelOrder}
-          onChanged={() => {
-            reload();
-            onDispatchMutationSuccess?.();
-          }}
-        />
-        <RouteSection
+          isCancelling={isCancelling}
+          onCancellingChange={setCancelling}
+          onPriorityFee={fee.canRaise ? fee.raise : undefined}
+          onChanged={onChanged}
+        >
+          {isOpen && <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />}
+        </OrderActions>
+        {fee.dialog}
+        {policy.showCustomerUtilityActions && <OrderChangeSection order={order} onChanged={onChanged} />}
+        <OrderRouteSection
           order={order}
           tracking={tracking}
           live={live}
           // Nobody needs to be told where he is himself.
           isTracked={isOpen && driver !== undefined && driver.userId !== viewer.userId}
           notices={notices}
+          editable={canEdit}
+          onChanged={onChanged}
+          viewer={viewer}
+          canSendNotices={isOpen && policy.canEditDetails && order.assignment !== undefined}
         />
+        {isDispatcher && order.tourId && (
+          <>
+            <OrderTourRow orderId={order.id} tourId={order.tourId} />
+            <OrderTourStopDecisions
+              order={order}
+              tourId={order.tourId}
+              driverName={driver?.name ?? ""}
+              vehiclePlate={vehicle?.licensePlate ?? undefined}
+              renderRow={(card) => <div className="border-t px-6 py-4">{card}</div>}
+              onCancelOrder={() => setCancelling(true)}
+            />
+          </>
+        )}
+        {isDispatcher && order.seriesId && <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />}
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
@@ -208,6 +259,12 @@ function OrderBody({
             />
           </OrderSheetRow>
         )}
+        <OrderGoodsPerStop
+          order={order}
+          editable={canEdit}
+          routeProgress={tracking?.routeProgress}
+          onSaved={onChanged}
+        />
         {order.vehicleTypeId && (
           <OrderSheetRow label={t("section.serviceType")}>
             <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} />
@@ -232,17 +289,39 @@ function OrderBody({
               projectionStale={ops?.projectionStale}
               onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
               canReassign={isOpen}
+              onAssignVehicle={edit("vehicle")}
+              canAssignVehicle
             />
+            {favorite && (
+              <div className="mt-3">
+                <DriverFavoriteButton favorite={favorite} />
+              </div>
+            )}
           </OrderSheetRow>
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
+        {policy.canEditDetails && order.carrierEngagement && <SubcontractOrderDocumentRow orderId={order.id} />}
+        {policy.canEditDetails && order.assignment && <OrderLinksRow orderId={order.id} />}
         {notes && (
           <OrderSheetRow label={tOrder("orderEdit.notes")}>
             <p className="whitespace-pre-line break-words">{notes}</p>
           </OrderSheetRow>
         )}
-        <OrderPricingSection order={order} pricing={pricing} showCustomerPayment={policy.canViewCustomerPayment} />
+        <OrderPricingSection
+          order={order}
+          pricing={pricing}
+          showCustomerPayment={policy.canViewCustomerPayment}
+          onEditInternalPrice={edit("sellPrice")}
+          onEditBuyPrice={edit("buyPrice")}
+        />
+        <OrderFreightEstimate order={order} pricing={pricing} organizationId={viewer.organizationId} />
+        {isDelivered && policy.showCustomerUtilityActions && (
+          <OrderRatingSection order={order} driverName={shortPersonName(driver?.name ?? "")} />
+        )}
+        <OrderAttachmentsSection orderId={order.id} canEdit={policy.canManageAttachments} onChanged={reload} />
+        <PackageScanList events={order.packageScans} formatTimestamp={formatTimestamp} />
         <OrderDocuments order={order} viewer={viewer} policy={policy} />
+        {policy.canViewOrderIssues && <OrderIssuesSection orderId={order.id} canReport={policy.canReportOrderIssue} />}
         <OrderActivitySection
           source={
             isInternal && activity
@@ -262,6 +341,18 @@ function OrderBody({
           onToggle={setHistoryOpen}
         />
       </div>
+      {isOpen && (
+        <OrderEditOverlays
+          order={order}
+          policy={policy}
+          pricing={pricing}
+          routeProgress={tracking?.routeProgress}
+          driverName={driver?.name}
+          overlay={overlay}
+          onClose={() => setOverlay(undefined)}
+          onChanged={onChanged}
+        />
+      )}
     </VehicleTypesProvider>
   );
 }
@@ -271,62 +362,6 @@ function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
   const { lines, cargoDescription: cargo } = shipment;
   const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
   return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
-}
-
-/** How the search for a driver stands, for the customer who waits for one. */
-function DriverSearch({ order }: { order: Order }) {
-  const holdLabel = useDispatchHoldLabel(order.directedRequest, order.organizationId);
-  const presentation = matchingSearchPresentation({
-    ...order.driverSearch,
-    status: order.status,
-    trackingStage: order.trackingStage,
-    createdAt: order.createdAt,
-    nowMs: useClock(order.updatedAt?.seconds),
-  });
-  return <MatchingPhaseNotice presentation={presentation} showDecisionCard={false} holdLabel={holdLabel} />;
-}
-
-type RouteSectionProps = Pick<OrderBodyProps, "order" | "tracking" | "live"> & {
-  isTracked: boolean;
-  notices: ReturnType<typeof useArrivalNotices>;
-};
-
-function RouteSection({ order, tracking, live, isTracked, notices }: RouteSectionProps) {
-  const t = useTranslations("orderSheet.section");
-  const executions = tracking?.routeProgress?.waypoints;
-  const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
-  const chips = useArrivalNoticeChips(order, notices);
-  const doneIndexes = useMemo(
-    () =>
-      new Set(
-        executions?.flatMap(({ waypoint, status }) =>
-          waypoint && status === WaypointStatus.COMPLETED ? [waypoint.index] : [],
-        ),
-      ),
-    [executions],
-  );
-  const recordedAt = tracking?.driverLocationUpdatedAt;
-  return (
-    <OrderSheetRow label={t("route")}>
-      <div className="grid gap-4 sm:grid-cols-[minmax(0,1fr)_13rem]">
-        <OrderRouteStops stops={stops} doneIndexes={doneIndexes} chips={chips} />
-        <LiveTrackingMap
-          driverLocation={live?.driverLocation ?? tracking?.driverLocation}
-          driverLocationUpdatedAt={
-            live?.driverLocationUpdatedAt ?? (recordedAt && timestampDate(recordedAt).toISOString())
-          }
-          etaMinutes={live?.etaMinutes ?? tracking?.etaMinutes}
-          etaTargetKey={tracking?.etaWaypoint?.waypointId}
-          trackingOrder={order}
-          pickup={order.pickup}
-          stops={order.stops}
-          dropoff={order.dropoff}
-          routePolyline={live?.routePolyline ?? tracking?.routePolyline}
-          isTracked={isTracked}
-        />
-      </div>
-    </OrderSheetRow>
-  );
 }
 
 type PeopleSectionsProps = { order: Order; viewer: OrderViewer; isCustomer: boolean };

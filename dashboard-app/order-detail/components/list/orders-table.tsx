@@ -1,5 +1,5 @@
 import { memo, useMemo } from "react";
-import { currentOrderRouteStops } from "#app/order-detail";
+import { currentOrderRouteStops, isFirstOfTour } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
@@ -10,6 +10,7 @@ import { OrderStatusCell } from "./order-status-cell";
 import { OrderTimeCell, useOrderTimes } from "./order-time-cell";
 import { OrderVehicleTypeCell } from "./order-vehicle-type-cell";
 import { RouteStopsSummary } from "./route-stops-summary";
+import { LateOrderTourCell, TourGroupHeaderRow } from "./tour-group-row";
 
 type OrdersTableProps = {
   /** Nothing while the first page loads. */
@@ -22,11 +23,14 @@ type OrdersTableProps = {
   totalOf?: ((order: Order) => string) | undefined;
   onCopy: (orderId: string) => void;
   onOpen: (orderId: string) => void;
+  /** Puts tours above their orders; where nobody plans tours it is left out. */
+  onOpenTour?: ((tourId: string) => void) | undefined;
 };
 
 const WIDE_ONLY = "max-xl:hidden";
 const NO_ORDERS: Order[] = [];
-const PLACEHOLDER_ROWS = 12;
+/** What a window shows of a list. */
+const FIRST_ROWS = 12;
 
 // An event changes one order; the cells of all others stay as they are.
 const OrderRouteCell = memo(function OrderRouteCell({ order }: { order: Order }) {
@@ -48,14 +52,17 @@ export function OrdersTable({
   totalOf,
   onCopy,
   onOpen,
+  onOpenTour,
 }: OrdersTableProps) {
   const t = useTranslations("ordersList");
   const timeOf = useOrderTimes();
+  const showTours = onOpenTour !== undefined && orders?.some(({ tourId }) => tourId !== "") === true;
   const columns = useMemo(() => {
     const all: (DataTableColumn<Order> | false)[] = [
       {
         id: "status",
         header: t("columns.status"),
+        meta: { className: "xl:min-w-60" },
         cell: ({ row: { original } }) => (
           <OrderStatusCell
             order={original}
@@ -80,6 +87,7 @@ export function OrdersTable({
       {
         id: "vehicle",
         header: t("columns.type"),
+        meta: { className: "xl:min-w-47" },
         cell: ({ row: { original } }) => (
           <OrderVehicleTypeCell vehicleTypeId={original.vehicleTypeId} nameClassName="max-xl:sr-only" />
         ),
@@ -87,8 +95,15 @@ export function OrdersTable({
       {
         id: "driver",
         header: t("columns.driver"),
-        meta: { className: "max-w-48 whitespace-nowrap" },
+        meta: { className: "min-w-48 max-w-48 whitespace-nowrap" },
         cell: ({ row: { original } }) => <OrderDriverCell order={original} />,
+      },
+      showTours && {
+        id: "tour",
+        header: t("columns.onTour"),
+        meta: { className: cn(WIDE_ONLY, "whitespace-nowrap text-trovela-grey"), headerClassName: WIDE_ONLY },
+        cell: ({ row: { original } }) =>
+          original.tourId ? <LateOrderTourCell orderId={original.id} tourId={original.tourId} /> : "—",
       },
       showOrigin && {
         id: "origin",
@@ -102,14 +117,14 @@ export function OrdersTable({
         id: "total",
         header: t("columns.price"),
         meta: {
-          className: "whitespace-nowrap text-end font-semibold tabular-nums",
+          className: "min-w-24 whitespace-nowrap text-end font-semibold tabular-nums",
           headerClassName: "text-end",
         },
         cell: ({ row: { original } }) => <OrderTotalCell order={original} totalOf={totalOf} />,
       },
     ];
     return all.filter((column) => column !== false);
-  }, [t, timeOf, organizationId, copiedId, showOrigin, totalOf, onCopy]);
+  }, [t, timeOf, organizationId, copiedId, showOrigin, showTours, totalOf, onCopy]);
 
   return (
     <DataTable
@@ -119,9 +134,21 @@ export function OrdersTable({
       getRowId={({ id }) => id}
       size="compact"
       tone="brand"
+      firstRows={FIRST_ROWS}
       isLoading={!orders}
       loadingContent={<PlaceholderRows columns={columns} />}
       onRowActivate={({ original }) => onOpen(original.id)}
+      renderBeforeRow={({ original: { tourId }, index }) =>
+        onOpenTour &&
+        isFirstOfTour(orders ?? NO_ORDERS, index) && (
+          <TourGroupHeaderRow
+            tourId={tourId}
+            organizationId={organizationId}
+            orders={(orders ?? NO_ORDERS).filter((order) => order.tourId === tourId)}
+            onOpenTour={onOpenTour}
+          />
+        )
+      }
       getRowProps={({ original: order }) => ({
         "aria-current": order.id === openOrderId || undefined,
         className: cn(
@@ -135,7 +162,7 @@ export function OrdersTable({
 }
 
 function PlaceholderRows({ columns }: { columns: readonly DataTableColumn<Order>[] }) {
-  return Array.from({ length: PLACEHOLDER_ROWS }, (_, row) => (
+  return Array.from({ length: FIRST_ROWS }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
     <tr key={row} className="h-14 border-trovela-creme border-b">
       {columns.map(({ id, meta }) => (

@@ -6,8 +6,6 @@ const OUTCOMES: Record<string, { status: string } | { message: string }> = {
   "0259": { status: "processing" },
 };
 
-type Listener = (event: { complete: boolean }) => void;
-
 const ASKING_CARD = "3220";
 
 /** The bank's own window, in which the payer confirms that it is him. */
@@ -26,22 +24,17 @@ function askPayer(): Promise<void> {
   });
 }
 
+/** Where a browser names the wallets that its device is to have: `google_pay`, `apple_pay`. Usually it has none. */
+const DEVICE_WALLETS = "emulated-device-wallets";
+
 /**
  * The card provider on one machine: a field for a card number, whose payments the emulated platform settles. Cards end in
- * 0002 (declined), 3220 (the bank asks once more) or 0259 (still processing); all others pay.
+ * 0002 (declined), 3220 (the bank asks once more) or 0259 (still processing); all others pay, and so do wallets.
  */
 export const emulateCardProvider = (platformOrigin: string): void =>
   installCardProvider(async () => createProvider(platformOrigin));
 
 function createProvider(platformOrigin: string): CardProvider {
-  const input = document.createElement("input");
-  input.setAttribute("aria-label", "Card number");
-  input.inputMode = "numeric";
-  input.autocomplete = "off";
-  input.placeholder = "4242 4242 4242 4242";
-  input.className = "h-12 w-full rounded-field border border-trovela-creme-dark px-3";
-  const isComplete = () => input.value.replace(/\D/g, "").length === 16;
-
   /** Tells the platform what the provider would tell it. */
   async function pay(clientSecret: string) {
     const [paymentIntentId] = clientSecret.split("_secret");
@@ -53,24 +46,10 @@ function createProvider(platformOrigin: string): CardProvider {
     return { paymentIntent: await response.json() };
   }
 
-  const element = {
-    on(event: string, listener: Listener) {
-      if (event === "ready") queueMicrotask(() => listener({ complete: false }));
-      if (event === "change") input.oninput = () => listener({ complete: isComplete() });
-      return element;
-    },
-    mount: (container: HTMLElement) => container.append(input),
-    destroy: () => input.remove(),
-  };
-  const elements = {
-    create: () => element,
-    update() {},
-    submit: async () => (isComplete() ? {} : { error: { message: "Your card number is incomplete." } }),
-  };
   const provider = {
-    elements: () => elements,
-    async confirmPayment({ clientSecret }: { clientSecret: string }) {
-      const lastDigits = input.value.replace(/\D/g, "").slice(-4);
+    elements: createElements,
+    async confirmPayment({ elements, clientSecret }: { elements: EmulatedElements; clientSecret: string }) {
+      const lastDigits = elements.cardNumber().slice(-4);
       if (lastDigits === ASKING_CARD) await askPayer();
       const outcome = OUTCOMES[lastDigits];
       if (!outcome) return pay(clientSecret);
@@ -82,4 +61,74 @@ function createProvider(platformOrigin: string): CardProvider {
     createToken: async () => ({ token: { id: "tok_emulated" } }),
   };
   return provider as unknown as CardProvider;
+}
+
+type EmulatedElements = ReturnType<typeof createElements>;
+
+/** The forms for one payment: a card or a wallet. */
+function createElements() {
+  const card = createCardElement();
+  let paysByWallet = false;
+  return {
+    create(type: string, options: WalletOptions) {
+      paysByWallet = type === "expressCheckout";
+      return paysByWallet ? createWalletElement(options) : card;
+    },
+    update() {},
+    cardNumber: () => card.number(),
+    submit: async () =>
+      paysByWallet || card.isComplete() ? {} : { error: { message: "Your card number is incomplete." } },
+  };
+}
+
+function createCardElement() {
+  const input = document.createElement("input");
+  input.setAttribute("aria-label", "Card number");
+  input.inputMode = "numeric";
+  input.autocomplete = "off";
+  input.placeholder = "4242 4242 4242 4242";
+  input.className = "h-12 w-full rounded-field border border-trovela-creme-dark px-3";
+  const element = {
+    number: () => input.value.replace(/\D/g, ""),
+    isComplete: () => element.number().length === 16,
+    on(event: string, listener: (event: { complete: boolean }) => void) {
+      if (event === "ready") queueMicrotask(() => listener({ complete: false }));
+      if (event === "change") input.oninput = () => listener({ complete: element.isComplete() });
+      return element;
+    },
+    mount: (container: HTMLElement) => container.append(input),
+    destroy: () => input.remove(),
+  };
+  return element;
+}
+
+type WalletOptions = { buttonHeight: number; paymentMethodOrder: string[] };
+
+/** The button of the first wallet, which agrees without asking. */
+function createWalletElement({ buttonHeight, paymentMethodOrder: [wallet = ""] }: WalletOptions) {
+  const offered = localStorage.getItem(DEVICE_WALLETS) ?? "";
+  const button = document.createElement("button");
+  button.type = "button";
+  button.textContent = `Buy with ${wallet === "apple_pay" ? "Apple Pay" : "Google Pay"}`;
+  button.className = "w-full rounded-field bg-black font-medium text-white";
+  button.style.height = `${buttonHeight}px`;
+  const listeners: Record<string, (event: object) => void> = {};
+  const agree = () => listeners.confirm?.({ paymentFailed() {} });
+  button.onclick = () => listeners.click?.({ resolve: agree, reject() {} });
+  const element = {
+    on(event: string, listener: (event: object) => void) {
+      listeners[event] = listener;
+      return element;
+    },
+    mount(container: HTMLElement) {
+      container.append(button);
+      const availablePaymentMethods = {
+        applePay: offered.includes("apple_pay"),
+        googlePay: offered.includes("google_pay"),
+      };
+      queueMicrotask(() => listeners.ready?.({ availablePaymentMethods }));
+    },
+    destroy: () => button.remove(),
+  };
+  return element;
 }

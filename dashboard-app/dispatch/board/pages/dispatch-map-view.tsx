@@ -1,0 +1,183 @@
+import { useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { Group, Panel, type PanelImperativeHandle } from "react-resizable-panels";
+import { useDashboardLocation, useIsDesktopBreakpoint } from "#app/runtime";
+import { isCreateOrderPanelOpen, useDispatchPanelStore } from "#app/session";
+import { cn } from "#ui/foundation";
+import { DispatchDesktopMap, type MapFocus } from "../components/dispatch-desktop-map";
+import {
+  DispatchListPanelContent,
+  type DispatchLists,
+  DispatchMobilePanelSheet,
+} from "../components/dispatch-list-panel";
+import { DispatchMapControls } from "../components/dispatch-map-controls";
+import { DispatchMapLegend } from "../components/dispatch-map-legend";
+import { DispatchMapOrderCard } from "../components/dispatch-map-order-card";
+import type { OrderCardActions } from "../components/dispatch-order-card";
+import { DispatchPanelResizeHandle } from "../components/dispatch-panel-resize-handle";
+import { DispatchPartnerOrders } from "../components/dispatch-partner-orders";
+import type { DispatchBoard } from "../data/use-dispatch-board";
+import { usePrivateCapturedMarketplaceOrders } from "../data/use-partner-offers";
+import { selectAnswerableOffers } from "../rules/answerable-offers";
+import { isDueBefore } from "../rules/board-orders";
+import { type MapSelection, mapViewOf, orderMapStops } from "../rules/dispatch-map";
+import type { DispatchView } from "../rules/dispatch-views";
+
+type DispatchMapViewProps = {
+  board: DispatchBoard;
+  defaultView: DispatchView;
+  assigningOrderIds: ReadonlySet<string>;
+  /** Everything but the choice of an order, which is made here. */
+  orderActions: Omit<OrderCardActions, "onSelect">;
+  onOpenDriver?: ((driverId: string) => void) | undefined;
+  onOpenTour: (tourId: string) => void;
+};
+
+/** In percent of the window. */
+const LIST_SHARE = 28;
+const LIST_SHARE_BESIDE_AGENT = 36;
+const MIN_LIST_WIDTH = 360;
+
+/** The fleet on the map, with its orders or its drivers beside it. */
+export function DispatchMapView({
+  board,
+  defaultView,
+  assigningOrderIds,
+  orderActions,
+  onOpenDriver,
+  onOpenTour,
+}: DispatchMapViewProps) {
+  const { organizationId, drivers, orders, tours, jobCounts, plates, mapCenter } = board;
+  const { leftPanel, agentDrawerOpen, openLeftPanel, closeLeftPanel } = useDispatchPanelStore();
+  const isCreatingOrder = isCreateOrderPanelOpen(useDashboardLocation().searchParams);
+  const isDesktop = useIsDesktopBreakpoint();
+  const offers = usePrivateCapturedMarketplaceOrders(organizationId);
+  const answerable = useMemo(
+    () => selectAnswerableOffers(offers.orders, organizationId),
+    [offers.orders, organizationId],
+  );
+  const [selection, setSelection] = useState<MapSelection | null>(null);
+  const [focus, setFocus] = useState<MapFocus>();
+
+  const list = !isCreatingOrder && (leftPanel === "orders" || leftPanel === "drivers") ? leftPanel : undefined;
+  const selectedOrderId = selection?.type === "order" ? selection.id : null;
+  const selectedDriverId = selection?.type === "driver" ? selection.id : null;
+  const selectedEntry = orders.sorted.find(({ order }) => order.id === selectedOrderId);
+
+  const mapOrders = useMemo(
+    () => orders.orders.filter((order) => order.id === selectedOrderId || isDueBefore(order, board.endOfToday)),
+    [orders.orders, selectedOrderId, board.endOfToday],
+  );
+
+  const lookAt = useCallback((places: Parameters<typeof mapViewOf>[0]) => {
+    if (places.length > 0) setFocus((before) => ({ ...mapViewOf(places), count: (before?.count ?? 0) + 1 }));
+  }, []);
+  const actions = useMemo(
+    (): OrderCardActions => ({
+      ...orderActions,
+      onSelect: (id) => {
+        setSelection({ type: "order", id });
+        const order = orders.orders.find((entry) => entry.id === id);
+        if (order) lookAt(orderMapStops(order));
+      },
+    }),
+    [orderActions, orders.orders, lookAt],
+  );
+  const lists: DispatchLists = {
+    orders: {
+      orders: orders.sorted,
+      isLoading: orders.isPending,
+      hasFailed: orders.isError,
+      onRetry: () => orders.refetch(),
+      organizationId,
+      selectedOrderId,
+      assigningOrderIds,
+      actions,
+      onClose: isDesktop ? closeLeftPanel : undefined,
+      header: (
+        <DispatchPartnerOrders
+          orders={answerable}
+          organizationId={organizationId}
+          onAnswered={() => offers.refetch()}
+        />
+      ),
+    },
+    drivers: {
+      drivers: drivers.drivers,
+      isLoading: drivers.isPending,
+      hasFailed: drivers.isError,
+      onRetry: () => drivers.refetch(),
+      selectedDriverId,
+      jobCounts,
+      plates,
+      onSelect: (id) => {
+        setSelection({ type: "driver", id });
+        const location = drivers.drivers.find((driver) => driver.id === id)?.location;
+        if (location) lookAt([location]);
+      },
+      onOpenDetail: onOpenDriver,
+      onClose: isDesktop ? closeLeftPanel : undefined,
+    },
+  };
+
+  const isListOpen = isDesktop && list !== undefined;
+  // Of the window, not of the room that there is just now: that may still be growing.
+  const share = agentDrawerOpen ? LIST_SHARE_BESIDE_AGENT : LIST_SHARE;
+  const width = Math.max(MIN_LIST_WIDTH, Math.round((window.innerWidth * share) / 100));
+  const listPanel = useRef<PanelImperativeHandle>(null);
+  useLayoutEffect(() => {
+    if (isListOpen) listPanel.current?.resize(width);
+    else listPanel.current?.collapse();
+  }, [isListOpen, width]);
+
+  return (
+    <Group className="h-full min-h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:min-h-0">
+      <Panel
+        id="list"
+        panelRef={listPanel}
+        defaultSize={isListOpen ? width : 0}
+        minSize={MIN_LIST_WIDTH}
+        maxSize="60%"
+        collapsible
+        groupResizeBehavior="preserve-pixel-size"
+        onResize={(size, _id, before) => {
+          // Pushed to the edge, the list is closed.
+          if (isListOpen && before && before.inPixels > 0 && size.inPixels === 0) closeLeftPanel();
+        }}
+      >
+        {isListOpen && <DispatchListPanelContent view={list} {...lists} />}
+      </Panel>
+      <DispatchPanelResizeHandle disabled={!isListOpen} className={cn(!isListOpen && "hidden")} />
+      <Panel id="map" className="relative min-w-0">
+        <DispatchDesktopMap
+          drivers={drivers.drivers}
+          mapCenter={mapCenter}
+          orders={mapOrders}
+          tours={tours.shown}
+          selectedOrderId={selectedOrderId}
+          tourDataState={tours.isPending ? "loading" : tours.isError ? "error" : "ready"}
+          onRetryTourData={() => tours.refetch()}
+          frameKey={[orders.isPending, drivers.isPending, tours.isPending].join()}
+          focus={focus}
+          onMapClick={() => setSelection(null)}
+          onMarkerClick={(type, id) => {
+            setSelection({ type, id });
+            if (type === "driver" && list !== "drivers") openLeftPanel("drivers");
+          }}
+          legend={<DispatchMapLegend tours={tours.shown} onOpenTour={onOpenTour} />}
+        >
+          <DispatchMapControls defaultView={defaultView} />
+          {selectedEntry && list !== "orders" && (
+            <DispatchMapOrderCard
+              entry={selectedEntry}
+              organizationId={organizationId}
+              isAssigning={assigningOrderIds.has(selectedEntry.order.id)}
+              onClose={() => setSelection(null)}
+              actions={actions}
+            />
+          )}
+        </DispatchDesktopMap>
+        {!isDesktop && <DispatchMobilePanelSheet {...lists} />}
+      </Panel>
+    </Group>
+  );
+}

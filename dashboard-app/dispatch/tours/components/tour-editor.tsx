@@ -1,0 +1,261 @@
+import { ArrowDownUp } from "lucide-react";
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { formatDriveDuration } from "#app/order-creation";
+import { formatTourLabel } from "#app/order-detail";
+import { useOnboardingStatus } from "#app/runtime";
+import type { Tour, TourRouteMetrics } from "#sdk/gen/orders/v1/tour_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, cn } from "#ui/foundation";
+import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { useDriverHoursCheck } from "../data/use-driver-hours-check";
+import { useSaveTour } from "../data/use-save-tour";
+import type { TourChoices } from "../data/use-tour-choices";
+import { useTourDateFormatters } from "../data/use-tour-date-formatters";
+import { useTourDraftActions } from "../data/use-tour-draft-actions";
+import { type TourEditorState, useTourEditor, useTourEditorPreview } from "../data/use-tour-editor";
+import { useTourPlannerErrorToast } from "../data/use-tour-error-toast";
+import { useTourOptimization } from "../data/use-tour-optimization";
+import { useTourRevision } from "../data/use-tour-revision";
+import { hasGoodsOnBoard } from "../rules/goods-on-board";
+import { formatStopConstraintError } from "../rules/stop-constraint-text";
+import { tourDraftStops } from "../rules/tour-draft-stops";
+import type { OrdersById } from "../rules/tour-stop-name";
+import { AddTourOrders } from "./add-tour-orders";
+import { ConfirmTourChange } from "./confirm-tour-change";
+import { ROUTE_OPTIMIZATION_MODULE, RouteOptimizationUpsell } from "./route-optimization-upsell";
+import { TourDriverHoursStatus } from "./tour-driver-hours";
+import { TourEditorStops } from "./tour-editor-stops";
+import { TourOptimizationPanel } from "./tour-optimization-panel";
+import { TourResourceFields } from "./tour-resource-fields";
+
+export type TourEditorProps = {
+  tour: Tour;
+  orders: OrdersById;
+  organizationId: string;
+  choices: TourChoices;
+  onTourChange: (tour: Tour) => void;
+  onClose: () => void;
+  /** Tells the drawer whether something would be lost. */
+  onDirtyChange: (isDirty: boolean) => void;
+};
+
+/** Changes the stops, orders, driver, vehicle and shift of a tour; a released one is sent to its driver again. */
+export function TourEditor(props: TourEditorProps) {
+  const { organizationId, choices, onTourChange, onClose, onDirtyChange } = props;
+  const t = useTranslations("tourSheet");
+  const tPlanner = useTranslations("fleetScheduler.tourPlanner");
+  const tPlace = useTranslations("dashboardPlaceOrder");
+  const editor = useTourEditor(props.tour, choices);
+  const { tour, stops, hasChanges, isReleased, missing } = editor;
+  const orders = useMemo(
+    () => new Map([...props.orders, ...editor.addedOrders.map((order) => [order.id, order] as const)]),
+    [props.orders, editor.addedOrders],
+  );
+  const formatters = useTourDateFormatters(editor.timeZone);
+  const check = useDriverHoursCheck({
+    organizationId,
+    tourId: tour.id,
+    stops: tourDraftStops(stops),
+    shiftStart: editor.shift?.start,
+    vehicleId: editor.resources.vehicleId,
+  });
+  const { preview, isPreviewing } = useTourEditorPreview(editor);
+  const optimization = useTourOptimization(tour);
+  const { save, isSaving } = useSaveTour();
+  const { apply, isApplying } = useTourRevision();
+  const { planDraft, isPlanning } = useTourDraftActions();
+  const showFailure = useTourPlannerErrorToast();
+  const [isConfirming, setConfirming] = useState(false);
+  const isBusy = isSaving || isApplying || isPlanning;
+  const driverName = editor.driver?.name ?? "";
+
+  const report = useEffectEvent(onDirtyChange);
+  useEffect(() => report(hasChanges), [hasChanges]);
+
+  function take(next: Tour): void {
+    editor.reset(next);
+    onTourChange(next);
+  }
+
+  /** Answers the saved tour, or nothing when something is left to do. */
+  async function saveChanges(): Promise<Tour | undefined> {
+    const result = await save({ tour, stops, plan: editor.plan });
+    if (result.kind === "saved") {
+      toast.success(result.wasPlanned ? tPlanner("messages.planned") : t("edit.saved"));
+      take(result.tour);
+      return result.tour;
+    }
+    editor.rebase(result.tour);
+    onTourChange(result.tour);
+    if (result.kind === "failed") showFailure(result.error);
+    else toast.error(formatStopConstraintError(result.tour, result.check, orders, tPlanner, ""));
+    return undefined;
+  }
+
+  /** One change for the driver, however much was edited. */
+  async function sendChanges(): Promise<void> {
+    setConfirming(false);
+    let next = tour;
+    try {
+      if (editor.hasStopChanges && preview) next = await apply(next, preview.previewId);
+      if (editor.plan && editor.hasResourceChanges) next = await planDraft({ tour: next, ...editor.plan });
+      toast.success(t("edit.sent"));
+      take(next);
+      onClose();
+    } catch (error) {
+      if (next !== tour) editor.rebase(next);
+      showFailure(error);
+    }
+  }
+
+  async function optimize(): Promise<void> {
+    optimization.clear();
+    const saved = hasChanges ? await saveChanges() : tour;
+    if (saved) await optimization.start(saved);
+  }
+
+  async function applyOptimization(previewId: string): Promise<void> {
+    try {
+      take(await optimization.apply(previewId));
+      optimization.clear();
+      toast.success(isReleased ? t("edit.sent") : tPlanner("optimizer.applied"));
+    } catch (error) {
+      showFailure(error);
+    }
+  }
+
+  const hasGoods = hasGoodsOnBoard(stops, orders);
+  const entitlements = useOnboardingStatus().data?.organizationEntitlements;
+  const isOptimizerLocked = entitlements?.some(
+    ({ module, enabled }) => module === ROUTE_OPTIMIZATION_MODULE && enabled === false,
+  );
+  const { proposal, message, isRunning } = optimization;
+  const changesText = useChangesText(editor);
+
+  return (
+    <>
+      <DrawerPanelHeader title={t("edit.title", { tour: formatTourLabel(tour) })} closeLabel={t("edit.close")} />
+      <DrawerPanelBody className="flex flex-col gap-6">
+        <TourEditorStops editor={editor} orders={orders} check={check} formatTime={formatters.time} />
+        <div className="flex flex-wrap items-start gap-2">
+          <AddTourOrders editor={editor} choices={choices} />
+          {!isOptimizerLocked && stops.length > 2 && !proposal && (
+            <Button
+              variant="outline"
+              size="chat"
+              className="h-10 border"
+              disabled={isBusy || isRunning || (isReleased && hasChanges) || (hasChanges && missing !== undefined)}
+              aria-busy={isRunning}
+              onClick={optimize}
+            >
+              <ArrowDownUp aria-hidden="true" />
+              {tPlace(isRunning ? "optimizingRoute" : "optimizeRoute")}
+            </Button>
+          )}
+        </div>
+        {isReleased && hasChanges && !isOptimizerLocked && (
+          <p className="text-sm text-trovela-grey">{t("edit.optimizeAfterSend")}</p>
+        )}
+        {isOptimizerLocked && <RouteOptimizationUpsell />}
+        {message && (
+          <p
+            role={message.isAlert ? "alert" : "status"}
+            className={cn("text-sm", message.isAlert ? "text-destructive" : "text-trovela-grey")}
+          >
+            {message.text}
+          </p>
+        )}
+        {proposal && !hasChanges && (
+          <TourOptimizationPanel
+            tour={tour}
+            orders={orders}
+            proposal={proposal}
+            isApplying={optimization.isApplying}
+            onApply={() => applyOptimization(proposal.previewId)}
+            onDiscard={optimization.clear}
+          />
+        )}
+        <section className="flex flex-col gap-3">
+          <h3 className="font-semibold">{t("edit.resources")}</h3>
+          <TourResourceFields
+            resources={editor.resources}
+            choices={choices}
+            onChange={editor.setResources}
+            disabled={isBusy}
+            lockedReason={hasGoods ? t("edit.resourcesLocked") : undefined}
+          />
+        </section>
+        <section className="flex flex-col gap-2">
+          <h3 className="font-semibold">{t("driverHours.title")}</h3>
+          <TourDriverHoursStatus check={check} />
+        </section>
+      </DrawerPanelBody>
+      <DrawerPanelFooter className="items-center gap-4 py-4">
+        <Button
+          size="sm"
+          disabled={!hasChanges || isBusy || missing !== undefined || (isReleased && isPreviewing)}
+          onClick={() => (isReleased ? setConfirming(true) : saveChanges().then((saved) => saved && onClose()))}
+        >
+          {isBusy ? t("edit.saving") : t(isReleased ? "edit.send" : "edit.save")}
+        </Button>
+        <div role="status" className="min-w-0 flex-1 text-sm">
+          {missing ? (
+            <p className="text-amber-text">
+              {missing === "driver" ? t("edit.missingForDriver") : t("subtitle.missing", { gaps: t("gaps.stops") })}
+            </p>
+          ) : (
+            <>
+              <p>{changesText}</p>
+              {isPreviewing && <p className="text-trovela-grey">{t("edit.previewing")}</p>}
+              {preview && !isPreviewing && (
+                <p className="text-trovela-grey">
+                  <Metrics metrics={preview.proposedMetrics} before={preview.currentMetrics} />
+                </p>
+              )}
+              {isReleased && hasChanges && driverName && (
+                <p className="text-trovela-grey">{t("edit.driverTakesOver", { driver: driverName })}</p>
+              )}
+            </>
+          )}
+        </div>
+      </DrawerPanelFooter>
+      <ConfirmTourChange
+        open={isConfirming}
+        driverName={driverName}
+        check={check}
+        onOpenChange={setConfirming}
+        onConfirm={sendChanges}
+      />
+    </>
+  );
+}
+
+/** "Changed: stop order, 1 order added" */
+function useChangesText({ changes, hasChanges, hasResourceChanges, driver, tour }: TourEditorState): string {
+  const t = useTranslations("tourSheet.edit");
+  if (!hasChanges) return t("none");
+  const isOtherDriver = driver !== null && driver.userId !== tour.assignedDriverUserId;
+  const parts = [
+    changes.reordered && t("changes.route"),
+    changes.added.length > 0 && t("changes.added", { count: changes.added.length }),
+    changes.removed.length > 0 && t("changes.removed", { count: changes.removed.length }),
+    hasResourceChanges && (isOtherDriver ? t("changes.driver", { driver: driver.name }) : t("changes.resources")),
+  ];
+  return t("changed", { changes: parts.filter(Boolean).join(", ") });
+}
+
+type MetricsProps = { metrics?: TourRouteMetrics | undefined; before?: TourRouteMetrics | undefined };
+
+function Metrics({ metrics, before }: MetricsProps) {
+  const t = useTranslations("tourSheet.edit");
+  const locale = useLocale();
+  const textOf = ({ distanceMeters, durationSeconds }: TourRouteMetrics) => {
+    const kilometers = new Intl.NumberFormat(locale, { style: "unit", unit: "kilometer", maximumFractionDigits: 0 });
+    const duration = formatDriveDuration(Math.round(durationSeconds / 60), locale);
+    return `${kilometers.format(distanceMeters / 1000)} · ${duration}`;
+  };
+  if (!metrics) return null;
+  const now = t("metrics", { metrics: textOf(metrics) });
+  return <>{before ? `${now} ${t("metricsBefore", { metrics: textOf(before) })}` : now}</>;
+}

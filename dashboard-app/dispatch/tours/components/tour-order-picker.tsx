@@ -1,0 +1,102 @@
+import { useId, useState } from "react";
+import type { FleetDriver } from "#app/fleet/drivers";
+import { formatOrderReference, orderHeadline } from "#app/order-detail";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Checkbox } from "#ui/fields";
+import { cn, Input } from "#ui/foundation";
+import { findDriverByMemberId, type TourResources } from "../rules/tour-resources";
+
+type TourOrderPickerProps = {
+  orders: readonly Order[];
+  selectedIds: ReadonlySet<string>;
+  resources: Pick<TourResources, "memberId" | "vehicleId">;
+  drivers: readonly FleetDriver[];
+  /** When the order is wanted, as the caller writes times. */
+  timeOf: (order: Order) => string;
+  onToggle: (orderId: string) => void;
+};
+
+/** Up to so many orders can be taken in at a glance. */
+const MANY_ORDERS = 5;
+
+/** Orders that already have somebody else, or another vehicle, cannot come along without a word. */
+export function assignmentConflict(
+  { assignment }: Pick<Order, "assignment">,
+  { memberId, vehicleId }: TourOrderPickerProps["resources"],
+): "driver" | "vehicle" | undefined {
+  if (memberId && assignment?.memberId && assignment.memberId !== memberId) return "driver";
+  const isOther = vehicleId && assignment?.fleetVehicleId && assignment.fleetVehicleId !== vehicleId;
+  return isOther ? "vehicle" : undefined;
+}
+
+/** The orders that a tour can take. */
+export function TourOrderPicker({ orders, selectedIds, resources, drivers, timeOf, onToggle }: TourOrderPickerProps) {
+  const t = useTranslations("fleetScheduler.tourPlanner");
+  const id = useId();
+  const [query, setQuery] = useState("");
+  const wanted = query.trim().toLowerCase();
+  const textOf = ({ id: orderId, pickup, dropoff }: Order) =>
+    [formatOrderReference(orderId), pickup?.address, dropoff?.address].filter(Boolean).join(" ").toLowerCase();
+
+  function assigneeOf({ assignment }: Order): string | undefined {
+    if (!assignment) return undefined;
+    const { memberId, driverUserId } = assignment;
+    const driver = findDriverByMemberId(drivers, memberId) ?? drivers.find(({ userId }) => userId === driverUserId);
+    return t("assignedTo", { driver: driver?.name || t("anotherDriver") });
+  }
+
+  if (orders.length === 0) return <p className="text-sm text-trovela-grey">{t("emptyOrders")}</p>;
+  return (
+    <div className="flex flex-col gap-2">
+      {orders.length > MANY_ORDERS && (
+        <Input
+          type="search"
+          className="h-10 text-sm"
+          aria-label={t("fields.searchOrders")}
+          placeholder={t("fields.searchOrders")}
+          value={query}
+          onChange={({ target }) => setQuery(target.value)}
+        />
+      )}
+      <ul className="thin-scrollbar max-h-80 overflow-y-auto rounded-lg border border-trovela-creme">
+        {orders
+          .filter((order) => textOf(order).includes(wanted))
+          .map((order) => {
+            const isSelected = selectedIds.has(order.id);
+            const conflict = assignmentConflict(order, resources);
+            const isOff = conflict !== undefined && !isSelected;
+            return (
+              <li key={order.id} className="border-trovela-creme not-last:border-b">
+                <label
+                  htmlFor={`${id}-${order.id}`}
+                  className={cn(
+                    "flex items-start gap-3 px-3 py-2 text-sm hover:bg-trovela-surface",
+                    isOff && "opacity-60",
+                  )}
+                >
+                  <Checkbox
+                    id={`${id}-${order.id}`}
+                    className="mt-0.5"
+                    checked={isSelected}
+                    disabled={isOff}
+                    onCheckedChange={() => onToggle(order.id)}
+                  />
+                  <span className="min-w-0 flex-1">
+                    <span className="block truncate font-medium">{orderHeadline(order)}</span>
+                    <span className="block truncate text-trovela-grey text-xs">
+                      {[formatOrderReference(order.id), assigneeOf(order)].filter(Boolean).join(" · ")}
+                    </span>
+                    {conflict && (
+                      <span className="block text-destructive text-xs">{t(`assignmentConflict.${conflict}`)}</span>
+                    )}
+                  </span>
+                  <span className="shrink-0 tabular-nums">{timeOf(order)}</span>
+                </label>
+              </li>
+            );
+          })}
+      </ul>
+    </div>
+  );
+}

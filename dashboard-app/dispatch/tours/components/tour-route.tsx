@@ -1,0 +1,76 @@
+import { useState } from "react";
+import { RouteVisualization } from "#app/dispatch/route";
+import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import type { TourStopTimes } from "../data/use-tour-stop-times";
+import type { TourStopView } from "../data/use-tour-stop-views";
+import { type TourRouteRow, tourRouteRows } from "../rules/tour-route-rows";
+import type { OrdersById } from "../rules/tour-stop-name";
+import { splitTourStops } from "../rules/tour-stops";
+import { TourStopDetailsDrawer } from "./tour-stop-details-drawer";
+
+export type TourRouteProps = {
+  tour: Tour;
+  views: readonly TourStopView[];
+  ordersById: OrdersById;
+  formatTime: (date: Date) => string;
+  /** How many stops after the next one are shown at first. */
+  ahead?: number;
+  /** Marks the first open stop, such as "Now". */
+  currentLabel?: string;
+  times?: TourStopTimes;
+  onOpenOrder?: ((orderId: string) => void) | undefined;
+};
+
+/** A tour's stops from top to bottom. What is done takes one line; what comes much later waits behind a button. */
+export function TourRoute({ tour, views, ordersById, ahead = 1, onOpenOrder, ...props }: TourRouteProps) {
+  const t = useTranslations("tourSheet.route");
+  const tStop = useTranslations("orderSheet.stopDetails");
+  const [showFinished, setShowFinished] = useState(false);
+  const [showLater, setShowLater] = useState(false);
+  const [selected, setSelected] = useState<TourStopView>();
+  const { rows, hiddenCount } = tourRouteRows({
+    ...props,
+    ...{ tour, views, ahead, t, showFinished, showLater },
+    orders: ordersById,
+  });
+
+  function nameOf({ view, name, address, externalShipments: shipments }: TourRouteRow): string {
+    if (!view) return t("showFinished", { count: splitTourStops(tour).finished.length });
+    const numbers = shipments && `${shipments.title} ${shipments.numbers}`;
+    return tStop("openStop", {
+      address: [name, address, numbers].filter(Boolean).join(", "),
+      number: view.number ?? "–",
+    });
+  }
+
+  return (
+    <div className="flex min-w-0 flex-col">
+      <RouteVisualization
+        stops={rows}
+        completedLabel={t("done")}
+        skippedLabel={tStop("skipped")}
+        getStopAccessibilityLabel={nameOf}
+        onStopSelect={({ view }) => (view ? setSelected(view) : setShowFinished(true))}
+      />
+      {hiddenCount > 0 && (
+        <Button
+          variant="outline"
+          size="chat"
+          className="ms-7 self-start rounded-full border"
+          onClick={() => setShowLater(true)}
+        >
+          {t("more", { count: hiddenCount })}
+        </Button>
+      )}
+      <TourStopDetailsDrawer
+        open={selected?.details !== undefined}
+        stop={selected?.details}
+        number={selected?.number}
+        onOpenChange={(isOpen) => !isOpen && setSelected(undefined)}
+        onOpenOrder={onOpenOrder && selected && (() => onOpenOrder(selected.stop.orderId))}
+      />
+    </div>
+  );
+}

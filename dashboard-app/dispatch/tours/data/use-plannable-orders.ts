@@ -1,0 +1,24 @@
+import { useMemo } from "react";
+import { zonedDayRange } from "#app/runtime";
+import { eligibleTourOrders } from "../rules/eligible-tour-orders";
+import { useInternalOrdersList } from "./use-internal-orders-list";
+
+const PAGE_SIZE = 100;
+
+/** The orders of a day that still need a tour. */
+export function usePlannableOrders(dateKey: string, timeZone: string, enabled = true) {
+  const day = zonedDayRange(dateKey, timeZone);
+  const filter = {
+    scheduledFrom: day?.start.toISOString(),
+    scheduledTo: day?.end.toISOString(),
+    activeOnly: true,
+    pageSize: PAGE_SIZE,
+    allPages: true,
+  };
+  const query = useInternalOrdersList(enabled && day ? filter : undefined, { keepPreviousData: true });
+  const orders = useMemo(
+    () => eligibleTourOrders(query.data?.orders ?? []).sort((a, b) => a.scheduledTime.localeCompare(b.scheduledTime)),
+    [query.data],
+  );
+  return { ...query, orders };
+}

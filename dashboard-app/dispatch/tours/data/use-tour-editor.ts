@@ -1,0 +1,128 @@
+import { useQuery } from "@tanstack/react-query";
+import { useMemo, useState } from "react";
+import { resolveTimeZone } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { type Tour, TourStatus, type TourStop } from "#sdk/gen/orders/v1/tour_pb";
+import type { StopMoveCheck } from "../rules/stop-constraint-text";
+import { tourPlanGaps } from "../rules/tour-plan-gaps";
+import {
+  findDriverByMemberId,
+  sameTourResources,
+  type TourResources,
+  tourPlanningDateKey,
+  tourResourcesFromTour,
+  tourResourcesShiftWindow,
+} from "../rules/tour-resources";
+import {
+  appendStops,
+  dependenciesOfNewOrder,
+  moveTourStop,
+  stopsOfNewOrder,
+  tourStopChanges,
+  withoutOrder,
+} from "../rules/tour-stop-order";
+import { inSequence, stopOutcomeKey } from "../rules/tour-stops";
+import type { TourChoices } from "./use-tour-choices";
+import { useTourRevision } from "./use-tour-revision";
+
+export type RefusedMove = { stopId: string; check: StopMoveCheck };
+
+/** A tour while a dispatcher changes it: nothing is sent before he says so. */
+export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
+  const [tour, setTour] = useState(opened);
+  const timeZone = resolveTimeZone(tour.timeZone);
+  const [stops, setStops] = useState<TourStop[]>(() => inSequence(opened.stops));
+  const [resources, setResources] = useState<TourResources>(() => tourResourcesFromTour(opened, timeZone));
+  const [addedOrders, setAddedOrders] = useState<Order[]>([]);
+  const [refused, setRefused] = useState<RefusedMove>();
+
+  const saved = inSequence(tour.stops);
+  const savedResources = tourResourcesFromTour(tour, timeZone);
+  const changes = tourStopChanges(saved, stops);
+  const hasStopChanges = changes.reordered || changes.added.length > 0 || changes.removed.length > 0;
+  const hasResourceChanges = !sameTourResources(resources, savedResources);
+  const isReleased = tour.status === TourStatus.DISPATCHED || tour.status === TourStatus.IN_PROGRESS;
+  const dependencies = [...tour.stopDependencies, ...addedOrders.flatMap(dependenciesOfNewOrder)];
+
+  const driver = findDriverByMemberId(drivers, resources.memberId);
+  const shift = tourResourcesShiftWindow(tourPlanningDateKey(tour, timeZone), resources, timeZone);
+  // A tour that has all it needs is planned with the next save.
+  const isToPlan = hasResourceChanges || (tour.status === TourStatus.DRAFT && tourPlanGaps(tour).length === 0);
+  const plan = isToPlan &&
+    driver?.userId &&
+    shift && {
+      assignedMemberId: resources.memberId,
+      assignedDriverUserId: driver.userId,
+      assignedFleetVehicleId: resources.vehicleId,
+      shiftStart: shift.start,
+      shiftEnd: shift.end,
+    };
+
+  /** Begins anew from what the platform has saved. */
+  function reset(next: Tour): void {
+    setTour(next);
+    setStops(inSequence(next.stops));
+    setResources(tourResourcesFromTour(next, timeZone));
+    setAddedOrders([]);
+    setRefused(undefined);
+  }
+
+  return {
+    tour,
+    /** Keeps what is edited on top of a tour that was saved half-way. */
+    rebase: setTour,
+    reset,
+    timeZone,
+    stops,
+    resources,
+    setResources,
+    addedOrders,
+    changes,
+    hasStopChanges,
+    hasResourceChanges,
+    hasChanges: hasStopChanges || hasResourceChanges,
+    isReleased,
+    driver,
+    shift,
+    plan: plan || undefined,
+    /** What driver, vehicle and shift cannot be saved without. */
+    missing: !hasResourceChanges ? undefined : !driver?.userId ? "driver" : stops.length === 0 ? "stops" : undefined,
+    refused,
+    move(stopId: string, targetId: string): void {
+      if (stopId === targetId) return;
+      const result = moveTourStop(stops, stopId, targetId, dependencies);
+      setStops(result.stops);
+      setRefused(result.check.valid ? undefined : { stopId, check: result.check });
+    },
+    addOrders(orders: readonly Order[]): void {
+      setAddedOrders([...addedOrders, ...orders]);
+      setStops(appendStops(stops, orders.flatMap(stopsOfNewOrder)));
+    },
+    removeOrder(orderId: string): void {
+      setAddedOrders(addedOrders.filter(({ id }) => id !== orderId));
+      setStops(withoutOrder(stops, orderId));
+      setRefused(undefined);
+    },
+    /** Puts the stops back as they were, after an order was taken off by mistake. */
+    restore(former: readonly TourStop[]): void {
+      setStops([...former]);
+    },
+  };
+}
+
+export type TourEditorState = ReturnType<typeof useTourEditor>;
+
+/** What the edited order of stops means for the route; the answer can be applied as it is. */
+export function useTourEditorPreview({ tour, stops, hasStopChanges }: TourEditorState) {
+  const { preview } = useTourRevision();
+  const key = useMemo(() => stops.map(stopOutcomeKey), [stops]);
+  const query = useQuery({
+    queryKey: ["tour-revision-preview", tour.id, tour.etag, key],
+    queryFn: () => preview(tour, stops),
+    enabled: hasStopChanges && stops.length > 0,
+    staleTime: Number.POSITIVE_INFINITY,
+    retry: false,
+    meta: { silent: true },
+  });
+  return { preview: hasStopChanges ? query.data : undefined, isPreviewing: query.isFetching };
+}

@@ -1,0 +1,10 @@
+import { useCallback } from "react";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { classifyTourPlannerError } from "../rules/tour-scheduler-error";
+
+/** Says why a tour or a series could not be saved. */
+export function useTourPlannerErrorToast(): (failure: unknown) => void {
+  const t = useTranslations("fleetScheduler.tourPlanner.messages");
+  return useCallback((failure) => void toast.error(t(classifyTourPlannerError(failure))), [t]);
+}

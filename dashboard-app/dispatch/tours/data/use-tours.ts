@@ -1,0 +1,102 @@
+import { create, type MessageInitShape } from "@bufbuild/protobuf";
+import { type CallOptions, createClient } from "@connectrpc/connect";
+import { createConnectQueryKey, useQuery as useRpcQuery } from "@connectrpc/connect-query";
+import { keepPreviousData, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useEffect } from "react";
+import { QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
+import {
+  type GetTourResponse,
+  type ListToursRequestSchema,
+  type ListToursResponse,
+  ListToursResponseSchema,
+  type Tour,
+  TourService,
+  TourStatus,
+} from "#sdk/gen/orders/v1/tour_pb";
+import { toProtoDate } from "./calendar-date";
+import { followTours } from "./follow-tours";
+
+const tours = createClient(TourService, transport);
+const meta = { silent: true };
+const PAGE_SIZE = 200;
+
+export type ToursFilter = {
+  organizationId: string | null | undefined;
+  /** Days such as "2026-03-31". */
+  from: string;
+  to: string;
+  assignedMemberId?: string;
+  assignedFleetVehicleId?: string;
+};
+
+type ListRequest = MessageInitShape<typeof ListToursRequestSchema>;
+
+export const listToursRequest = (filter: ToursFilter) => ({
+  fromDate: toProtoDate(filter.from),
+  toDate: toProtoDate(filter.to),
+  assignedMemberId: filter.assignedMemberId ?? "",
+  assignedFleetVehicleId: filter.assignedFleetVehicleId ?? "",
+  status: TourStatus.UNSPECIFIED,
+  pageToken: "",
+  pageSize: PAGE_SIZE,
+});
+
+/** All pages as one answer. */
+export async function listAllTours(
+  request: ListRequest,
+  options: CallOptions,
+  listPage: (request: ListRequest, options: CallOptions) => Promise<ListToursResponse> = tours.listTours,
+): Promise<ListToursResponse> {
+  const all: Tour[] = [];
+  let pageToken = request.pageToken ?? "";
+  do {
+    const page = await listPage({ ...request, pageToken }, options);
+    all.push(...page.tours);
+    pageToken = page.nextPageToken;
+  } while (pageToken);
+  return create(ListToursResponseSchema, { tours: all });
+}
+
+/** A fleet's tours of some days. They move as their drivers do. */
+export function useTours(filter: ToursFilter | undefined, options: { keepPreviousData?: boolean } = {}) {
+  const organizationId = filter?.organizationId?.trim() ?? "";
+  useLiveTours(organizationId);
+  const request = filter && listToursRequest(filter);
+  return useQuery({
+    queryKey: createConnectQueryKey({
+      schema: TourService.method.listTours,
+      transport,
+      cardinality: "finite",
+      input: request,
+    }),
+    queryFn: ({ signal }) => (request ? listAllTours(request, { signal }) : create(ListToursResponseSchema)),
+    enabled: organizationId !== "",
+    staleTime: QUERY_STALE_TIMES.DYNAMIC,
+    refetchOnWindowFocus: "always",
+    refetchOnReconnect: "always",
+    placeholderData: options.keepPreviousData ? keepPreviousData : undefined,
+    meta,
+  });
+}
+
+/** Keeps everything that shows tours up to date while a screen is open. */
+export function useLiveTours(organizationId: string): void {
+  const queryClient = useQueryClient();
+  useEffect(() => followTours(queryClient, organizationId), [queryClient, organizationId]);
+}
+
+const selectTour = ({ tour }: GetTourResponse) => tour;
+const singleTour = { transport, staleTime: QUERY_STALE_TIMES.DYNAMIC, meta };
+
+export function useTour(id: string | null | undefined) {
+  return useRpcQuery(
+    TourService.method.getTour,
+    { id: id ?? "" },
+    { ...singleTour, enabled: Boolean(id), select: selectTour },
+  );
+}
+
+/** A tour with its orders. */
+export function useTourResponse(id: string | null | undefined) {
+  return useRpcQuery(TourService.method.getTour, { id: id ?? "" }, { ...singleTour, enabled: Boolean(id) });
+}

@@ -1,0 +1,44 @@
+import { ConnectError } from "@connectrpc/connect";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+
+const kinds = {
+  TOUR_STOP_OUT_OF_SEQUENCE: "stop_out_of_sequence",
+  TOUR_ACKNOWLEDGEMENT_REQUIRED: "acknowledgement_required",
+  TOUR_NOT_ACTIVE: "tour_not_active",
+  ORDER_NOT_IN_PROGRESS: "order_not_in_progress",
+  STOP_DECISION_PENDING: "decision_pending",
+  STOP_ATTEMPT_REASON_INVALID: "reason_invalid",
+  STOP_ATTEMPT_PHOTO_REQUIRED: "photo_required",
+  STOP_ATTEMPT_NOTE_REQUIRED: "note_required",
+  STOP_ATTEMPT_REQUIRES_TOUR: "requires_tour",
+  FAILED_STOP_NOT_FOUND: "failed_stop_not_found",
+  STOP_RESOLUTION_NOT_ALLOWED: "resolution_not_allowed",
+} as const;
+
+/** Why the platform refused something at a stop of a tour. */
+export type TourErrorKind = (typeof kinds)[keyof typeof kinds];
+
+const kindsByReason = new Map<string, TourErrorKind>(Object.entries(kinds));
+
+export type TourError = {
+  kind: TourErrorKind;
+  /** The stop that comes first. */
+  expected?: { stopId: string; orderId: string; waypointId: string; sequence: number };
+};
+
+export function tourErrorFromRpc(error: unknown): TourError | undefined {
+  if (!error) return undefined;
+  for (const { reason, metadata } of ConnectError.from(error).findDetails(ErrorInfoSchema)) {
+    const kind = kindsByReason.get(reason);
+    if (kind === "stop_out_of_sequence") {
+      const { expected_stop_id = "", expected_order_id = "", expected_waypoint_id = "", expected_sequence } = metadata;
+      const sequence = Number(expected_sequence) || 0;
+      return {
+        kind,
+        expected: { stopId: expected_stop_id, orderId: expected_order_id, waypointId: expected_waypoint_id, sequence },
+      };
+    }
+    if (kind) return { kind };
+  }
+  return undefined;
+}

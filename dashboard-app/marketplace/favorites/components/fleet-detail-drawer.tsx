@@ -1,0 +1,120 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { Star } from "lucide-react";
+import { OrgAvatar } from "#app/dispatch/route";
+import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Skeleton } from "#ui/foundation";
+import {
+  DetailFieldList,
+  DetailHint,
+  DetailSection,
+  DrawerErrorState,
+  DrawerTitle,
+  EntityDrawerShell,
+} from "#ui/overlays";
+import { useTransportCompanyProfile } from "../data/transport-companies";
+import type { TransportCompany } from "../rules/transport-company";
+
+type FleetDetailDrawerProps = {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  organizationId: string;
+  /** What is known of the company before its profile is there. */
+  subject?: { name?: string; logoUrl?: string | null; type?: TransportCompany["type"] } | undefined;
+};
+
+/** What a customer can read about a carrier, beside the list that names him. */
+export function FleetDetailDrawer({ open, onOpenChange, organizationId, subject }: FleetDetailDrawerProps) {
+  const t = useTranslations("fleetDetail");
+  const tProvider = useTranslations("favoriteProviders");
+  const locale = useLocale();
+  const { data: profile, isError, isSuccess, refetch } = useTransportCompanyProfile(organizationId, open);
+  const name = profile?.name || subject?.name || "";
+  const hasFailed = isError || (isSuccess && !profile);
+  const memberSince =
+    profile?.memberSince &&
+    timestampDate(profile.memberSince).toLocaleDateString(locale, {
+      month: "long",
+      year: "numeric",
+      timeZone: DISPLAY_TIME_ZONE,
+    });
+
+  return (
+    <EntityDrawerShell
+      open={open}
+      onOpenChange={onOpenChange}
+      state={open && name ? "ready" : open && hasFailed ? "error" : "loading"}
+      liveMessage={name}
+      header={
+        <FleetDetailHeader
+          name={name}
+          logoUrl={profile?.logo || subject?.logoUrl}
+          typeLabel={subject?.type === "driver" ? tProvider("driver") : t("typeLabel")}
+          rating={profile?.rating}
+        />
+      }
+      skeleton={<ProfileSkeleton />}
+      errorContent={
+        <DrawerErrorState
+          variant={isError ? "error" : "notFound"}
+          onRetry={() => refetch()}
+          onClose={() => onOpenChange(false)}
+        />
+      }
+    >
+      <DetailSection title={t("section.about")} first>
+        {memberSince ? (
+          <DetailFieldList entries={[{ label: t("memberSince"), value: memberSince }]} />
+        ) : isSuccess || isError ? (
+          <DetailHint>{t("aboutUnavailable")}</DetailHint>
+        ) : (
+          <Skeleton className="h-5 w-40" />
+        )}
+      </DetailSection>
+    </EntityDrawerShell>
+  );
+}
+
+type FleetDetailHeaderProps = {
+  name: string;
+  logoUrl?: string | null | undefined;
+  typeLabel: string;
+  rating?: { average: number; count: bigint } | undefined;
+};
+
+function FleetDetailHeader({ name, logoUrl, typeLabel, rating }: FleetDetailHeaderProps) {
+  const locale = useLocale();
+  const average = rating?.average.toLocaleString(locale, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
+  return (
+    <div className="flex items-center gap-4">
+      <OrgAvatar name={name} logoUrl={logoUrl} size="lg" />
+      <div className="flex min-w-0 flex-col gap-1">
+        <DrawerTitle className="truncate font-semibold text-trovela-navy text-xl">{name}</DrawerTitle>
+        <p className="flex items-center gap-1.5 text-sm text-trovela-grey">
+          {rating && rating.count > 0n && (
+            <>
+              <Star aria-hidden="true" className="size-4 fill-trovela-yellow text-trovela-yellow" />
+              <span className="tabular-nums">
+                {average} ({rating.count.toLocaleString(locale)})
+              </span>
+              <span aria-hidden="true">·</span>
+            </>
+          )}
+          {typeLabel}
+        </p>
+      </div>
+    </div>
+  );
+}
+
+function ProfileSkeleton() {
+  return (
+    <div className="flex items-center gap-4 px-6 py-5">
+      <Skeleton className="size-14 rounded-full" />
+      <div className="flex flex-col gap-2">
+        <Skeleton className="h-6 w-44" />
+        <Skeleton className="h-4 w-28" />
+      </div>
+    </div>
+  );
+}

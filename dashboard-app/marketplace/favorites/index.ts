@@ -1,0 +1,3 @@
+export * from "./data/transport-companies";
+export * from "./rules/dispatch-choice";
+export * from "./rules/transport-company";

@@ -1,0 +1,152 @@
+import { useQuery } from "@tanstack/react-query";
+import { CircleAlert, Heart, Plus } from "lucide-react";
+import { useId, useState } from "react";
+import { useSession } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
+import { Button, cn, Skeleton } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface, EmptyState } from "#ui/tables";
+import { AddFavoriteDialog } from "../components/add-favorite-dialog";
+import { FavoritesTable } from "../components/favorites-table";
+import { FleetDetailDrawer } from "../components/fleet-detail-drawer";
+import { RemoveFavoriteDialog } from "../components/remove-favorite-dialog";
+import { transportCompanyFavoritesQueryOptions } from "../data/transport-companies";
+import { useFavoriteChanges } from "../data/use-favorite-changes";
+import { choiceFromSelectValue, defaultPreferenceSelectValue } from "../rules/dispatch-choice";
+import type { FavoriteTransportCompany } from "../rules/transport-company";
+
+type FavoritesPageProps = {
+  workspace: "personal" | "business";
+  /** Begins with the search for another favourite. */
+  adds?: boolean;
+};
+
+/** The carriers that a customer keeps at hand, and the one who is asked first for new orders. */
+export function FavoritesPage({ workspace, adds = false }: FavoritesPageProps) {
+  const organizationId = useSession().data?.session.activeOrganizationId;
+  if (!organizationId) return null;
+  return <Favorites key={organizationId} organizationId={organizationId} workspace={workspace} adds={adds} />;
+}
+
+function Favorites({ organizationId, workspace, adds }: Required<FavoritesPageProps> & { organizationId: string }) {
+  const t = useTranslations("favoriteProviders");
+  const { data, isError, isFetching, refetch } = useQuery(transportCompanyFavoritesQueryOptions(organizationId));
+  const { remove, setDefault, isChanging } = useFavoriteChanges();
+  const [isAdding, setAdding] = useState(adds);
+  const [shown, setShown] = useState<FavoriteTransportCompany>();
+  const [isDrawerOpen, setDrawerOpen] = useState(false);
+  const [leaving, setLeaving] = useState<FavoriteTransportCompany>();
+  const favorites = data?.favorites ?? [];
+
+  const addButton = (
+    <Button size="sm" onClick={() => setAdding(true)}>
+      <Plus aria-hidden="true" />
+      {t("addFavorite")}
+    </Button>
+  );
+  return (
+    <div className={cn(ADMINISTRATION_SURFACE_CLASS, workspace === "personal" && "p-4 sm:p-6 lg:p-8")}>
+      <header className="flex flex-wrap items-center gap-3">
+        <h1 className="me-auto font-semibold text-2xl text-trovela-navy">{t("title")}</h1>
+        {favorites.length > 0 && (
+          <>
+            <CheckoutDefault
+              value={defaultPreferenceSelectValue(data?.defaultDispatchPreference, favorites)}
+              favorites={favorites}
+              disabled={isChanging}
+              onChange={(value) => setDefault.mutate(choiceFromSelectValue(value))}
+            />
+            {addButton}
+          </>
+        )}
+      </header>
+      {favorites.length > 0 ? (
+        <FavoritesTable
+          favorites={favorites}
+          canRequest={workspace === "business"}
+          isChanging={isChanging}
+          onOpen={(favorite) => {
+            setShown(favorite);
+            setDrawerOpen(true);
+          }}
+          onSetDefault={({ id }) => setDefault.mutate({ kind: "favorite", organizationId: id })}
+          onRemove={(favorite) => (favorite.directRequestsEnabled ? setLeaving(favorite) : remove.mutate(favorite.id))}
+        />
+      ) : data ? (
+        <AdministrationSurface>
+          <EmptyState icon={Heart} title={t("empty")} description={t("searchDescription")} action={addButton} />
+        </AdministrationSurface>
+      ) : isError ? (
+        <AdministrationSurface>
+          <EmptyState
+            icon={CircleAlert}
+            title={t("loadFailed")}
+            description=""
+            action={
+              <Button variant="outline" size="sm" disabled={isFetching} onClick={() => refetch()}>
+                {t("retry")}
+              </Button>
+            }
+          />
+        </AdministrationSurface>
+      ) : (
+        <Skeleton className="h-56 rounded-xl" />
+      )}
+      <AddFavoriteDialog
+        open={isAdding}
+        onOpenChange={setAdding}
+        organizationId={organizationId}
+        favoriteIds={favorites.map(({ id }) => id)}
+      />
+      <RemoveFavoriteDialog
+        name={leaving?.name}
+        isRemoving={remove.isPending}
+        onRemove={() => leaving && remove.mutate(leaving.id, { onSuccess: () => setLeaving(undefined) })}
+        onClose={() => setLeaving(undefined)}
+      />
+      <FleetDetailDrawer
+        open={isDrawerOpen}
+        onOpenChange={setDrawerOpen}
+        organizationId={shown?.id ?? ""}
+        subject={shown && { name: shown.name, logoUrl: shown.logo, type: shown.type }}
+      />
+    </div>
+  );
+}
+
+type CheckoutDefaultProps = {
+  value: string;
+  favorites: readonly FavoriteTransportCompany[];
+  disabled: boolean;
+  onChange: (value: string) => void;
+};
+
+/** Who is asked first for new orders, unless their customer says otherwise. */
+function CheckoutDefault({ value, favorites, disabled, onChange }: CheckoutDefaultProps) {
+  const t = useTranslations("favoriteProviders");
+  const id = useId();
+  const labels: Record<string, string> = {
+    none: t("checkoutDefaultNone"),
+    all: t("checkoutDefaultAllFavorites"),
+    ...Object.fromEntries(favorites.map((favorite) => [`org:${favorite.id}`, favorite.name])),
+  };
+  return (
+    <div className="flex items-center gap-2">
+      <label htmlFor={id} className="text-sm text-trovela-grey">
+        {t("checkoutDefault")}
+      </label>
+      <Select value={value} disabled={disabled} onValueChange={(next: string | null) => next && onChange(next)}>
+        <SelectTrigger id={id} size="sm" className="w-56">
+          <SelectValue>{labels[value]}</SelectValue>
+        </SelectTrigger>
+        <SelectContent>
+          {Object.entries(labels).map(([option, label]) => (
+            <SelectItem key={option} value={option} className="text-sm">
+              {label}
+            </SelectItem>
+          ))}
+        </SelectContent>
+      </Select>
+    </div>
+  );
+}

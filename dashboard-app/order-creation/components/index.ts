@@ -1,0 +1,11 @@
+export * from "../review/cash-stop-picker";
+export { BookerContactSection, ContactFields, type ContactValue } from "./booker-contact-section";
+export * from "./shipment/shipment-section";
+export * from "./stops/order-stop-list";
+export * from "./stops/stop-contact-editor";
+export { focusStopAddress } from "./stops/stop-focus";
+export * from "./time-windows/stop-time-window-editor";
+export * from "./time-windows/stop-time-window-field";
+export * from "./time-windows/use-time-window-labels";
+export * from "./transport/pickup-schedule-picker";
+export * from "./transport/use-vehicle-picker-labels";

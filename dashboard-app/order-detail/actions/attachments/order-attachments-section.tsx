@@ -1,0 +1,20 @@
+import { useDashboardPlatform } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { OrderSheetRow } from "../drawer-parts";
+import { OrderAttachmentsPanel } from "./order-attachments-panel";
+import { useOrderAttachments } from "./use-order-attachments";
+
+type OrderAttachmentsSectionProps = { orderId: string; canEdit: boolean; onChanged: () => void };
+
+/** The row of an order's files. Who cannot add any sees it once there is one. */
+export function OrderAttachmentsSection({ orderId, canEdit, onChanged }: OrderAttachmentsSectionProps) {
+  const t = useTranslations("orderSheet.section");
+  const { presignedFileTransfers } = useDashboardPlatform().capabilities;
+  const { attachments } = useOrderAttachments(orderId, presignedFileTransfers);
+  if (!presignedFileTransfers || (attachments.length === 0 && !canEdit)) return null;
+  return (
+    <OrderSheetRow label={t("attachments")}>
+      <OrderAttachmentsPanel orderId={orderId} canEdit={canEdit} fileTransfersSupported onChanged={onChanged} />
+    </OrderSheetRow>
+  );
+}

@@ -1,0 +1,64 @@
+import { createClient } from "@connectrpc/connect";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useRef } from "react";
+import { scheduleOrderMutationSync } from "#app/order-detail";
+import { orderTransport, platformDashboardUrl, useDashboardLocation } from "#app/runtime";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { createCustomerSession } from "../payments/customer-session";
+import { type ConfirmPayment, PriorityFeePaymentError, runPriorityFeePayment } from "../payments/payment-loops";
+import { useHostedPayment } from "../payments/use-hosted-payment";
+
+const orders = createClient(OrderService, orderTransport);
+
+/** `amountCents` is the new total of the fee. */
+export type PriorityFeeInput = { id: string; amountCents: number; note?: string };
+
+const operationKey = ({ id, amountCents, note = "" }: PriorityFeeInput) => JSON.stringify([id, amountCents, note]);
+
+type Options = {
+  /** Takes the card on this page. */
+  confirmHere: ConfirmPayment;
+  /** The fee is raised, at once or after a payment elsewhere. */
+  onSuccess: () => void;
+};
+
+/** Raises the fee of an order. The same wish keeps one payment, however often it is tried. */
+export function useAddPriorityFee({ confirmHere, onSuccess }: Options) {
+  const queryClient = useQueryClient();
+  const { localizedPathname } = useDashboardLocation();
+  const operationIds = useRef(new Map<string, string>());
+  const paidElsewhere = useRef<PriorityFeeInput | undefined>(undefined);
+  const hosted = useHostedPayment(async () => {
+    if (paidElsewhere.current && !mutation.isPending) await mutation.mutateAsync(paidElsewhere.current);
+  });
+
+  const mutation = useMutation({
+    mutationFn: async (input: PriorityFeeInput) => {
+      const key = operationKey(input);
+      const paymentOperationId = operationIds.current.get(key) ?? crypto.randomUUID();
+      operationIds.current.set(key, paymentOperationId);
+      const confirm: ConfirmPayment = (action) => {
+        if (!action.checkoutUrl) return confirmHere(action);
+        paidElsewhere.current = input;
+        return hosted.send(action.checkoutUrl);
+      };
+      const paymentReturnUrl = platformDashboardUrl(localizedPathname);
+      const request = { ...input, amountCents: BigInt(input.amountCents), paymentOperationId, paymentReturnUrl };
+      const send = (call: Parameters<typeof orders.addPriorityFee>[0]) => orders.addPriorityFee(call);
+      try {
+        return await runPriorityFeePayment(request, send, confirm, createCustomerSession);
+      } catch (error) {
+        const isOver = error instanceof PriorityFeePaymentError && ["canceled", "refunded"].includes(error.outcome);
+        if (isOver) operationIds.current.delete(key);
+        throw error;
+      }
+    },
+    onSuccess: ({ order }, { id }) => {
+      hosted.end();
+      scheduleOrderMutationSync({ queryClient, orderId: id, ...(order && { order }) });
+      onSuccess();
+    },
+    meta: { silent: true },
+  });
+  return mutation;
+}

@@ -1,0 +1,76 @@
+import { createClient } from "@connectrpc/connect";
+import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
+import { useMutation as usePlainMutation, useQueryClient } from "@tanstack/react-query";
+import { orderPaymentPresentation, paymentMethodFromText } from "#app/order-detail";
+import { paymentsTransport, orderTransport as transport } from "#app/runtime";
+import { type Order, OrderService, RatingDirection } from "#sdk/gen/orders/v1/order_pb";
+import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
+import { useTranslations } from "#ui/environment";
+
+const meta = { silent: true };
+const direction = RatingDirection.CUSTOMER_TO_DRIVER;
+const payments = createClient(PaymentService, paymentsTransport);
+
+const ratingInput = (orderId: string) => ({ orderId, direction });
+
+/** Whether an order can be rated, and how it was. */
+export const useOrderRatingState = (orderId: string, enabled: boolean) =>
+  useQuery(OrderService.method.getOrderRatingState, ratingInput(orderId), {
+    transport,
+    meta,
+    enabled,
+    select: ({ state }) => state,
+  });
+
+export const ratingStateKey = (orderId: string) =>
+  createConnectQueryKey({
+    schema: OrderService.method.getOrderRatingState,
+    transport,
+    input: ratingInput(orderId),
+    cardinality: "finite",
+  });
+
+export function useSubmitRating(orderId: string) {
+  const queryClient = useQueryClient();
+  return useMutation(OrderService.method.submitOrderRating, {
+    transport,
+    meta,
+    onSuccess: () => queryClient.invalidateQueries({ queryKey: ratingStateKey(orderId) }),
+  });
+}
+
+export type TipOffer = { currency: string; methodLabel: string };
+
+/** With what a tip for the driver would be paid; null where none can be given. */
+export function useTipOffer(order: Order): TipOffer | null {
+  const t = useTranslations("orderLifecycle");
+  const hasPayment = Boolean(order.payment?.paymentId);
+  const { data } = useQuery(
+    PaymentService.method.getOrderPaymentMetadata,
+    { orderId: order.id },
+    { transport: paymentsTransport, meta, enabled: hasPayment },
+  );
+  if (!hasPayment || !data?.postOrderTipAvailable) return null;
+  const { walletType, paymentMethodBrand, paymentMethodType } = data;
+  const words = [walletType, order.payment?.cardBrand, paymentMethodBrand, paymentMethodType].find(Boolean);
+  const methodKey = words ? (`payment.method.${paymentMethodFromText(words)}` as const) : undefined;
+  return {
+    currency: order.fareTotal?.currency.trim() || "EUR",
+    methodLabel: t(methodKey ?? orderPaymentPresentation(order).methodLabelKey),
+  };
+}
+
+/** A tip that was chosen. All attempts to pay it share one id, so that it is paid once. */
+export type Tip = { amountCents: number; requestId: string };
+
+export const usePayTip = (order: Order, currency: string) =>
+  usePlainMutation({
+    mutationFn: ({ amountCents, requestId }: Tip) =>
+      payments.addTip({
+        orderId: order.id,
+        paymentIntentId: order.payment?.paymentId,
+        tipAmount: { amountCents: BigInt(amountCents), currency },
+        requestId,
+      }),
+    meta,
+  });

@@ -1,0 +1,110 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { useMemo, useState } from "react";
+import { useOrderRouteStops } from "#app/order-detail";
+import { ArrivalNoticeDialog, useArrivalNoticeChips, useNoticePlans } from "#app/order-detail/actions";
+import { useStopSettings, WaypointTimeWindowEditor } from "#app/order-detail/editing";
+import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { type Order, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import type { OrderViewer } from "../use-order-viewer";
+import { LiveTrackingMap } from "./live-tracking-map";
+import { OrderRouteStops } from "./order-route-stops";
+import { OrderSheetRow } from "./order-sheet-parts";
+import type { useArrivalNotices } from "./use-arrival-notices";
+import type { useOrderDrawer } from "./use-order-drawer";
+
+type OrderRouteSectionProps = Pick<ReturnType<typeof useOrderDrawer>, "tracking" | "live"> & {
+  order: Order;
+  isTracked: boolean;
+  notices: ReturnType<typeof useArrivalNotices>;
+  /** The times of the stops can be changed. */
+  editable: boolean;
+  viewer: OrderViewer;
+  canSendNotices: boolean;
+  onChanged: () => void;
+};
+
+/** Where the order goes and when, and where its driver is. */
+export function OrderRouteSection({
+  order,
+  tracking,
+  live,
+  isTracked,
+  notices,
+  editable,
+  viewer,
+  canSendNotices,
+  onChanged,
+}: OrderRouteSectionProps) {
+  const { data: stopSettings } = useStopSettings(order.organizationId, editable);
+  const t = useTranslations("orderSheet.section");
+  const executions = tracking?.routeProgress?.waypoints;
+  const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
+  const plans = useNoticePlans(order, viewer.organizationId, canSendNotices);
+  const [notifiedIndex, setNotifiedIndex] = useState<number>();
+  const notifiedStop = stops.find(({ waypointIndex }) => waypointIndex === notifiedIndex);
+  const doneIndexes = useMemo(
+    () =>
+      new Set(
+        executions?.flatMap(({ waypoint, status }) =>
+          waypoint && status === WaypointStatus.COMPLETED ? [waypoint.index] : [],
+        ),
+      ),
+    [executions],
+  );
+  const chips = useArrivalNoticeChips(order, {
+    notices,
+    plans,
+    onSend: (index) => (canSendNotices && !doneIndexes.has(index) ? () => setNotifiedIndex(index) : undefined),
+  });
+  const recordedAt = tracking?.driverLocationUpdatedAt;
+  return (
+    <OrderSheetRow label={t("route")}>
+      <div className="grid gap-4 sm:grid-cols-[minmax(0,1fr)_13rem]">
+        <OrderRouteStops
+          stops={stops}
+          doneIndexes={doneIndexes}
+          chips={chips}
+          renderTimeAction={
+            editable && stopSettings
+              ? (waypointIndex) => (
+                  <WaypointTimeWindowEditor
+                    order={order}
+                    waypointIndex={waypointIndex}
+                    timeZone={DISPLAY_TIME_ZONE}
+                    slotMinutes={stopSettings.slotMinutes}
+                    editable={!doneIndexes.has(waypointIndex)}
+                    onSaved={onChanged}
+                  />
+                )
+              : undefined
+          }
+        />
+        <LiveTrackingMap
+          driverLocation={live?.driverLocation ?? tracking?.driverLocation}
+          driverLocationUpdatedAt={
+            live?.driverLocationUpdatedAt ?? (recordedAt && timestampDate(recordedAt).toISOString())
+          }
+          etaMinutes={live?.etaMinutes ?? tracking?.etaMinutes}
+          etaTargetKey={tracking?.etaWaypoint?.waypointId}
+          trackingOrder={order}
+          pickup={order.pickup}
+          stops={order.stops}
+          dropoff={order.dropoff}
+          routePolyline={live?.routePolyline ?? tracking?.routePolyline}
+          isTracked={isTracked}
+        />
+      </div>
+      {notifiedStop && (
+        <ArrivalNoticeDialog
+          onOpenChange={() => setNotifiedIndex(undefined)}
+          order={order}
+          stop={notifiedStop}
+          plan={plans.get(notifiedStop.waypointIndex)}
+          notices={notices}
+          senderName={viewer.organizationName}
+        />
+      )}
+    </OrderSheetRow>
+  );
+}

@@ -1,0 +1,163 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useQuery } from "@connectrpc/connect-query";
+import { Search, Truck } from "lucide-react";
+import { useState } from "react";
+import { orderRefusalReason } from "#app/order-detail";
+import { vehiclesTransport } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { FleetVehicleService, type ListFleetVehiclesResponse } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, cn, StandardInput } from "#ui/foundation";
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { orderClient, useOrderChange } from "../data/use-order-change";
+import { assignmentWithVehicle, selectableVehicles, vehicleModel, vehiclePlate } from "../rules/vehicle-assignment";
+
+const MAX_VEHICLES = 100;
+
+type AssignedDriver = {
+  /** As a member of the fleet. */
+  driverId?: string | undefined;
+  driverUserId?: string | undefined;
+  driverName?: string | undefined;
+};
+
+type AssignVehicleDialogProps = AssignedDriver & {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  order: Order | null;
+  onSuccess?: (() => void) | undefined;
+};
+
+/** Says with which of the fleet's vehicles an order is driven. */
+export function AssignVehicleDialog({ open, onOpenChange, order, ...choice }: AssignVehicleDialogProps) {
+  const t = useTranslations("fleetDispatch.assignVehicle");
+  const { driverName } = choice;
+  if (!order) return null;
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent className="max-w-md">
+        <DialogTitle>{t("title")}</DialogTitle>
+        <DialogDescription>
+          {driverName ? t("descriptionForDriver", { name: driverName }) : t("description")}
+        </DialogDescription>
+        {open && <VehicleChoice {...choice} order={order} onClose={() => onOpenChange(false)} />}
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+type VehicleChoiceProps = AssignedDriver & { order: Order; onSuccess?: (() => void) | undefined; onClose: () => void };
+
+const readVehicles = ({ vehicles }: ListFleetVehiclesResponse) => vehicles;
+
+function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: VehicleChoiceProps) {
+  const t = useTranslations("fleetDispatch.assignVehicle");
+  const tToast = useTranslations("fleetDispatch.toast");
+  const tEditing = useTranslations("orderEditing");
+  const [search, setSearch] = useState("");
+  const [selectedVehicleId, setSelectedVehicleId] = useState<string>();
+  const {
+    data: vehicles,
+    isPending: isLoading,
+    isError,
+  } = useQuery(
+    FleetVehicleService.method.listFleetVehicles,
+    { organizationId: order.organizationId, pageSize: MAX_VEHICLES },
+    {
+      transport: vehiclesTransport,
+      enabled: order.organizationId !== "",
+      select: readVehicles,
+      meta: { silent: true },
+    },
+  );
+  const { mutate, isPending } = useOrderChange(orderClient.assignInternalOrder);
+  const shown = selectableVehicles(vehicles ?? [], { search, driverIds: [driverId, driverUserId] });
+  const selected = vehicles?.find(({ id }) => id === selectedVehicleId);
+
+  function assign(): void {
+    if (!selected || isPending) return;
+    const etag = order.etag.trim();
+    if (!etag) {
+      toast.error(tToast("staleOrder"));
+      return;
+    }
+    const assignment = assignmentWithVehicle(order, { driverId, driverUserId }, selected.id);
+    mutate(
+      { id: order.id, etag, assignment },
+      {
+        onSuccess() {
+          onClose();
+          onSuccess?.();
+        },
+        onError(error) {
+          const isTaken = orderRefusalReason(error) === "vehicle_booking_conflict";
+          const isStale = ConnectError.from(error).code === Code.Aborted;
+          toast.error(isStale ? tToast("staleOrder") : tEditing(isTaken ? "vehicleConflict" : "vehicleFailed"));
+        },
+      },
+    );
+  }
+
+  const message = isLoading ? "loading" : isError ? "error" : shown.length === 0 ? "empty" : undefined;
+  return (
+    <form
+      className="flex flex-col gap-4"
+      onSubmit={(event) => {
+        event.preventDefault();
+        assign();
+      }}
+    >
+      <StandardInput
+        type="search"
+        size="sm"
+        label={t("searchVehicles")}
+        startIcon={<Search className="size-4" />}
+        value={search}
+        onChange={({ target }) => setSearch(target.value)}
+      />
+      <div className="thin-scrollbar max-h-75 overflow-y-auto">
+        {message ? (
+          <p role="status" className="py-6 text-center text-sm text-trovela-grey">
+            {t(message)}
+          </p>
+        ) : (
+          <ul className="flex flex-col gap-1">
+            {shown.map((vehicle) => (
+              <li key={vehicle.id}>
+                <button
+                  type="button"
+                  aria-pressed={vehicle.id === selectedVehicleId}
+                  onClick={() => setSelectedVehicleId(vehicle.id)}
+                  className={cn(
+                    "flex min-h-12 w-full items-center gap-3 rounded-lg border px-3 py-2 text-start text-sm outline-none",
+                    "focus-visible:ring-2 focus-visible:ring-trovela-blue",
+                    vehicle.id === selectedVehicleId
+                      ? "border-trovela-navy bg-trovela-surface"
+                      : "border-transparent hover:bg-trovela-surface",
+                  )}
+                >
+                  <Truck aria-hidden="true" className="size-5 shrink-0 text-trovela-grey" />
+                  <span className="min-w-0">
+                    <span className="block truncate font-semibold tabular-nums">{vehiclePlate(vehicle)}</span>
+                    {vehicleModel(vehicle) && (
+                      <span className="block truncate text-trovela-grey text-xs">{vehicleModel(vehicle)}</span>
+                    )}
+                  </span>
+                </button>
+              </li>
+            ))}
+          </ul>
+        )}
+      </div>
+      <DialogFooter>
+        <Button type="button" variant="secondary" size="sm" disabled={isPending} onClick={onClose}>
+          {t("cancel")}
+        </Button>
+        <Button type="submit" size="sm" disabled={isPending || !selected} focusableWhenDisabled>
+          {isPending ? t("assigning") : selected ? t("confirm", { plate: vehiclePlate(selected) }) : t("confirmEmpty")}
+        </Button>
+      </DialogFooter>
+    </form>
+  );
+}

@@ -1,0 +1,53 @@
+import { useQuery } from "@connectrpc/connect-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { scheduleOrderMutationSync } from "#app/order-detail";
+import { orderTransport } from "#app/runtime";
+import {
+  type GetReleaseConsequenceResponse,
+  type Order,
+  OrderService,
+  type ReleaseConsequence,
+} from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { isReleaseConsequenceChanged } from "../rules/release-fee";
+import { orderClient } from "./use-order-change";
+
+const readConsequence = ({ consequence }: GetReleaseConsequenceResponse) => consequence ?? null;
+
+/** What giving an order back would cost now. It changes with every minute, so it is never taken from before. */
+export const useReleaseConsequence = (id: string) =>
+  useQuery(
+    OrderService.method.getReleaseConsequence,
+    { id },
+    {
+      transport: orderTransport,
+      select: readConsequence,
+      staleTime: 0,
+      gcTime: 0,
+      refetchOnMount: "always",
+      meta: { silent: true },
+    },
+  );
+
+/** Gives an order back that the fleet took from the marketplace, for the consequence that it has seen. */
+export function useReleaseMarketplaceClaim(order: Pick<Order, "id" | "etag">) {
+  const t = useTranslations("fleetDispatch.toast");
+  const queryClient = useQueryClient();
+  return useMutation({
+    mutationFn: (acceptedConsequence: ReleaseConsequence | undefined) => {
+      const { id, etag } = order;
+      if (!etag) throw new Error("A current order ETag is required to release a marketplace claim");
+      return orderClient.releaseMarketplaceClaim({ id, etag, ...(acceptedConsequence && { acceptedConsequence }) });
+    },
+    meta: { silent: true },
+    onSuccess({ order: released }) {
+      scheduleOrderMutationSync({ queryClient, orderId: order.id, ...(released && { order: released }) });
+      toast.success(t("claimReleased"));
+    },
+    onError(error) {
+      scheduleOrderMutationSync({ queryClient, orderId: order.id });
+      if (!isReleaseConsequenceChanged(error)) toast.error(t("claimReleaseError"));
+    },
+  });
+}

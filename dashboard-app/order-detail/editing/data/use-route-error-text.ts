@@ -1,0 +1,22 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useCallback } from "react";
+import { CASH_COLLECTION_STOP_LOCKED, CASH_COLLECTION_STOP_REQUIRED } from "#app/order-creation";
+import { useTranslations } from "#ui/environment";
+import { refusalOf } from "./use-route-revision";
+
+/** Why a route was not priced or not changed. */
+export function useRouteErrorText(): (error: unknown) => string | undefined {
+  const t = useTranslations("fleetDispatch.routeRevision");
+  const tGoods = useTranslations("goodsAllocations");
+  return useCallback(
+    (error) => {
+      if (!error) return undefined;
+      const reason = refusalOf(error);
+      if (reason === "GOODS_ALLOCATIONS_ROUTE_CONFLICT") return tGoods("routeConflict");
+      if (reason === CASH_COLLECTION_STOP_REQUIRED) return t("cashStopRequired");
+      if (reason === CASH_COLLECTION_STOP_LOCKED) return t("cashStopLocked");
+      return t(ConnectError.from(error).code === Code.Aborted ? "staleError" : "error");
+    },
+    [t, tGoods],
+  );
+}

@@ -1,0 +1,86 @@
+import { createClient, type Transport } from "@connectrpc/connect";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { RecurrenceFrequency } from "#sdk/gen/orders/v1/recurrence_pb";
+import { SeriesDayState, SeriesOccurrenceAction, SeriesService } from "#sdk/gen/orders/v1/series_pb";
+import { type Platform, startPlatform, transportFor } from "../index";
+import { dayKey } from "./days";
+import { holidayOn } from "./holidays";
+
+let platform: Platform;
+let transport: Transport;
+beforeAll(async () => {
+  platform = await startPlatform();
+  platform.clock.set(new Date("2027-03-22T07:00:00Z"));
+  transport = await transportFor(platform, "tobias.arndt@trovela.example");
+}, 30_000);
+afterAll(() => platform.stop());
+
+it.each([
+  ["2027-03-26", "DE", "Karfreitag"],
+  ["2026-06-04", "DE-NW", "Fronleichnam"],
+  ["2026-06-04", "DE-BE", undefined],
+  ["2026-06-04", "", undefined],
+])("knows %s in %s as %s", (day, region, name) => {
+  expect(holidayOn(day, region)).toBe(name);
+});
+
+it("makes the orders of the coming days, and keeps what people have changed", async () => {
+  const client = createClient(SeriesService, transport);
+  const orders = createClient(OrderService, transport);
+  const place = (address: string, latitude: number) => ({ address, latitude, longitude: 6.9 });
+  const { result: series } = await client.createSeries({
+    requestId: "s1",
+    label: "Frühtour",
+    timeZone: "Europe/Berlin",
+    horizonDays: 9,
+    rule: {
+      frequency: RecurrenceFrequency.WEEKLY,
+      weekdays: [1, 2, 3, 4, 5],
+      startsOn: { year: 2027, month: 3, day: 23 },
+      holidayRegion: "DE-NW",
+    },
+    template: {
+      kind: {
+        case: "order",
+        value: {
+          anchorDate: { year: 2027, month: 3, day: 23 },
+          order: {
+            pickup: place("Lindenallee 1, Köln", 50.9),
+            dropoff: place("Lindenallee 2, Bonn", 50.7),
+            vehicleTypeId: "long-van",
+            scheduledTime: "2027-03-23T07:00:00Z",
+            pricing: { case: "noPrice", value: true },
+          },
+        },
+      },
+    },
+  });
+  const id = series?.id;
+  const range = { id, fromDate: { year: 2027, month: 3, day: 22 }, toDate: { year: 2027, month: 3, day: 31 } };
+  const days = async () => (await client.listSeriesDays(range)).days;
+  const statesOf = async () =>
+    Object.fromEntries((await days()).map(({ date, state }) => [dayKey(date).slice(8), SeriesDayState[state]]));
+  expect(await statesOf()).toEqual({
+    "23": "PLANNED",
+    "24": "PLANNED",
+    "25": "PLANNED",
+    "26": "HOLIDAY",
+    "29": "HOLIDAY",
+    "30": "PLANNED",
+    "31": "PLANNED",
+  });
+  const [first, second, , , , afterEaster] = await days();
+  const moved = platform.store.orders.get(afterEaster?.orderId ?? "");
+  // The clocks have changed in between; the customer's clock counts.
+  expect(moved).toMatchObject({ scheduledTime: "2027-03-30T06:00:00.000Z", seriesId: id, seriesLabel: "Frühtour" });
+
+  await orders.updateOrderDetails({ id: first?.orderId, updateMask: { paths: ["notes"] }, notes: "Hintereingang" });
+  const { SKIP } = SeriesOccurrenceAction;
+  for (const [index, day] of [first, second].entries()) {
+    const { series: current } = await client.getSeries({ id });
+    await client.setSeriesDate({ id, etag: current?.etag, requestId: `skip-${index}`, date: day?.date, action: SKIP });
+  }
+  expect(await statesOf()).toMatchObject({ "23": "KEPT", "24": "SKIPPED", "25": "PLANNED" });
+  expect(platform.store.orders.get(second?.orderId ?? "")).toBeUndefined();
+});

@@ -1,0 +1,117 @@
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError, createClient, type Transport } from "@connectrpc/connect";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { DispatchService, TourOptimizationState } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { OrderService, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
+import { StopAttemptResolution, StopFailureReason } from "#sdk/gen/orders/v1/stop_attempt_pb";
+import { type Tour, TourService, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { type Platform, startPlatform, transportFor } from "../index";
+
+let platform: Platform;
+let dispatcher: Transport;
+let driver: Transport;
+
+beforeAll(async () => {
+  platform = await startPlatform();
+  dispatcher = await transportFor(platform, "tobias.arndt@trovela.example");
+  driver = await transportFor(platform, "anton.weber@trovela.example");
+}, 30_000);
+afterAll(() => platform.stop());
+
+const places = ["Köln", "Bonn", "Aachen"].map((town, index) => ({
+  address: `Lindenallee ${index + 1}, ${town}`,
+  latitude: 50.9 - index / 10,
+  longitude: 6.9 + index / 10,
+}));
+
+async function orderBetween(from: number, to: number): Promise<string> {
+  const { order } = await createClient(OrderService, dispatcher).createInternalOrder({
+    clientIntentId: `tour-test-${from}-${to}`,
+    pickup: places[from],
+    dropoff: places[to],
+    vehicleTypeId: "long-van",
+    pricing: { case: "noPrice", value: true },
+    proofOfDeliveryPolicyOverride: { disabled: true },
+  });
+  return order?.id ?? "";
+}
+
+async function refusalOf(call: Promise<unknown>) {
+  const error = ConnectError.from(await call.catch((reason) => reason));
+  return { code: error.code, reason: error.findDetails(ErrorInfoSchema)[0]?.reason };
+}
+
+const day = (hour: number) => timestampFromDate(new Date(Date.UTC(2040, 4, 2, hour)));
+
+it("takes a tour from the draft to its driver, and a stop that was not possible back to the sender", async () => {
+  const tours = createClient(TourService, dispatcher);
+  const userId = String(platform.accounts.user.find(({ email }) => email === "anton.weber@trovela.example")?.id);
+  const anton = platform.accounts.member.find((member) => member.userId === userId);
+  const vehicle = platform.store.fleetVehicles.list("org-rheinland").find(({ assignedDriverId }) => assignedDriverId);
+  const stopsOf = ({ stops }: Tour) => stops.map(({ stopId }) => stopId);
+  const step = async (answer: Promise<{ tour?: Tour }>) => (await answer).tour as Tour;
+
+  let tour = await step(
+    tours.createTour({ planningDate: { year: 2040, month: 5, day: 2 }, timeZone: "Europe/Berlin", requestId: "t1" }),
+  );
+  const orderIds = [await orderBetween(0, 1), await orderBetween(2, 0)];
+  const outdated = tour.etag;
+  tour = await step(tours.addTourStops({ id: tour.id, etag: tour.etag, orderIds }));
+  expect(await refusalOf(tours.addTourStops({ id: tour.id, etag: outdated, orderIds }))).toMatchObject({
+    code: Code.Aborted,
+  });
+  const [a = "", b = "", c = "", d = ""] = stopsOf(tour);
+  const early = tours.reorderTourStops({ id: tour.id, etag: tour.etag, stopIds: [b, a, c, d] });
+  expect(await refusalOf(early)).toMatchObject({ code: Code.InvalidArgument });
+  tour = await step(tours.reorderTourStops({ id: tour.id, etag: tour.etag, stopIds: [c, a, b, d] }));
+
+  const plan = {
+    assignedMemberId: String(anton?.id),
+    assignedDriverUserId: userId,
+    assignedFleetVehicleId: vehicle?.id,
+    shiftWindow: { start: day(6), end: day(14) },
+  };
+  tour = await step(tours.planTour({ ...plan, id: tour.id, etag: tour.etag }));
+  const other = await step(tours.createTour({ planningDate: { year: 2040, month: 5, day: 2 }, requestId: "t2" }));
+  const twice = tours.planTour({ ...plan, assignedFleetVehicleId: "", id: other.id, etag: other.etag });
+  expect(await refusalOf(twice)).toMatchObject({ reason: "TOUR_DRIVER_UNAVAILABLE" });
+
+  tour = await step(tours.setTourStatus({ id: tour.id, etag: tour.etag, status: TourStatus.DISPATCHED }));
+  const { revision } = tour;
+  tour = await step(
+    createClient(TourService, driver).driverAcknowledgeTour({ id: tour.id, etag: tour.etag, revision }),
+  );
+  expect(platform.store.orders.get(orderIds[0] ?? "")?.assignment).toMatchObject({
+    driverUserId: userId,
+    acknowledgedBy: userId,
+  });
+
+  const dispatch = createClient(DispatchService, dispatcher);
+  const { run } = await dispatch.startTourOptimization({ tourId: tour.id });
+  platform.clock.advance(5_000);
+  const { run: solved } = await dispatch.getTourOptimization({ runId: run?.id });
+  expect(solved?.state).toBe(TourOptimizationState.PREVIEW_READY);
+  expect(solved?.proposedMetrics?.durationSeconds).toBeLessThan(Number(solved?.currentMetrics?.durationSeconds));
+  tour = await step(tours.applyTourRevision({ id: tour.id, etag: tour.etag, previewId: solved?.previewId }));
+  expect(tour.releasedRevision).toBeGreaterThan(tour.acknowledgedRevision);
+
+  const drive = createClient(OrderService, driver);
+  const [orderId = ""] = orderIds;
+  for (const kind of [WaypointEventKind.ARRIVED, WaypointEventKind.COMPLETED]) {
+    await drive.driverRecordWaypointEvent({ orderId, waypoint: { index: 0 }, kind });
+  }
+  const report = { orderId, waypoint: { index: 1 }, reason: StopFailureReason.CARGO_DAMAGED };
+  tour = await step(createClient(TourService, driver).driverReportStopNotPossible(report));
+  const failed = tour.stops.find(({ status }) => status === TourStopStatus.FAILED);
+  const decision = { id: tour.id, etag: tour.etag, stopId: failed?.stopId, attemptId: failed?.latestAttempt?.id };
+  const { RETURN_TO_SENDER, REMOVED_FROM_TOUR } = StopAttemptResolution;
+  expect(await refusalOf(tours.resolveFailedStop({ ...decision, resolution: REMOVED_FROM_TOUR }))).toMatchObject({
+    reason: "STOP_RESOLUTION_NOT_ALLOWED",
+  });
+  tour = await step(tours.resolveFailedStop({ ...decision, resolution: RETURN_TO_SENDER }));
+  expect(tour.stops).toHaveLength(5);
+  const order = platform.store.orders.get(orderId);
+  expect(order?.dropoff?.address).toBe(places[0]?.address);
+  expect(order?.returnWaypointIds).toHaveLength(1);
+});

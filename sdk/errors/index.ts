@@ -1,0 +1,2 @@
+/** Under which the platform files the reasons of its refusals. */
+export const ORDERS_ERROR_DOMAIN = "trovela";
