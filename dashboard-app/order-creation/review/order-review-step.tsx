@@ -312,7 +312,7 @@ export function OrderReviewStep({
                   disabled={isLocked}
                 />
                 <BusinessBillingNotice organizationId={organizationId} />
-                <ReviewCard className="flex flex-col gap-4 *:not-first:border-trovela-creme *:not-first:border-t *:not-first:pt-4">
+                <ReviewCard className="flex flex-col gap-4 [&>*+*]:border-trovela-creme [&>*+*]:border-t [&>*+*]:pt-4">
                   <CargoInsuranceSection
                     value={cargoInsurance.state}
                     onChange={changeInsurance}

@@ -62,7 +62,7 @@ export function OrdersTable({
       {
         id: "status",
         header: t("columns.status"),
-        meta: { className: "xl:min-w-60" },
+        meta: { className: "xl:min-w-54" },
         cell: ({ row: { original } }) => (
           <OrderStatusCell
             order={original}
