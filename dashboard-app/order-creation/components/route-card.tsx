@@ -33,10 +33,21 @@ type RouteCardProps = {
   /** Why the route cannot be ordered. */
   problem?: string | undefined;
   onPlaceOnMap?: ((stopId: string) => void) | undefined;
+  /** Stands beside the time of the pickup. */
+  repeat?: ReactNode;
 };
 
 /** Where the order goes, and when it begins. */
-export function RouteCard({ form, orderType, internal, places, summary, problem, onPlaceOnMap }: RouteCardProps) {
+export function RouteCard({
+  form,
+  orderType,
+  internal,
+  places,
+  summary,
+  problem,
+  onPlaceOnMap,
+  repeat,
+}: RouteCardProps) {
   const t = useTranslations("fleetInternalOrders.create");
   const tForm = useTranslations("book.form");
   const { stops, setStops, reorderStops, definedStopOrder } = form;
@@ -116,6 +127,7 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
             />
           </div>
         )}
+        {repeat}
       </div>
       <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
       <StopContactEditor

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from "react";
+import { seriesStartDate } from "#app/order-detail/series";
 import { useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { BookingLayout } from "../components/frame/booking-layout";
@@ -7,6 +8,7 @@ import { OrderFormLoading } from "../components/frame/order-form-loading";
 import { OrderStep } from "../components/frame/order-step";
 import { GoodsCard } from "../components/goods-card";
 import { NotesCard } from "../components/notes-card";
+import { LateOrderRepeatPicker } from "../components/order-repeat";
 import { OrderRouteMap } from "../components/order-route-map";
 import { RouteCard } from "../components/route-card";
 import { type EditedContact, StopContactEditor } from "../components/stops/stop-contact-editor";
@@ -18,6 +20,8 @@ import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
+import { enteredPickup } from "../rules/form-draft";
+import { orderSeriesBlocker } from "../rules/order-series-blocker";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
 import { useOrderDraft } from "../state/use-order-draft";
@@ -180,6 +184,16 @@ function PlaceOrderForm({
             summary={routeSummary && t("estimateMeta", routeSummary)}
             problem={entry.routeProblem}
             onPlaceOnMap={canPlaceStops && !hideMap ? setPlacedStopId : undefined}
+            repeat={
+              isInternal && (
+                <LateOrderRepeatPicker
+                  series={draft?.series}
+                  startsOn={seriesStartDate(enteredPickup(form, new Date()).toISOString())}
+                  blocker={orderSeriesBlocker(draft)}
+                  onChange={(series) => saveDraft({ series })}
+                />
+              )
+            }
           />
           {(internal?.shipmentShown ?? true) && (
             <GoodsCard

@@ -33,6 +33,7 @@ import {
 import { captureMethodFor, createPaymentIntent, reserveBalance } from "./payment-calls";
 import type { PaymentPlan } from "./payment-plan";
 import { type SubmissionFailure, submissionFailure } from "./submission-failure";
+import { useSeriesSubmission } from "./use-series-submission";
 
 const orders = createClient(OrderService, orderTransport);
 
@@ -69,6 +70,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   const { localizedPathname } = useDashboardLocation();
   const queryClient = useQueryClient();
   const createInternalOrder = useCreateInternalOrder();
+  const submitSeries = useSeriesSubmission();
   const [state, setState] = useState<SubmissionState>("idle");
   const [checkoutUrl, setCheckoutUrl] = useState<string>();
   const isRunning = useRef(false);
@@ -157,6 +159,12 @@ export function useOrderSubmission(options: SubmissionOptions) {
     options.onError(undefined);
     if (opensCheckout) setState("submitting");
     try {
+      if (isInternal && draft.series) {
+        const { organizationId, sourceConversationId } = options;
+        await submitSeries(draft, internalOrderRequest(draft, { organizationId, locale, sourceConversationId }));
+        options.clearDraftAndForm();
+        return true;
+      }
       const result = await run(options);
       if (result.kind === "hosted") {
         setState("waiting");

@@ -11,12 +11,15 @@ import { formatMoney, useDashboardPlatform, useDashboardRouter, useIsDesktopBrea
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
+import { LateOrderRepeatSection } from "../components/order-repeat";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
+import { internalOrderRequest } from "../payment/internal-order-request";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
 import { usePaymentPlan } from "../payment/use-payment-plan";
+import { suggestedSeriesLabel } from "../payment/use-series-submission";
 import { CARGO_INSURANCE_SECTION_ID, CargoInsuranceSection } from "../pricing/cargo-insurance-field";
 import { PromoCodeField } from "../pricing/promo-code-field";
 import {
@@ -73,6 +76,7 @@ export function OrderReviewStep({
 }: OrderReviewInput) {
   const t = useTranslations("dashboardOrderConfirm");
   const tCreate = useTranslations("fleetInternalOrders.create");
+  const tSeries = useTranslations("series.actions");
   const locale = useLocale();
   const router = useDashboardRouter();
   const isWide = useIsDesktopBreakpoint("(min-width: 640px)");
@@ -195,11 +199,9 @@ export function OrderReviewStep({
 
   const total = isInternal ? internalAmount(draft) : quote && { cents: quotedAmountCents(quote) ?? 0, currency };
   const amount = total && formatMoney(total.cents, total.currency, locale);
-  const submitLabel = amount
-    ? t(isInternal ? "internalSubmitFor" : "submitFor", { amount })
-    : isInternal
-      ? tCreate("submit")
-      : t("submit");
+  const plainLabel = isInternal ? tCreate("submit") : t("submit");
+  const orderLabel = amount ? t(isInternal ? "internalSubmitFor" : "submitFor", { amount }) : plainLabel;
+  const submitLabel = isInternal && draft.series ? tSeries("create") : orderLabel;
   const nextStep = submission.checkoutUrl ? (
     <WaitingForPayment
       checkoutUrl={submission.checkoutUrl}
@@ -260,6 +262,17 @@ export function OrderReviewStep({
                   disabled={isLocked}
                 />
                 <DriverReviewRow draft={draft} />
+                {draft.series && (
+                  <ReviewCard>
+                    <LateOrderRepeatSection
+                      series={draft.series}
+                      scheduledAt={draft.scheduledAt}
+                      suggestedLabel={suggestedSeriesLabel(internalOrderRequest(draft, { organizationId, locale }))}
+                      disabled={isLocked}
+                      onChange={(series) => updateDraft({ series })}
+                    />
+                  </ReviewCard>
+                )}
                 <PodReviewRow policy={draft.proofOfDeliveryPolicyOverride} />
               </>
             ) : (

@@ -1,6 +1,7 @@
 import { type BillingMode, isBillingMode } from "#app/billing";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
 import type { DispatchChoice } from "#app/marketplace/favorites";
+import type { SeriesDraft } from "#app/order-detail/series";
 import type { ExternalTmsReference, VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import type { ProofOfDeliveryPolicy } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { ExternalAssigneeInput } from "./assignment-request";
@@ -16,17 +17,6 @@ import type { QuoteSnapshot } from "./quote";
 
 export type PaymentMethod = "cash" | "stripe" | "ledger";
 export type BookerContact = ContactSnapshot & { details: string };
-
-/** On which days the order repeats. */
-export type SeriesDraft = {
-  template: "weekdays" | "weekly";
-  /** 1 is Monday. */
-  weekdays: number[];
-  endsOn: string;
-  holidayRegion: string;
-  horizonDays: number;
-  label?: string;
-};
 
 /** How much of the goods is loaded and unloaded where, for the stops and lines that the fingerprint names. */
 export type GoodsAllocationsDraft = { fingerprint: string; draft: Record<string, Record<string, string>> };
@@ -57,7 +47,8 @@ export type OrderDraft = {
   stopDependencies?: { beforeIndex: number; afterIndex: number }[];
   cargoInsuranceValueCents?: number;
   dispatchChoice?: DispatchChoice;
-  series?: SeriesDraft;
+  /** On which days the order repeats; left out for a single order. */
+  series?: SeriesDraft | undefined;
   quote?: QuoteSnapshot | null;
   paymentMethod?: PaymentMethod;
   billingMode?: BillingMode;

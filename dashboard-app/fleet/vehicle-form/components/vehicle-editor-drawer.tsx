@@ -58,6 +58,8 @@ export type VehicleEditorDrawerProps = {
   photos?: ReactNode;
   assignment?: { title: string; content: ReactNode; isChanged?: boolean };
   palletSlots?: boolean;
+  /** Whether the form asks for payload, seats and hold; drivers are not asked. */
+  loadFields?: boolean;
   /** What the platform found wrong with a field. */
   serverError?: { field: VehicleFormFieldName; message: string } | null;
   submitting: boolean;
@@ -144,6 +146,7 @@ function VehicleForm({
   photos,
   assignment,
   palletSlots = false,
+  loadFields = true,
   serverError,
   submitting,
   disabled = false,
@@ -211,9 +214,13 @@ function VehicleForm({
         disabled={disabled}
       />
     );
-  const hasLoad = (["maxPayloadKg", "seatCount", "cargoLengthCm", "capacityCubicMeters"] as const).some(
-    (field: keyof VehicleFieldPolicy) => policy[field],
-  );
+  const loadPolicy: (keyof VehicleFieldPolicy)[] = [
+    "maxPayloadKg",
+    "seatCount",
+    "cargoLengthCm",
+    "capacityCubicMeters",
+  ];
+  const hasLoad = loadFields && loadPolicy.some((field) => policy[field]);
   const ownColor = resolveVehicleColor(values.color);
   const showsGrid = isChoosingType || !card;
 
