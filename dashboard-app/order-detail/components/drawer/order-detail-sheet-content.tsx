@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import {
   formatOrderReference,
   type OrderDetailContext,
@@ -67,6 +67,8 @@ export type OrderDetailSheetContentProps = {
   onDispatchMutationSuccess?: (() => void) | undefined;
   /** The order was opened to report an issue. */
   initialSupportAction?: "report" | undefined;
+  /** The form for it is open, so the address need not ask for it any more. */
+  onSupportActionBegun?: (() => void) | undefined;
 };
 
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
@@ -123,6 +125,7 @@ function OrderBody({
   onDispatchAssign,
   onDispatchMutationSuccess,
   initialSupportAction,
+  onSupportActionBegun,
 }: OrderBodyProps) {
   const t = useTranslations("orderSheet");
   const tDetail = useTranslations("orderDetail");
@@ -141,6 +144,11 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
+  useEffect(() => {
+    if (reportRequests > 0) onSupportActionBegun?.();
+  }, [reportRequests]);
   const isDispatcher = policy.kind === "fleet-dispatcher" && isInternal;
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
@@ -329,7 +337,7 @@ function OrderBody({
           <OrderIssuesSection
             orderId={order.id}
             canReport={policy.canReportOrderIssue}
-            reportRequestNonce={initialSupportAction === "report" ? 1 : 0}
+            reportRequestNonce={reportRequests}
           />
         )}
         <OrderActivitySection
