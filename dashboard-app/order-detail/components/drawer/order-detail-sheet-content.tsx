@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import {
   formatOrderReference,
   type OrderDetailContext,
@@ -66,6 +66,8 @@ export type OrderDetailSheetContentProps = {
   onDispatchMutationSuccess?: (() => void) | undefined;
   /** The order was opened to report an issue. */
   initialSupportAction?: "report" | undefined;
+  /** The form for it is open, so the address need not ask for it any more. */
+  onSupportActionBegun?: (() => void) | undefined;
 };
 
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
@@ -122,6 +124,7 @@ function OrderBody({
   onDispatchAssign,
   onDispatchMutationSuccess,
   initialSupportAction,
+  onSupportActionBegun,
 }: OrderBodyProps) {
   const t = useTranslations("orderSheet");
   const tDetail = useTranslations("orderDetail");
@@ -140,6 +143,11 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
+  useEffect(() => {
+    if (reportRequests > 0) onSupportActionBegun?.();
+  }, [reportRequests]);
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
   const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
@@ -324,7 +332,7 @@ function OrderBody({
           <OrderIssuesSection
             orderId={order.id}
             canReport={policy.canReportOrderIssue}
-            reportRequestNonce={initialSupportAction === "report" ? 1 : 0}
+            reportRequestNonce={reportRequests}
           />
         )}
         <OrderActivitySection
