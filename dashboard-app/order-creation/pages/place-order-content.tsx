@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { seriesStartDate } from "#app/order-detail/series";
+import { seriesStartDate } from "#app/order-detail/series/rules";
 import { useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { BookingLayout } from "../components/frame/booking-layout";
@@ -21,7 +21,7 @@ import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
 import { enteredPickup } from "../rules/form-draft";
-import { orderSeriesBlocker } from "../rules/order-series-blocker";
+import { orderSeriesBlocker } from "../rules/order-repetition";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
 import { useOrderDraft } from "../state/use-order-draft";
