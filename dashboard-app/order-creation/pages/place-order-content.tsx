@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { seriesStartDate } from "#app/order-detail/series";
+import { seriesStartDate } from "#app/order-detail/series/rules";
 import { useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -25,7 +25,7 @@ import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
 import { OrderPapersCard } from "../proof/order-papers-card";
 import { enteredPickup } from "../rules/form-draft";
-import { orderSeriesBlocker } from "../rules/order-series-blocker";
+import { orderSeriesBlocker } from "../rules/order-repetition";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
 import { useOrderDraft } from "../state/use-order-draft";

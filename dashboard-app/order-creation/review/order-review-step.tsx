@@ -19,7 +19,6 @@ import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-ca
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
 import { usePaymentPlan } from "../payment/use-payment-plan";
-import { suggestedSeriesLabel } from "../payment/use-series-submission";
 import { CARGO_INSURANCE_SECTION_ID, CargoInsuranceSection } from "../pricing/cargo-insurance-field";
 import { PromoCodeField } from "../pricing/promo-code-field";
 import {
@@ -29,6 +28,7 @@ import {
 } from "../rules/cargo-insurance";
 import { draftPodPolicy } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
+import { suggestedSeriesLabel } from "../rules/order-repetition";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
 import { voucherRejection } from "../rules/voucher-rejection";
