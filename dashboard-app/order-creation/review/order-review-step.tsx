@@ -27,6 +27,7 @@ import {
   type CargoInsuranceState,
   declaredInsuranceValueCents,
 } from "../rules/cargo-insurance";
+import { draftPodPolicy } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
@@ -186,7 +187,7 @@ export function OrderReviewStep({
     } else if (issue) onOpenChange(false);
     else if (isInternal && hasReviewAllocationIssues(draft)) {
       setShowsSplitIssues(true);
-      leadTo(GOODS_ALLOCATIONS_ID, "start", "[aria-invalid=true], input:enabled");
+      leadTo(GOODS_ALLOCATIONS_ID, "start", "fieldset input:enabled, [role=combobox]:enabled");
     } else if (!isInternal && isCodeMissing) {
       setShowsMissingCodes(true);
       leadTo(COST_ALLOCATION_ID, "center", "input:required:placeholder-shown");
@@ -273,7 +274,7 @@ export function OrderReviewStep({
                     />
                   </ReviewCard>
                 )}
-                <PodReviewRow policy={draft.proofOfDeliveryPolicyOverride} />
+                <PodReviewRow policy={draftPodPolicy(draft)} />
               </>
             ) : (
               <>
