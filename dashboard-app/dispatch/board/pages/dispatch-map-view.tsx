@@ -124,7 +124,7 @@ export function DispatchMapView({
   const [width, setWidth] = useState<number>();
 
   return (
-    <div className="flex h-full min-h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:min-h-0">
+    <div className="flex h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:h-full">
       {isListOpen && (
         <>
           <div
