@@ -1,10 +1,11 @@
 import type { ConnectRouter } from "@connectrpc/connect";
-import { InboxService, NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
+import { InboxService, NotificationService, OrderIntakeService } from "#sdk/gen/communications/v1/chat_services_pb";
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
+import { MarketplaceBookingService } from "#sdk/gen/orders/v1/marketplace_booking_pb";
 import { FleetCustomerService, OrderService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
@@ -30,9 +31,11 @@ import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { documentMethods } from "../documents/document-service";
 import { facilityMethods } from "../facilities/facility-service";
+import { orderIntakeMethods } from "../intake/order-intake-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
 import { shipmentNotificationMethods } from "../notifications/shipment-notification-service";
+import { guestBookingMethods } from "../orders/guest-bookings";
 import { orderMethods } from "../orders/order-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
@@ -57,6 +60,7 @@ import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-s
 /** The services that are built. A new one adds a line here. */
 export function registerServices(router: ConnectRouter, backend: Backend): void {
   router.service(OrderService, orderMethods(backend));
+  router.service(MarketplaceBookingService, guestBookingMethods(backend));
   router.service(TourService, tourMethods(backend));
   router.service(SeriesService, seriesMethods(backend));
   router.service(DispatchService, {
@@ -86,5 +90,6 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(InvoicingService, invoicingMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
+  router.service(OrderIntakeService, orderIntakeMethods(backend));
   router.service(InboxService, inboxMethods(backend));
 }
