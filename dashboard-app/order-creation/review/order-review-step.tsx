@@ -14,6 +14,7 @@ import { toast } from "#ui/toast";
 import { LateOrderRepeatSection } from "../components/order-repeat";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
+import { FacilitySlotSection, siteWaypointIndex } from "../facility-slot";
 import { internalOrderRequest } from "../payment/internal-order-request";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
@@ -70,6 +71,7 @@ export function OrderReviewStep({
   onSubmitStateChange,
   onEditStopContact,
   preferredFleetOrganizationId,
+  site,
   updateDraftForCurrentContext: updateDraft,
   clearDraftForCurrentContext: clearDraft,
   clearFormForCurrentContext: clearForm,
@@ -250,6 +252,20 @@ export function OrderReviewStep({
               onStopSelect={onEditStopContact}
               disabled={isLocked}
             />
+            {site && (
+              <ReviewCard>
+                <FacilitySlotSection
+                  organizationId={organizationId}
+                  facilityId={site.facilityId}
+                  capacityPoolId={site.capacityPoolId}
+                  waypointIndex={siteWaypointIndex(site, draft.stops.length)}
+                  scheduledDate={new Date(draft.scheduledAt)}
+                  value={draft.facilityBookingIntents?.[0]}
+                  onChange={(slot) => updateDraft({ facilityBookingIntents: slot ? [slot] : [] })}
+                  disabled={isLocked}
+                />
+              </ReviewCard>
+            )}
             {isInternal ? (
               <>
                 <VolumeCeilingNotice organizationId={organizationId} />

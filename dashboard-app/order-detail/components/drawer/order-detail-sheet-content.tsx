@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
 import { useEffect, useState } from "react";
+import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
   formatOrderReference,
   type OrderDetailContext,
@@ -28,6 +29,7 @@ import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
 import { OrderVehicleTypeCell, VehicleTypesProvider } from "../list/order-vehicle-type-cell";
+import { OrderAgainLink } from "../order-again-link";
 import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
 import { orderState } from "../use-order-state";
@@ -161,6 +163,7 @@ function OrderBody({
   };
   const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
+  const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
 
   return (
     <VehicleTypesProvider>
@@ -229,7 +232,11 @@ function OrderBody({
           onEdit={editInstead && (() => setOverlay(editInstead))}
           onChanged={onChanged}
         >
-          {isOpen && <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />}
+          {isOpen ? (
+            <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />
+          ) : (
+            canRepeat && <OrderAgainLink order={order} label={tOrder("businessRebooking.title")} />
+          )}
         </OrderActions>
         {fee.dialog}
         {policy.canAddPriorityFee && <OrderChangeSection order={order} onChanged={onChanged} />}
