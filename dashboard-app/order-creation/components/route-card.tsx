@@ -35,6 +35,8 @@ type RouteCardProps = {
   onPlaceOnMap?: ((stopId: string) => void) | undefined;
   /** Stands beside the time of the pickup. */
   repeat?: ReactNode;
+  /** More ways to enter a route, beside the button for another stop. */
+  actions?: ReactNode;
 };
 
 /** Where the order goes, and when it begins. */
@@ -47,6 +49,7 @@ export function RouteCard({
   problem,
   onPlaceOnMap,
   repeat,
+  actions,
 }: RouteCardProps) {
   const t = useTranslations("fleetInternalOrders.create");
   const tForm = useTranslations("book.form");
@@ -116,6 +119,7 @@ export function RouteCard({
           {tForm("addStop")}
         </button>
         <StopOrderOptimizeButton optimization={optimization} />
+        {actions}
         {!internal?.timeWindows && (
           <div className="@container min-w-0 flex-1 basis-80">
             <PickupSchedulePicker

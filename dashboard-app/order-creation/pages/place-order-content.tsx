@@ -2,6 +2,7 @@ import { type ReactNode, useState } from "react";
 import { seriesStartDate } from "#app/order-detail/series";
 import { useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
 import { BookingLayout } from "../components/frame/booking-layout";
 import { InternalReviewBar } from "../components/frame/internal-review-bar";
 import { OrderFormLoading } from "../components/frame/order-form-loading";
@@ -16,10 +17,13 @@ import { VehicleCard } from "../components/vehicle-card";
 import { useOrderMemory } from "../data/use-known-places";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import type { OrderType } from "../data/use-order-form-options";
+import { ImportAddressesMenu } from "../import/import-addresses-menu";
+import { useRouteImport } from "../import/use-route-import";
 import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
+import { OrderPapersCard } from "../proof/order-papers-card";
 import { enteredPickup } from "../rules/form-draft";
 import { orderSeriesBlocker } from "../rules/order-series-blocker";
 import type { OrderStop } from "../rules/order-stop";
@@ -46,6 +50,8 @@ export type PlaceOrderContentProps = {
   /** A vehicle type that another page has chosen. */
   vehicleTypeId?: string | undefined;
   header: ReactNode;
+  /** Closes the form, where it stands beside another page. */
+  onClose?: () => void;
 };
 
 /** One order from the first address to its review. */
@@ -71,10 +77,12 @@ function PlaceOrderForm({
   sourceConversationId,
   vehicleTypeId,
   header,
+  onClose,
 }: PlaceOrderFormProps) {
   const t = useTranslations("dashboardPlaceOrder");
   const locale = useLocale();
-  const user = useSession().data?.user;
+  const session = useSession().data;
+  const user = session?.user;
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops } = form;
@@ -95,6 +103,13 @@ function PlaceOrderForm({
     const vague = changed.find((stop) => isStopArea(stop) && !stops.includes(stop));
     setPlacedStopId(vague?.id ?? null);
   }
+
+  const routeImport = useRouteImport({
+    stops,
+    setStops: changeStops,
+    fleetId: isInternal ? session?.session.activeOrganizationId || undefined : undefined,
+    onClose,
+  });
 
   const checkout = (
     <PlaceOrderCheckout
@@ -175,7 +190,13 @@ function PlaceOrderForm({
       >
         {confirmPresentation === "overlay" && checkout}
         {header}
-        <div className="flex flex-col gap-3">
+        <div
+          {...routeImport.dropTarget.targetProps}
+          className={cn(
+            "flex flex-col gap-3 rounded-2xl",
+            routeImport.dropTarget.dragging && "outline-2 outline-trovela-blue outline-dashed outline-offset-4",
+          )}
+        >
           <RouteCard
             form={{ ...form, setStops: changeStops }}
             orderType={forcedOrderType}
@@ -194,6 +215,7 @@ function PlaceOrderForm({
                 />
               )
             }
+            actions={<ImportAddressesMenu {...routeImport.menu} />}
           />
           {(internal?.shipmentShown ?? true) && (
             <GoodsCard
@@ -235,6 +257,14 @@ function PlaceOrderForm({
               {...internal}
               onChange={(inputs) => saveDraft(inputs)}
               stops={stops}
+            />
+          )}
+          {internal && (
+            <OrderPapersCard
+              attachments={draft?.internalDocumentAttachments ?? []}
+              fleetPolicy={internal.podPolicy}
+              policy={draft?.proofOfDeliveryPolicyOverride}
+              onChange={saveDraft}
             />
           )}
           <NotesCard

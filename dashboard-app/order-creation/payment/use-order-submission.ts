@@ -19,6 +19,7 @@ import { toast } from "#ui/toast";
 import { useCreateInternalOrder } from "../data/internal-order-quote";
 import { PRICE_ESTIMATE_KEY } from "../pricing/use-price-estimate";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
+import { draftAttachmentFields } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
 import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
 import { buildCreateOrderRequest, createOrderRequestText, draftTipCents } from "./create-order-request";
@@ -235,11 +236,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
     try {
       options.updateDraft({
         createIntentId: newCreateOrderIntentId(),
-        ...(discards && {
-          internalDocumentAttachmentUploadIds: [],
-          internalDocumentAttachmentUploadExpiresAt: "",
-          internalDeliveryNoteAttachmentFileName: "",
-        }),
+        ...(discards && draftAttachmentFields([])),
       });
     } catch (error) {
       warn(

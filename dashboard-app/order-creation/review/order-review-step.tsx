@@ -27,6 +27,7 @@ import {
   type CargoInsuranceState,
   declaredInsuranceValueCents,
 } from "../rules/cargo-insurance";
+import { draftPodPolicy } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
@@ -273,7 +274,7 @@ export function OrderReviewStep({
                     />
                   </ReviewCard>
                 )}
-                <PodReviewRow policy={draft.proofOfDeliveryPolicyOverride} />
+                <PodReviewRow policy={draftPodPolicy(draft)} />
               </>
             ) : (
               <>

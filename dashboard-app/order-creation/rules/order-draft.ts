@@ -2,11 +2,12 @@ import { type BillingMode, isBillingMode } from "#app/billing";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
 import type { DispatchChoice } from "#app/marketplace/favorites";
 import type { SeriesDraft } from "#app/order-detail/series";
+import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import type { ExternalTmsReference, VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
-import type { ProofOfDeliveryPolicy } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { ExternalAssigneeInput } from "./assignment-request";
 import { carryCashStopIndex } from "./cash-stop";
 import { ensureCreateOrderIntentId } from "./create-order-intent";
+import type { DraftAttachment } from "./draft-attachments";
 import { cleanDriverNotes } from "./driver-notes";
 import type { ShipmentDetails } from "./goods-lines";
 import type { InternalPricingMode, InternalQuote } from "./internal-pricing";
@@ -65,7 +66,7 @@ export type OrderDraft = {
   crmContext?: OrderCrmContext;
   externalTmsReference?: ExternalTmsReference;
   facilityBookingIntents?: FacilityBookingDraft[];
-  proofOfDeliveryPolicyOverride?: ProofOfDeliveryPolicy;
+  proofOfDeliveryPolicyOverride?: PodPolicy;
   emailIntakeDriverPreference?: { name?: string; phone?: string; email?: string };
   internalPricingVisible?: boolean;
   internalPricingMode?: InternalPricingMode;
@@ -83,6 +84,8 @@ export type OrderDraft = {
   internalFleetVehicleLabel?: string;
   internalExternalAssignee?: ExternalAssigneeInput;
   internalPodUploadInvite?: PodUploadInviteDraft;
+  /** The files behind the ids below, as the form lists them. */
+  internalDocumentAttachments?: DraftAttachment[];
   internalDocumentAttachmentUploadIds?: string[];
   internalDocumentAttachmentUploadExpiresAt?: string;
   internalDeliveryNoteAttachmentFileName?: string;

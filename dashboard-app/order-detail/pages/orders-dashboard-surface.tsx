@@ -15,6 +15,7 @@ import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LazyOrderDetailContent, OrderDrawer } from "../components/drawer/order-drawer";
 import { OrdersList } from "../components/list/orders-list";
+import { useSupportAction } from "./use-support-action";
 
 const LazyFleetRecords = createLazyClientComponent(() => import("./fleet-records"));
 const LazySeriesList = createLazyClientComponent(async () => {
@@ -52,6 +53,7 @@ export function OrdersDashboardSurface({
   const { orderId } = view;
   const context = orderDetailContextFromPath(detailBase);
   const isFleet = orderQueryScope !== "driver" && context === "fleet";
+  const supportAction = useSupportAction(view, detailBase);
   const close = () => router.replace(closedOrderAddress(closePath, search), { scroll: false });
   const go = (href: string) => router.push(href, { scroll: false });
   const openTour = isFleet ? (id: string) => go(tourAddress(detailBase, search, id)) : null;
@@ -93,7 +95,15 @@ export function OrdersDashboardSurface({
           />
         )}
         <OrderDrawer open={orderId !== undefined} onOpenChange={(isOpen) => !isOpen && close()}>
-          {orderId && <LazyOrderDetailContent key={orderId} orderId={orderId} onClose={close} context={context} />}
+          {orderId && (
+            <LazyOrderDetailContent
+              key={orderId}
+              orderId={orderId}
+              onClose={close}
+              context={context}
+              initialSupportAction={supportAction}
+            />
+          )}
         </OrderDrawer>
         {hasRecords && (
           <LazyFleetRecords view={view} organizationId={status?.activeOrganizationId ?? ""} detailBase={detailBase} />

@@ -68,7 +68,7 @@ export function DispatchOrdersList({
   return (
     <ListFrame
       title={tDispatch("orders")}
-      count={isLoading ? undefined : orders.length}
+      count={isLoading || hasFailed ? undefined : orders.length}
       group={group}
       onGroupChange={setGroup}
       onClose={onClose}

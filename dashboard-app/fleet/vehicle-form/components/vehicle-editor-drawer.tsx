@@ -227,7 +227,7 @@ function VehicleForm({
   return (
     <>
       <DrawerPanelBody>
-        <form ref={form} id={formId} noValidate onSubmit={submit} className="flex flex-col gap-4">
+        <form ref={form} id={formId} noValidate onSubmit={submit} className="@container flex flex-col gap-4">
           <VehicleFormField
             field="vehicleTypeId"
             label={showsGrid ? t("type") : <span className="sr-only">{t("type")}</span>}

@@ -64,6 +64,8 @@ export type OrderDetailSheetContentProps = {
   /** Opens the host's own way to choose a driver. */
   onDispatchAssign?: ((order: Order) => void) | undefined;
   onDispatchMutationSuccess?: (() => void) | undefined;
+  /** The order was opened to report an issue. */
+  initialSupportAction?: "report" | undefined;
 };
 
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
@@ -119,6 +121,7 @@ function OrderBody({
   onClose,
   onDispatchAssign,
   onDispatchMutationSuccess,
+  initialSupportAction,
 }: OrderBodyProps) {
   const t = useTranslations("orderSheet");
   const tDetail = useTranslations("orderDetail");
@@ -317,7 +320,13 @@ function OrderBody({
         <OrderAttachmentsSection orderId={order.id} canEdit={policy.canManageAttachments} onChanged={reload} />
         <PackageScanList events={order.packageScans} formatTimestamp={formatTimestamp} />
         <OrderDocuments order={order} viewer={viewer} policy={policy} />
-        {policy.canViewOrderIssues && <OrderIssuesSection orderId={order.id} canReport={policy.canReportOrderIssue} />}
+        {policy.canViewOrderIssues && (
+          <OrderIssuesSection
+            orderId={order.id}
+            canReport={policy.canReportOrderIssue}
+            reportRequestNonce={initialSupportAction === "report" ? 1 : 0}
+          />
+        )}
         <OrderActivitySection
           source={
             isInternal && activity
