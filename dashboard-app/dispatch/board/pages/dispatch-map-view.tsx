@@ -2,15 +2,16 @@ import { useCallback, useMemo, useRef, useState } from "react";
 import { useDashboardLocation, useIsDesktopBreakpoint } from "#app/runtime";
 import { isCreateOrderPanelOpen, useDispatchPanelStore } from "#app/session";
 import { cn } from "#ui/foundation";
-import { DispatchDesktopMap, type MapFocus } from "../components/dispatch-desktop-map";
 import {
   DispatchListPanelContent,
   type DispatchLists,
   DispatchMobilePanelSheet,
 } from "../components/dispatch-list-panel";
+import { DispatchMap } from "../components/dispatch-map";
 import { DispatchMapControls } from "../components/dispatch-map-controls";
 import { DispatchMapLegend } from "../components/dispatch-map-legend";
 import { DispatchMapOrderCard } from "../components/dispatch-map-order-card";
+import type { MapFocus } from "../components/dispatch-map-overlays";
 import type { OrderCardActions } from "../components/dispatch-order-card";
 import { DispatchPanelResizeHandle } from "../components/dispatch-panel-resize-handle";
 import { DispatchPartnerOrders } from "../components/dispatch-partner-orders";
@@ -123,7 +124,7 @@ export function DispatchMapView({
   const [width, setWidth] = useState<number>();
 
   return (
-    <div className="flex h-full min-h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:min-h-0">
+    <div className="flex h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:h-full">
       {isListOpen && (
         <>
           <div
@@ -137,7 +138,8 @@ export function DispatchMapView({
         </>
       )}
       <div key="map" className="relative min-w-0 flex-1">
-        <DispatchDesktopMap
+        <DispatchMap
+          organizationId={organizationId}
           drivers={drivers.drivers}
           mapCenter={mapCenter}
           orders={mapOrders}
@@ -164,7 +166,7 @@ export function DispatchMapView({
               actions={actions}
             />
           )}
-        </DispatchDesktopMap>
+        </DispatchMap>
         {!isDesktop && <DispatchMobilePanelSheet {...lists} />}
       </div>
     </div>

@@ -2,6 +2,7 @@ import { type ComponentProps, useCallback, useMemo } from "react";
 import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import { VehicleTypesProvider } from "#app/order-detail/components";
 import { createLazyClientComponent } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
 import { DispatchErrorBoundary } from "../components/dispatch-error-boundary";
 import type { OrderCardActions } from "../components/dispatch-order-card";
 import { DispatchOverlayHost, type DriverDetailDrawer } from "../components/dispatch-overlay-host";
@@ -44,6 +45,7 @@ type DispatchBoardViewProps = {
 };
 
 function DispatchBoardView({ defaultView, view, DriverDetail }: DispatchBoardViewProps) {
+  const t = useTranslations("fleetHeader.tabs");
   const board = useDispatchBoard();
   const { organizationId } = board;
   const { overlays, dispatch, openOrder, closeOrder, openTour, isTourOpen } = useDispatchOverlays();
@@ -61,6 +63,7 @@ function DispatchBoardView({ defaultView, view, DriverDetail }: DispatchBoardVie
   const shared = { board, defaultView, assigningOrderIds: pendingOrderIds, orderActions };
   return (
     <TourSheetOpenerProvider open={openTour}>
+      <h1 className="sr-only">{t("dispatch")}</h1>
       {view === "kanban" ? (
         <LazyDispatchKanban {...shared} />
       ) : (
