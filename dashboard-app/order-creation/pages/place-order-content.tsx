@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { seriesStartDate } from "#app/order-detail/series";
+import { seriesStartDate } from "#app/order-detail/series/rules";
 import { useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -17,6 +17,7 @@ import { VehicleCard } from "../components/vehicle-card";
 import { useOrderMemory } from "../data/use-known-places";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import type { OrderType } from "../data/use-order-form-options";
+import { SiteAddress, type SiteOrder } from "../facility-slot";
 import { ImportAddressesMenu } from "../import/import-addresses-menu";
 import { useRouteImport } from "../import/use-route-import";
 import { EstimatePanel } from "../pricing/estimate-panel";
@@ -25,7 +26,7 @@ import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
 import { OrderPapersCard } from "../proof/order-papers-card";
 import { enteredPickup } from "../rules/form-draft";
-import { orderSeriesBlocker } from "../rules/order-series-blocker";
+import { orderSeriesBlocker } from "../rules/order-repetition";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
 import { useOrderDraft } from "../state/use-order-draft";
@@ -49,6 +50,8 @@ export type PlaceOrderContentProps = {
   sourceConversationId?: string | undefined;
   /** A vehicle type that another page has chosen. */
   vehicleTypeId?: string | undefined;
+  /** The loading site for which the order is placed. */
+  site?: SiteOrder | undefined;
   header: ReactNode;
   /** Closes the form, where it stands beside another page. */
   onClose?: () => void;
@@ -76,6 +79,7 @@ function PlaceOrderForm({
   forcedOrderType = "platform",
   sourceConversationId,
   vehicleTypeId,
+  site,
   header,
   onClose,
 }: PlaceOrderFormProps) {
@@ -89,7 +93,7 @@ function PlaceOrderForm({
   const { draft, updateDraft } = useOrderDraft();
   const memory = useOrderMemory(forcedOrderType);
   const review = useReviewStep({ inAddress: confirmStateInUrl, name: confirmQueryParam, value: confirmQueryValue });
-  const entry = useOrderEntry({ form, orderType: forcedOrderType, vehicleTypeId, onReview: review.open });
+  const entry = useOrderEntry({ form, orderType: forcedOrderType, vehicleTypeId, site, onReview: review.open });
   const { options, price, saveDraft } = entry;
   const { internal, internalState } = options;
   const catalogExtras = useVehicleExtras(isInternal ? null : selectedVehicle).data;
@@ -120,6 +124,7 @@ function PlaceOrderForm({
       presentation={confirmPresentation}
       preferredFleetOrganizationId={preferredFleetOrganizationId}
       sourceConversationId={sourceConversationId}
+      site={site}
       onEditStopContact={(index, row) => setEditedContact({ index, row })}
     />
   );
@@ -190,6 +195,7 @@ function PlaceOrderForm({
       >
         {confirmPresentation === "overlay" && checkout}
         {header}
+        {site && <SiteAddress site={site} stops={stops} onChange={setStops} />}
         <div
           {...routeImport.dropTarget.targetProps}
           className={cn(

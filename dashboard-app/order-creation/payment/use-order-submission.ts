@@ -34,7 +34,6 @@ import {
 import { captureMethodFor, createPaymentIntent, reserveBalance } from "./payment-calls";
 import type { PaymentPlan } from "./payment-plan";
 import { type SubmissionFailure, submissionFailure } from "./submission-failure";
-import { useSeriesSubmission } from "./use-series-submission";
 
 const orders = createClient(OrderService, orderTransport);
 
@@ -71,7 +70,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   const { localizedPathname } = useDashboardLocation();
   const queryClient = useQueryClient();
   const createInternalOrder = useCreateInternalOrder();
-  const submitSeries = useSeriesSubmission();
+  const tSeries = useTranslations("series.order");
   const [state, setState] = useState<SubmissionState>("idle");
   const [checkoutUrl, setCheckoutUrl] = useState<string>();
   const isRunning = useRef(false);
@@ -161,9 +160,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
     if (opensCheckout) setState("submitting");
     try {
       if (isInternal && draft.series) {
-        const { organizationId, sourceConversationId } = options;
-        await submitSeries(draft, internalOrderRequest(draft, { organizationId, locale, sourceConversationId }));
-        options.clearDraftAndForm();
+        await finishSeries();
         return true;
       }
       const result = await run(options);
@@ -183,6 +180,18 @@ export function useOrderSubmission(options: SubmissionOptions) {
     } finally {
       isRunning.current = false;
     }
+  }
+
+  async function finishSeries(): Promise<void> {
+    const { organizationId, sourceConversationId } = options;
+    const request = internalOrderRequest(draft, { organizationId, locale, sourceConversationId });
+    // Few orders repeat.
+    const { submitSeries } = await import("./submit-series");
+    const href = await submitSeries(draft, request, queryClient);
+    toast.success(tSeries("created"));
+    setState("redirecting");
+    await router.push(href);
+    options.clearDraftAndForm();
   }
 
   async function finish({ orderId, destinationHref, response }: SubmissionResult & { kind: "done" }): Promise<void> {
@@ -216,6 +225,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   }
 
   function textOf(text: SubmissionFailure["text"]): string {
+    if ("seriesBlocker" in text) return tSeries(`blockers.${text.seriesBlocker}`);
     if ("own" in text) return text.own || t("submitError");
     switch (text.key) {
       case "transportChoice.shipment.doesNotFit":

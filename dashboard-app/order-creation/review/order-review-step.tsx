@@ -14,12 +14,12 @@ import { toast } from "#ui/toast";
 import { LateOrderRepeatSection } from "../components/order-repeat";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
+import { FacilitySlotSection, siteWaypointIndex } from "../facility-slot";
 import { internalOrderRequest } from "../payment/internal-order-request";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
 import { usePaymentPlan } from "../payment/use-payment-plan";
-import { suggestedSeriesLabel } from "../payment/use-series-submission";
 import { CARGO_INSURANCE_SECTION_ID, CargoInsuranceSection } from "../pricing/cargo-insurance-field";
 import { PromoCodeField } from "../pricing/promo-code-field";
 import {
@@ -29,6 +29,7 @@ import {
 } from "../rules/cargo-insurance";
 import { draftPodPolicy } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
+import { suggestedSeriesLabel } from "../rules/order-repetition";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
 import { voucherRejection } from "../rules/voucher-rejection";
@@ -70,6 +71,7 @@ export function OrderReviewStep({
   onSubmitStateChange,
   onEditStopContact,
   preferredFleetOrganizationId,
+  site,
   updateDraftForCurrentContext: updateDraft,
   clearDraftForCurrentContext: clearDraft,
   clearFormForCurrentContext: clearForm,
@@ -250,6 +252,20 @@ export function OrderReviewStep({
               onStopSelect={onEditStopContact}
               disabled={isLocked}
             />
+            {site && (
+              <ReviewCard>
+                <FacilitySlotSection
+                  organizationId={organizationId}
+                  facilityId={site.facilityId}
+                  capacityPoolId={site.capacityPoolId}
+                  waypointIndex={siteWaypointIndex(site, draft.stops.length)}
+                  scheduledDate={new Date(draft.scheduledAt)}
+                  value={draft.facilityBookingIntents?.[0]}
+                  onChange={(slot) => updateDraft({ facilityBookingIntents: slot ? [slot] : [] })}
+                  disabled={isLocked}
+                />
+              </ReviewCard>
+            )}
             {isInternal ? (
               <>
                 <VolumeCeilingNotice organizationId={organizationId} />
@@ -312,7 +328,7 @@ export function OrderReviewStep({
                   disabled={isLocked}
                 />
                 <BusinessBillingNotice organizationId={organizationId} />
-                <ReviewCard className="flex flex-col gap-4 *:not-first:border-trovela-creme *:not-first:border-t *:not-first:pt-4">
+                <ReviewCard className="flex flex-col gap-4 [&>*+*]:border-trovela-creme [&>*+*]:border-t [&>*+*]:pt-4">
                   <CargoInsuranceSection
                     value={cargoInsurance.state}
                     onChange={changeInsurance}

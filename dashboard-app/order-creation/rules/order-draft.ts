@@ -1,7 +1,7 @@
 import { type BillingMode, isBillingMode } from "#app/billing";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
 import type { DispatchChoice } from "#app/marketplace/favorites";
-import type { SeriesDraft } from "#app/order-detail/series";
+import type { SeriesDraft } from "#app/order-detail/series/rules";
 import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import type { ExternalTmsReference, VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import type { ExternalAssigneeInput } from "./assignment-request";

@@ -7,6 +7,7 @@ import {
   type OrdersView,
   orderDetailContextFromPath,
   ordersAddress,
+  reportedOrderAddress,
   seriesAddress,
   tourAddress,
 } from "#app/order-detail";
@@ -15,7 +16,6 @@ import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LazyOrderDetailContent, OrderDrawer } from "../components/drawer/order-drawer";
 import { OrdersList } from "../components/list/orders-list";
-import { useSupportAction } from "./use-support-action";
 
 const LazyFleetRecords = createLazyClientComponent(() => import("./fleet-records"));
 const LazySeriesList = createLazyClientComponent(async () => {
@@ -53,7 +53,6 @@ export function OrdersDashboardSurface({
   const { orderId } = view;
   const context = orderDetailContextFromPath(detailBase);
   const isFleet = orderQueryScope !== "driver" && context === "fleet";
-  const supportAction = useSupportAction(view, detailBase);
   const close = () => router.replace(closedOrderAddress(closePath, search), { scroll: false });
   const go = (href: string) => router.push(href, { scroll: false });
   const openTour = isFleet ? (id: string) => go(tourAddress(detailBase, search, id)) : null;
@@ -101,7 +100,8 @@ export function OrdersDashboardSurface({
               orderId={orderId}
               onClose={close}
               context={context}
-              initialSupportAction={supportAction}
+              initialSupportAction={view.support}
+              onSupportActionBegun={() => router.replace(reportedOrderAddress(detailBase, search), { scroll: false })}
             />
           )}
         </OrderDrawer>

@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
+import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
   formatOrderReference,
   type OrderDetailContext,
@@ -28,6 +29,7 @@ import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
 import { OrderVehicleTypeCell, VehicleTypesProvider } from "../list/order-vehicle-type-cell";
+import { OrderAgainLink } from "../order-again-link";
 import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
 import { orderState } from "../use-order-state";
@@ -66,6 +68,8 @@ export type OrderDetailSheetContentProps = {
   onDispatchMutationSuccess?: (() => void) | undefined;
   /** The order was opened to report an issue. */
   initialSupportAction?: "report" | undefined;
+  /** The form for it is open, so the address need not ask for it any more. */
+  onSupportActionBegun?: (() => void) | undefined;
 };
 
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
@@ -122,6 +126,7 @@ function OrderBody({
   onDispatchAssign,
   onDispatchMutationSuccess,
   initialSupportAction,
+  onSupportActionBegun,
 }: OrderBodyProps) {
   const t = useTranslations("orderSheet");
   const tDetail = useTranslations("orderDetail");
@@ -140,6 +145,11 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
+  useEffect(() => {
+    if (reportRequests > 0) onSupportActionBegun?.();
+  }, [reportRequests]);
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
   const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
@@ -153,6 +163,7 @@ function OrderBody({
   };
   const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
+  const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
 
   return (
     <VehicleTypesProvider>
@@ -221,7 +232,11 @@ function OrderBody({
           onEdit={editInstead && (() => setOverlay(editInstead))}
           onChanged={onChanged}
         >
-          {isOpen && <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />}
+          {isOpen ? (
+            <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />
+          ) : (
+            canRepeat && <OrderAgainLink order={order} label={tOrder("businessRebooking.title")} />
+          )}
         </OrderActions>
         {fee.dialog}
         {policy.canAddPriorityFee && <OrderChangeSection order={order} onChanged={onChanged} />}
@@ -324,7 +339,7 @@ function OrderBody({
           <OrderIssuesSection
             orderId={order.id}
             canReport={policy.canReportOrderIssue}
-            reportRequestNonce={initialSupportAction === "report" ? 1 : 0}
+            reportRequestNonce={reportRequests}
           />
         )}
         <OrderActivitySection

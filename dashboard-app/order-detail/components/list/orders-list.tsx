@@ -136,6 +136,7 @@ export function OrdersList({
               orders={orders}
               openOrderId={view.orderId}
               copiedId={copiedId}
+              repeatsOrders={context === "business"}
               totalOf={showPrice ? totalOf : undefined}
               onCopy={copy}
               onOpenTour={onOpenTour}

@@ -4,6 +4,7 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
 import { DataTable, type DataTableColumn } from "#ui/tables";
+import { OrderAgainLink } from "../order-again-link";
 import { OriginBadge } from "../origin-badge";
 import { OrderDriverCell } from "./order-driver-cell";
 import { OrderStatusCell } from "./order-status-cell";
@@ -19,6 +20,8 @@ type OrdersTableProps = {
   openOrderId?: string | undefined;
   copiedId?: string | undefined;
   showOrigin: boolean;
+  /** Offers to place orders again that are done. */
+  repeatsOrders?: boolean;
   /** The formatted total of an order; nothing where prices are not shown. */
   totalOf?: ((order: Order) => string) | undefined;
   onCopy: (orderId: string) => void;
@@ -49,6 +52,7 @@ export function OrdersTable({
   openOrderId,
   copiedId,
   showOrigin,
+  repeatsOrders = false,
   totalOf,
   onCopy,
   onOpen,
@@ -62,7 +66,7 @@ export function OrdersTable({
       {
         id: "status",
         header: t("columns.status"),
-        meta: { className: "xl:min-w-60" },
+        meta: { className: "xl:min-w-54" },
         cell: ({ row: { original } }) => (
           <OrderStatusCell
             order={original}
@@ -122,9 +126,15 @@ export function OrdersTable({
         },
         cell: ({ row: { original } }) => <OrderTotalCell order={original} totalOf={totalOf} />,
       },
+      repeatsOrders && {
+        id: "again",
+        header: () => <span className="sr-only">{t("actions.recreate")}</span>,
+        meta: { className: cn(WIDE_ONLY, "whitespace-nowrap text-end"), headerClassName: WIDE_ONLY },
+        cell: ({ row: { original } }) => <OrderAgainLink order={original} label={t("actions.recreate")} />,
+      },
     ];
     return all.filter((column) => column !== false);
-  }, [t, timeOf, organizationId, copiedId, showOrigin, showTours, totalOf, onCopy]);
+  }, [t, timeOf, organizationId, copiedId, showOrigin, showTours, repeatsOrders, totalOf, onCopy]);
 
   return (
     <DataTable

@@ -1,4 +1,5 @@
-import { type SeriesBlocker, seriesBlockersOfFlags } from "#app/order-detail/series";
+import { type SeriesBlocker, seriesBlockersOfFlags, seriesLabelFromOrder } from "#app/order-detail/series/rules";
+import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
 import type { OrderDraft } from "./order-draft";
 
 /** Why an order cannot be repeated as it stands, if it cannot. */
@@ -13,7 +14,14 @@ export function orderSeriesBlocker(draft: OrderDraft | null): SeriesBlocker | un
   return blocker ?? (draft.internalPodUploadInvite?.enabled ? "podInvites" : undefined);
 }
 
-/** Says in the user's language why this order cannot be repeated. */
+/** Somebody wants to repeat an order that can only be placed once. */
 export class SeriesBlockedError extends Error {
   override readonly name = "SeriesBlockedError";
+  constructor(readonly blocker: SeriesBlocker) {
+    super(`The order cannot be repeated: ${blocker}`);
+  }
 }
+
+/** How a series is called unless somebody names it. */
+export const suggestedSeriesLabel = (request: CreateInternalOrderRequest): string =>
+  seriesLabelFromOrder(request, request.crmContext?.crmAccountDisplayName);
