@@ -4,6 +4,7 @@ import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { compactDescriptors } from "./compact-descriptors";
 import { compileTexts } from "./compile-texts";
+import { fixedSettings } from "./fixed-settings";
 
 /** What a page shows and what it loads come when it is opened; only its address and its guard are there from the start. */
 const SPLIT: ("component" | "errorComponent" | "notFoundComponent" | "loader")[][] = [
@@ -24,6 +25,7 @@ export default defineConfig(({ mode }) => {
       tailwindcss(),
       compactDescriptors(),
       compileTexts(),
+      fixedSettings(),
     ],
     resolve: {
       alias: [{ find: /^use-intl\/format-message$/, replacement: `${import.meta.dirname}/format-compiled-text.ts` }],

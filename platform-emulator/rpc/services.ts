@@ -1,5 +1,5 @@
 import type { ConnectRouter } from "@connectrpc/connect";
-import { InboxService, NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
+import { InboxService, NotificationService, OrderIntakeService } from "#sdk/gen/communications/v1/chat_services_pb";
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
@@ -18,6 +18,7 @@ import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import { FleetFreightService } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   DriverVehicleService,
+  FleetTelemetryService,
   FleetVehicleDamageService,
   FleetVehicleDocumentService,
   FleetVehicleInspectionService,
@@ -30,6 +31,7 @@ import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { documentMethods } from "../documents/document-service";
 import { facilityMethods } from "../facilities/facility-service";
+import { orderIntakeMethods } from "../intake/order-intake-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
 import { shipmentNotificationMethods } from "../notifications/shipment-notification-service";
@@ -51,6 +53,7 @@ import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
 import { freightMethods } from "../vehicles/freight-service";
+import { telemetryMethods } from "../vehicles/telemetry-service";
 import { damageMethods, inspectionMethods, vehicleDocumentMethods } from "../vehicles/vehicle-care-services";
 import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-service";
 
@@ -74,6 +77,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
   router.service(FleetFreightService, freightMethods(backend));
+  router.service(FleetTelemetryService, telemetryMethods(backend));
   router.service(FleetVehicleDamageService, damageMethods(backend));
   router.service(FleetVehicleInspectionService, inspectionMethods(backend));
   router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));
@@ -86,5 +90,6 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(InvoicingService, invoicingMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
+  router.service(OrderIntakeService, orderIntakeMethods(backend));
   router.service(InboxService, inboxMethods(backend));
 }

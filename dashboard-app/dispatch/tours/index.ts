@@ -1,4 +1,3 @@
-export * from "./components/stop-attempt-decision-card";
 export * from "./components/tour-status-chip";
 export * from "./data/calendar-date";
 export * from "./data/tour-queries";

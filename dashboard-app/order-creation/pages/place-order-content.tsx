@@ -1,12 +1,15 @@
 import { type ReactNode, useState } from "react";
+import { seriesStartDate } from "#app/order-detail/series";
 import { useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
 import { BookingLayout } from "../components/frame/booking-layout";
 import { InternalReviewBar } from "../components/frame/internal-review-bar";
 import { OrderFormLoading } from "../components/frame/order-form-loading";
 import { OrderStep } from "../components/frame/order-step";
 import { GoodsCard } from "../components/goods-card";
 import { NotesCard } from "../components/notes-card";
+import { LateOrderRepeatPicker } from "../components/order-repeat";
 import { OrderRouteMap } from "../components/order-route-map";
 import { RouteCard } from "../components/route-card";
 import { type EditedContact, StopContactEditor } from "../components/stops/stop-contact-editor";
@@ -14,10 +17,15 @@ import { VehicleCard } from "../components/vehicle-card";
 import { useOrderMemory } from "../data/use-known-places";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import type { OrderType } from "../data/use-order-form-options";
+import { ImportAddressesMenu } from "../import/import-addresses-menu";
+import { useRouteImport } from "../import/use-route-import";
 import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
+import { OrderPapersCard } from "../proof/order-papers-card";
+import { enteredPickup } from "../rules/form-draft";
+import { orderSeriesBlocker } from "../rules/order-series-blocker";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
 import { useOrderDraft } from "../state/use-order-draft";
@@ -42,6 +50,8 @@ export type PlaceOrderContentProps = {
   /** A vehicle type that another page has chosen. */
   vehicleTypeId?: string | undefined;
   header: ReactNode;
+  /** Closes the form, where it stands beside another page. */
+  onClose?: () => void;
 };
 
 /** One order from the first address to its review. */
@@ -67,10 +77,12 @@ function PlaceOrderForm({
   sourceConversationId,
   vehicleTypeId,
   header,
+  onClose,
 }: PlaceOrderFormProps) {
   const t = useTranslations("dashboardPlaceOrder");
   const locale = useLocale();
-  const user = useSession().data?.user;
+  const session = useSession().data;
+  const user = session?.user;
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops } = form;
@@ -91,6 +103,13 @@ function PlaceOrderForm({
     const vague = changed.find((stop) => isStopArea(stop) && !stops.includes(stop));
     setPlacedStopId(vague?.id ?? null);
   }
+
+  const routeImport = useRouteImport({
+    stops,
+    setStops: changeStops,
+    fleetId: isInternal ? session?.session.activeOrganizationId || undefined : undefined,
+    onClose,
+  });
 
   const checkout = (
     <PlaceOrderCheckout
@@ -171,7 +190,13 @@ function PlaceOrderForm({
       >
         {confirmPresentation === "overlay" && checkout}
         {header}
-        <div className="flex flex-col gap-3">
+        <div
+          {...routeImport.dropTarget.targetProps}
+          className={cn(
+            "flex flex-col gap-3 rounded-2xl",
+            routeImport.dropTarget.dragging && "outline-2 outline-trovela-blue outline-dashed outline-offset-4",
+          )}
+        >
           <RouteCard
             form={{ ...form, setStops: changeStops }}
             orderType={forcedOrderType}
@@ -180,6 +205,17 @@ function PlaceOrderForm({
             summary={routeSummary && t("estimateMeta", routeSummary)}
             problem={entry.routeProblem}
             onPlaceOnMap={canPlaceStops && !hideMap ? setPlacedStopId : undefined}
+            repeat={
+              isInternal && (
+                <LateOrderRepeatPicker
+                  series={draft?.series}
+                  startsOn={seriesStartDate(enteredPickup(form, new Date()).toISOString())}
+                  blocker={orderSeriesBlocker(draft)}
+                  onChange={(series) => saveDraft({ series })}
+                />
+              )
+            }
+            actions={<ImportAddressesMenu {...routeImport.menu} />}
           />
           {(internal?.shipmentShown ?? true) && (
             <GoodsCard
@@ -221,6 +257,14 @@ function PlaceOrderForm({
               {...internal}
               onChange={(inputs) => saveDraft(inputs)}
               stops={stops}
+            />
+          )}
+          {internal && (
+            <OrderPapersCard
+              attachments={draft?.internalDocumentAttachments ?? []}
+              fleetPolicy={internal.podPolicy}
+              policy={draft?.proofOfDeliveryPolicyOverride}
+              onChange={saveDraft}
             />
           )}
           <NotesCard

@@ -3,6 +3,7 @@ import { externalTmsExistingOrderId, isRefusalForInput, orderRefusalReason } fro
 import { CardFormError } from "#app/plans-payments/cards";
 import { CreateOrderWorkflowBusyError, classifyClientError } from "#app/runtime";
 import { InternalOrderPricingError, isInternalQuoteError } from "../rules/internal-pricing";
+import { SeriesBlockedError } from "../rules/order-series-blocker";
 import { cargoInsuranceRejection, quoteErrorKind, quoteErrorReason, requiresRequote } from "../rules/quote-errors";
 import { OrderPaymentError, PricingAuthorityError, SubmissionError, type SubmissionTextKey } from "./order-submission";
 
@@ -46,6 +47,7 @@ export function submissionFailure(error: unknown, { isInternal }: { isInternal: 
   if (error instanceof CreateOrderWorkflowBusyError) return failure("submitAlreadyInProgress", "keep");
   if (error instanceof PricingAuthorityError) return failure("quoteUnavailable", requote);
   if (error instanceof SubmissionError) return failure(error.textKey, "keep");
+  if (error instanceof SeriesBlockedError) return { text: { own: error.message }, followUp: "keep" };
   if (error instanceof OrderPaymentError) return paymentFailure(error, requote);
 
   const reason = orderRefusalReason(error);

@@ -19,6 +19,7 @@ import { toast } from "#ui/toast";
 import { useCreateInternalOrder } from "../data/internal-order-quote";
 import { PRICE_ESTIMATE_KEY } from "../pricing/use-price-estimate";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
+import { draftAttachmentFields } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
 import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
 import { buildCreateOrderRequest, createOrderRequestText, draftTipCents } from "./create-order-request";
@@ -33,6 +34,7 @@ import {
 import { captureMethodFor, createPaymentIntent, reserveBalance } from "./payment-calls";
 import type { PaymentPlan } from "./payment-plan";
 import { type SubmissionFailure, submissionFailure } from "./submission-failure";
+import { useSeriesSubmission } from "./use-series-submission";
 
 const orders = createClient(OrderService, orderTransport);
 
@@ -69,6 +71,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   const { localizedPathname } = useDashboardLocation();
   const queryClient = useQueryClient();
   const createInternalOrder = useCreateInternalOrder();
+  const submitSeries = useSeriesSubmission();
   const [state, setState] = useState<SubmissionState>("idle");
   const [checkoutUrl, setCheckoutUrl] = useState<string>();
   const isRunning = useRef(false);
@@ -157,6 +160,12 @@ export function useOrderSubmission(options: SubmissionOptions) {
     options.onError(undefined);
     if (opensCheckout) setState("submitting");
     try {
+      if (isInternal && draft.series) {
+        const { organizationId, sourceConversationId } = options;
+        await submitSeries(draft, internalOrderRequest(draft, { organizationId, locale, sourceConversationId }));
+        options.clearDraftAndForm();
+        return true;
+      }
       const result = await run(options);
       if (result.kind === "hosted") {
         setState("waiting");
@@ -227,11 +236,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
     try {
       options.updateDraft({
         createIntentId: newCreateOrderIntentId(),
-        ...(discards && {
-          internalDocumentAttachmentUploadIds: [],
-          internalDocumentAttachmentUploadExpiresAt: "",
-          internalDeliveryNoteAttachmentFileName: "",
-        }),
+        ...(discards && draftAttachmentFields([])),
       });
     } catch (error) {
       warn(

@@ -11,12 +11,15 @@ import { formatMoney, useDashboardPlatform, useDashboardRouter, useIsDesktopBrea
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
+import { LateOrderRepeatSection } from "../components/order-repeat";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
+import { internalOrderRequest } from "../payment/internal-order-request";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
 import { usePaymentPlan } from "../payment/use-payment-plan";
+import { suggestedSeriesLabel } from "../payment/use-series-submission";
 import { CARGO_INSURANCE_SECTION_ID, CargoInsuranceSection } from "../pricing/cargo-insurance-field";
 import { PromoCodeField } from "../pricing/promo-code-field";
 import {
@@ -24,6 +27,7 @@ import {
   type CargoInsuranceState,
   declaredInsuranceValueCents,
 } from "../rules/cargo-insurance";
+import { draftPodPolicy } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
@@ -73,6 +77,7 @@ export function OrderReviewStep({
 }: OrderReviewInput) {
   const t = useTranslations("dashboardOrderConfirm");
   const tCreate = useTranslations("fleetInternalOrders.create");
+  const tSeries = useTranslations("series.actions");
   const locale = useLocale();
   const router = useDashboardRouter();
   const isWide = useIsDesktopBreakpoint("(min-width: 640px)");
@@ -182,7 +187,7 @@ export function OrderReviewStep({
     } else if (issue) onOpenChange(false);
     else if (isInternal && hasReviewAllocationIssues(draft)) {
       setShowsSplitIssues(true);
-      leadTo(GOODS_ALLOCATIONS_ID, "start", "[aria-invalid=true], input:enabled");
+      leadTo(GOODS_ALLOCATIONS_ID, "start", "fieldset input:enabled, [role=combobox]:enabled");
     } else if (!isInternal && isCodeMissing) {
       setShowsMissingCodes(true);
       leadTo(COST_ALLOCATION_ID, "center", "input:required:placeholder-shown");
@@ -195,11 +200,9 @@ export function OrderReviewStep({
 
   const total = isInternal ? internalAmount(draft) : quote && { cents: quotedAmountCents(quote) ?? 0, currency };
   const amount = total && formatMoney(total.cents, total.currency, locale);
-  const submitLabel = amount
-    ? t(isInternal ? "internalSubmitFor" : "submitFor", { amount })
-    : isInternal
-      ? tCreate("submit")
-      : t("submit");
+  const plainLabel = isInternal ? tCreate("submit") : t("submit");
+  const orderLabel = amount ? t(isInternal ? "internalSubmitFor" : "submitFor", { amount }) : plainLabel;
+  const submitLabel = isInternal && draft.series ? tSeries("create") : orderLabel;
   const nextStep = submission.checkoutUrl ? (
     <WaitingForPayment
       checkoutUrl={submission.checkoutUrl}
@@ -260,7 +263,18 @@ export function OrderReviewStep({
                   disabled={isLocked}
                 />
                 <DriverReviewRow draft={draft} />
-                <PodReviewRow policy={draft.proofOfDeliveryPolicyOverride} />
+                {draft.series && (
+                  <ReviewCard>
+                    <LateOrderRepeatSection
+                      series={draft.series}
+                      scheduledAt={draft.scheduledAt}
+                      suggestedLabel={suggestedSeriesLabel(internalOrderRequest(draft, { organizationId, locale }))}
+                      disabled={isLocked}
+                      onChange={(series) => updateDraft({ series })}
+                    />
+                  </ReviewCard>
+                )}
+                <PodReviewRow policy={draftPodPolicy(draft)} />
               </>
             ) : (
               <>

@@ -12,7 +12,4 @@ export * from "./priority-fee/driver-search";
 export * from "./priority-fee/use-priority-fee";
 export * from "./rating/driver-favorite-button";
 export * from "./rating/order-rating-section";
-export * from "./tour/order-series-row";
-export * from "./tour/order-tour-row";
-export * from "./tour/order-tour-stop-decisions";
 export * from "./transport-order/subcontract-order-document-row";

@@ -2,7 +2,6 @@ import { useRef, useState } from "react";
 import { authClient, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { readPendingReferral } from "../referrals/pending-referral";
 import { switchActiveOrganization } from "../scope/switch-active-organization";
 import { workspaceEntryPath } from "../scope/workspace-entry";
 import { listWorkspaces, toWorkspace } from "./workspace";
@@ -38,11 +37,8 @@ export function useDashboardWorkspaces() {
     setSwitchingId(id);
     try {
       await switchActiveOrganization({ organizationId: id, expectedType: target.type });
-      // Few have been recommended, so the code for it comes only for them.
-      if (readPendingReferral()) {
-        const { registerReferral } = await import("../referrals/register-referral");
-        await registerReferral({ failureMessage: t("referralApply.failed") });
-      }
+      const { registerReferral } = await import("../referrals/register-referral");
+      await registerReferral({ failureMessage: t("referralApply.failed") });
       await router.replace(workspaceEntryPath(locale, target.type));
     } catch (error) {
       console.error("Failed to switch workspace:", error);

@@ -125,11 +125,14 @@ function useSteadyView(
   const needsFocus = !needsFrame && focus !== undefined && framed.focus !== focus.count;
   const focusCount = focus?.count ?? 0;
   useEffect(() => {
+    const isSettled = framed.view === frameView && framed.focus === focusCount;
     // Before it is ready, the frame has seen nothing.
-    if (loads === 0) return;
-    const timer = setTimeout(() => setFramed({ view: frameView, focus: focusCount }), SETTLE_MS);
+    if (loads === 0 || isSettled) return;
+    // One after the other: first everything, then what the user has picked meanwhile.
+    const next = framed.view === frameView ? { ...framed, focus: focusCount } : { ...framed, view: frameView };
+    const timer = setTimeout(() => setFramed(next), SETTLE_MS);
     return () => clearTimeout(timer);
-  }, [loads, frameView, focusCount]);
+  }, [loads, frameView, focusCount, framed]);
 
   const shown = useMemo(() => {
     if (needsFrame) return payload;

@@ -1,4 +1,5 @@
 import { type ComponentProps, useCallback, useMemo } from "react";
+import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import { VehicleTypesProvider } from "#app/order-detail/components";
 import { createLazyClientComponent } from "#app/runtime";
 import { DispatchErrorBoundary } from "../components/dispatch-error-boundary";
@@ -45,7 +46,7 @@ type DispatchBoardViewProps = {
 function DispatchBoardView({ defaultView, view, DriverDetail }: DispatchBoardViewProps) {
   const board = useDispatchBoard();
   const { organizationId } = board;
-  const { overlays, dispatch, openOrder, closeOrder, openTour } = useDispatchOverlays();
+  const { overlays, dispatch, openOrder, closeOrder, openTour, isTourOpen } = useDispatchOverlays();
   const { schedule, pendingOrderIds } = useDispatchAutoAssign();
   const openDriver = useCallback((driverId: string) => dispatch({ type: "openDriverDetail", driverId }), [dispatch]);
   const orderActions = useMemo(
@@ -59,7 +60,7 @@ function DispatchBoardView({ defaultView, view, DriverDetail }: DispatchBoardVie
   );
   const shared = { board, defaultView, assigningOrderIds: pendingOrderIds, orderActions };
   return (
-    <>
+    <TourSheetOpenerProvider open={openTour}>
       {view === "kanban" ? (
         <LazyDispatchKanban {...shared} />
       ) : (
@@ -70,8 +71,10 @@ function DispatchBoardView({ defaultView, view, DriverDetail }: DispatchBoardVie
         overlays={overlays}
         dispatch={dispatch}
         onCloseOrder={closeOrder}
+        onOpenOrder={openOrder}
+        isTourOpen={isTourOpen}
         DriverDetail={DriverDetail}
       />
-    </>
+    </TourSheetOpenerProvider>
   );
 }

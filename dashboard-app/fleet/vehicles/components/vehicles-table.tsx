@@ -45,6 +45,7 @@ export function VehiclesTable({
       {
         id: "vehicle",
         header: t("columns.vehicle"),
+        meta: { className: "max-sm:w-full" },
         cell: ({ row: { original } }) => (
           <VehicleCell
             vehicle={original}
@@ -57,13 +58,13 @@ export function VehiclesTable({
       {
         id: "status",
         header: t("columns.status"),
-        meta: { headerClassName: "w-52", className: "w-52" },
+        meta: { headerClassName: "w-52", className: "w-52 max-sm:flex-1" },
         cell: ({ row: { original } }) => <StatusCell vehicle={original} label={labelOf(original)} />,
       },
       {
         id: "actions",
         header: () => <span className="sr-only">{t("columns.actions")}</span>,
-        meta: { headerClassName: "w-44", className: "w-44" },
+        meta: { headerClassName: "w-44", className: "w-44 max-sm:w-auto max-sm:ps-0!" },
         cell: ({ row: { original } }) => {
           const action = (text: string) => `${text}: ${labelOf(original)}`;
           return (
@@ -99,6 +100,9 @@ export function VehiclesTable({
       data={vehicles}
       columns={columns}
       getRowId={idOf}
+      // On phones each vehicle is a card: what it is above, status and actions below.
+      headerRowClassName="max-sm:hidden"
+      getRowProps={() => ({ className: "max-sm:flex max-sm:flex-wrap max-sm:items-center max-sm:py-2" })}
       rowSelection={openId ? { [openId]: true } : {}}
       isLoading={isLoading}
       loadingContent={WAITING_ROWS.map((row) => (

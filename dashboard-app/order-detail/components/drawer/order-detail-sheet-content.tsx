@@ -17,9 +17,6 @@ import {
   OrderIssuesSection,
   OrderLinksRow,
   OrderRatingSection,
-  OrderSeriesRow,
-  OrderTourRow,
-  OrderTourStopDecisions,
   PackageScanList,
   SubcontractOrderDocumentRow,
   useDriverFavoriteToggle,
@@ -47,7 +44,9 @@ import { useOrderHeadline } from "./order-headline";
 import { OrderPricingSection } from "./order-pricing-section";
 import { OrderProgressSegments } from "./order-progress-segments";
 import { OrderRouteSection } from "./order-route-section";
+import { OrderSeriesRow } from "./order-series-row";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
+import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
 import { PeopleSections } from "./people-sections";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
@@ -149,7 +148,6 @@ function OrderBody({
   useEffect(() => {
     if (reportRequests > 0) onSupportActionBegun?.();
   }, [reportRequests]);
-  const isDispatcher = policy.kind === "fleet-dispatcher" && isInternal;
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
   const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
@@ -247,20 +245,17 @@ function OrderBody({
           onChanged={onChanged}
           onAddContact={edit("editDetails")}
         />
-        {isDispatcher && order.tourId && (
-          <>
-            <OrderTourRow orderId={order.id} tourId={order.tourId} />
-            <OrderTourStopDecisions
-              order={order}
-              tourId={order.tourId}
-              driverName={driver?.name ?? ""}
-              vehiclePlate={vehicle?.licensePlate ?? undefined}
-              renderRow={(card) => <div className="border-t px-6 py-4">{card}</div>}
-              onCancelOrder={() => setCancelling(true)}
-            />
-          </>
+        {isInternal && policy.kind === "fleet-dispatcher" && (
+          <OrderTourSection
+            order={order}
+            driverName={driver?.name ?? ""}
+            vehiclePlate={vehicle?.licensePlate ?? undefined}
+            onChanged={reload}
+          />
         )}
-        {isDispatcher && order.seriesId && <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />}
+        {order.seriesId && policy.kind === "fleet-dispatcher" && (
+          <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />
+        )}
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
