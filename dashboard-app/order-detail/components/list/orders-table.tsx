@@ -3,7 +3,7 @@ import { currentOrderRouteStops } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
-import { DataTable, type DataTableColumn } from "#ui/tables";
+import { RecordTable, type RecordTableColumn } from "#ui/tables";
 import { OriginBadge } from "../origin-badge";
 import { OrderDriverCell } from "./order-driver-cell";
 import { OrderStatusCell } from "./order-status-cell";
@@ -25,7 +25,6 @@ type OrdersTableProps = {
 };
 
 const WIDE_ONLY = "max-xl:hidden";
-const NO_ORDERS: Order[] = [];
 const PLACEHOLDER_ROWS = 12;
 
 // An event changes one order; the cells of all others stay as they are.
@@ -52,15 +51,15 @@ export function OrdersTable({
   const t = useTranslations("ordersList");
   const timeOf = useOrderTimes();
   const columns = useMemo(() => {
-    const all: (DataTableColumn<Order> | false)[] = [
+    const all: (RecordTableColumn<Order> | false)[] = [
       {
         id: "status",
         header: t("columns.status"),
-        cell: ({ row: { original } }) => (
+        cell: (order) => (
           <OrderStatusCell
-            order={original}
+            order={order}
             organizationId={organizationId}
-            isCopied={original.id === copiedId}
+            isCopied={order.id === copiedId}
             onCopy={onCopy}
           />
         ),
@@ -68,61 +67,55 @@ export function OrdersTable({
       {
         id: "time",
         header: t("columns.pickup"),
-        cell: ({ row: { original } }) => <OrderTimeCell moment={timeOf(original)} />,
+        cell: (order) => <OrderTimeCell moment={timeOf(order)} />,
       },
       {
         id: "route",
         header: t("columns.route"),
         // The route takes the room that the others leave, and no more.
-        meta: { className: "w-full max-w-0" },
-        cell: ({ row: { original } }) => <OrderRouteCell order={original} />,
+        className: "w-full max-w-0",
+        cell: (order) => <OrderRouteCell order={order} />,
       },
       {
         id: "vehicle",
         header: t("columns.type"),
-        cell: ({ row: { original } }) => (
-          <OrderVehicleTypeCell vehicleTypeId={original.vehicleTypeId} nameClassName="max-xl:sr-only" />
-        ),
+        cell: (order) => <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} nameClassName="max-xl:sr-only" />,
       },
       {
         id: "driver",
         header: t("columns.driver"),
-        meta: { className: "max-w-48 whitespace-nowrap" },
-        cell: ({ row: { original } }) => <OrderDriverCell order={original} />,
+        className: "max-w-48 whitespace-nowrap",
+        cell: (order) => <OrderDriverCell order={order} />,
       },
       showOrigin && {
         id: "origin",
         header: t("columns.origin"),
-        meta: { className: WIDE_ONLY, headerClassName: WIDE_ONLY },
-        cell: ({ row: { original } }) => (
-          <OriginBadge origin={original.origin} bookingProduct={original.bookingProduct} size="sm" />
-        ),
+        className: WIDE_ONLY,
+        headerClassName: WIDE_ONLY,
+        cell: (order) => <OriginBadge origin={order.origin} bookingProduct={order.bookingProduct} size="sm" />,
       },
       totalOf !== undefined && {
         id: "total",
         header: t("columns.price"),
-        meta: {
-          className: "whitespace-nowrap text-end font-semibold tabular-nums",
-          headerClassName: "text-end",
-        },
-        cell: ({ row: { original } }) => <OrderTotalCell order={original} totalOf={totalOf} />,
+        className: "whitespace-nowrap text-end font-semibold tabular-nums",
+        headerClassName: "text-end",
+        cell: (order) => <OrderTotalCell order={order} totalOf={totalOf} />,
       },
     ];
     return all.filter((column) => column !== false);
   }, [t, timeOf, organizationId, copiedId, showOrigin, totalOf, onCopy]);
 
   return (
-    <DataTable
+    <RecordTable
       ariaLabel={t("title")}
       columns={columns}
-      data={orders ?? NO_ORDERS}
-      getRowId={({ id }) => id}
+      records={orders}
+      getId={({ id }) => id}
       size="compact"
       tone="brand"
-      isLoading={!orders}
       loadingContent={<PlaceholderRows columns={columns} />}
-      onRowActivate={({ original }) => onOpen(original.id)}
-      getRowProps={({ original: order }) => ({
+      onActivate={({ id }) => onOpen(id)}
+      getRowProps={(order) => ({
         "aria-current": order.id === openOrderId || undefined,
         className: cn(
           "h-14 text-sm",
@@ -134,12 +127,12 @@ export function OrdersTable({
   );
 }
 
-function PlaceholderRows({ columns }: { columns: readonly DataTableColumn<Order>[] }) {
+function PlaceholderRows({ columns }: { columns: readonly RecordTableColumn<Order>[] }) {
   return Array.from({ length: PLACEHOLDER_ROWS }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
     <tr key={row} className="h-14 border-trovela-creme border-b">
-      {columns.map(({ id, meta }) => (
-        <td key={id} className={cn("px-4", meta?.className)}>
+      {columns.map(({ id, className }) => (
+        <td key={id} className={cn("px-4", className)}>
           <Skeleton className={cn("h-4", id === "route" ? "w-3/4" : "w-16")} />
         </td>
       ))}
