@@ -31,13 +31,15 @@ export function createAuthReading<Data>(read: () => Promise<AuthAnswer<Data | nu
   async function refetch(): Promise<void> {
     round += 1;
     const own = round;
-    readAt = Date.now();
+    readAt = 0;
     change({ isPending: current.data === null, isRefetching: true, error: null });
     const answer = await read().catch((error: unknown) => ({ data: null, error }));
     // A later request knows better.
     if (own !== round) return;
     const isSignedOut = (answer.error as AuthError | null)?.status === 401;
     const data = answer.error && !isSignedOut ? current.data : replaceEqualDeep(current.data, answer.data);
+    // Only an answer saves the next screen from asking: a request may have met the end of the last session.
+    if (data !== null && !answer.error) readAt = Date.now();
     change({ data, error: answer.error, isPending: false, isRefetching: false });
   }
 
