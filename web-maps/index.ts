@@ -1,1 +1,2 @@
 export * from "./map-center";
+export { STOP_COLOR } from "./map-colors";

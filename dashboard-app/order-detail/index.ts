@@ -61,5 +61,6 @@ export * from "./rules/priority-fee";
 export * from "./rules/route-waypoints";
 export * from "./rules/settlement-receipt";
 export * from "./rules/stream-overlay";
+export * from "./rules/tour-groups";
 export * from "./rules/tracking-change";
 export * from "./rules/waypoint-details";

@@ -12,7 +12,9 @@ import { assignTo, unassign } from "../orders/assignment";
 import { orderFor } from "../orders/order-access";
 import { changeOrder, findOrder } from "../orders/order-changes";
 import { ownInternalOrder } from "../orders/own-order";
+import { carrierRouteEvidence } from "../pricing/carrier-costing-service";
 import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
+import { chooseDriver } from "./choose-driver";
 import { dispatchView } from "./dispatch-view";
 import { marketplaceNoticeMethods } from "./marketplace-notices";
 
@@ -53,16 +55,21 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
       }
     },
 
+    computeCarrierRouteEvidence: (request, context) => {
+      const caller = callerWith(context, "fleetControl", request.organizationId);
+      return { evidence: carrierRouteEvidence(backend, caller, request) };
+    },
+
     assign: ({ organizationId, orderId, etag }, context) => {
       callerWith(context, "fleetControl", organizationId);
       const [caller, order] = ownInternalOrder(backend, context, orderId);
-      const free = store.driverStates.list(caller.organizationId).find(({ status }) => status === "available");
+      const best = chooseDriver(backend, caller.organizationId, order);
       // Screens tell this refusal by its message.
-      if (!free) throw new ConnectError("NO_DRIVERS_AVAILABLE", Code.FailedPrecondition);
-      const vehicle = store.fleetVehicles
-        .list(caller.organizationId)
-        .find(({ assignedDriverId }) => assignedDriverId === free.driverId);
-      const wanted = create(OrderAssignmentSchema, { driverUserId: free.driverId, fleetVehicleId: vehicle?.id });
+      if (!best) throw new ConnectError("NO_DRIVERS_AVAILABLE", Code.FailedPrecondition);
+      const wanted = create(OrderAssignmentSchema, {
+        driverUserId: best.driver.driverId,
+        fleetVehicleId: best.vehicle?.id,
+      });
       const changed = changeOrder(backend, order, etag, (draft) => assignTo(backend, caller, draft, wanted));
       return { order: orderFor(changed, caller) };
     },

@@ -22,6 +22,8 @@ async function startMap(): Promise<void> {
   const layer = document.querySelector("#markers") as HTMLElement;
   const view = new MapView();
   let state: DesktopMapRenderPayload = {};
+  /** The last state that said what is to be in sight. Others leave the map where the user has moved it. */
+  let framing: DesktopMapRenderPayload = {};
 
   // Whoever embeds the frame is not known beforehand; the messages hold nothing but positions on the map.
   const tell = (message: Body<DesktopMapFrameMessage>) =>
@@ -34,7 +36,7 @@ async function startMap(): Promise<void> {
     placeMarkers(layer, state.markers ?? [], view);
   };
   const frameContent = () => {
-    const { center, zoom, markers = [], routePath = [], fitToContent, pin } = state;
+    const { center, zoom, markers = [], routePath = [], fitToContent, pin } = framing;
     if (pin) view.show(pin.position, Math.max(view.zoom, PIN_ZOOM));
     else if (fitToContent) view.fit([...markers.map(({ position }) => position), ...routePath]);
     else if (center) view.show(center, zoom);
@@ -45,10 +47,12 @@ async function startMap(): Promise<void> {
     // The pin follows the map; a state that only repeats where it is must not move the map again.
     const isSamePin = payload.pin !== undefined && payload.pin.id === state.pin?.id;
     state = payload;
+    const saysView = payload.fitToContent || payload.center || payload.zoom || payload.pin;
+    if (saysView) framing = payload;
     showMarkers(layer, payload.markers ?? [], (markerId) =>
       tell({ type: "map.marker-selected", payload: { markerId } }),
     );
-    if (!isSamePin) frameContent();
+    if (saysView && !isSamePin) frameContent();
     draw();
     tell({ type: "map.rendered", ...(requestId ? { requestId } : {}) });
   }

@@ -18,26 +18,36 @@ export function showMarkers(
   markers: readonly DesktopMapMarker[],
   onSelect: (markerId: string) => void,
 ): void {
-  layer.replaceChildren(
-    ...markers.map(({ id, kind = "stop", circle }) => {
-      const button = document.createElement("button");
-      button.type = "button";
-      button.className = "marker";
-      button.dataset.markerId = id;
-      button.dataset.kind = kind;
-      button.textContent = circle?.label ?? "";
-      button.setAttribute("aria-label", [kind, circle?.label].filter(Boolean).join(" "));
-      const size = `${circle?.size ?? (circle?.label ? SIZE.numbered : SIZE.plain)}px`;
-      Object.assign(button.style, {
-        width: size,
-        height: size,
-        background: circle?.bgColor ?? KIND_COLORS[kind],
-        fontSize: circle?.fontSize ?? "13px",
-      });
-      button.addEventListener("click", () => onSelect(id));
-      return button;
-    }),
+  // Markers that stay keep their buttons, and with them the focus.
+  const known = new Map(
+    [...(layer.children as HTMLCollectionOf<HTMLElement>)].map((button) => [button.dataset.markerId, button]),
   );
+  const buttons = markers.map(({ id, kind = "stop", circle }) => {
+    const button = known.get(id) ?? createMarker(id, onSelect);
+    button.dataset.kind = kind;
+    button.textContent = circle?.label ?? "";
+    button.setAttribute("aria-label", [kind, circle?.label].filter(Boolean).join(" "));
+    const size = `${circle?.size ?? (circle?.label ? SIZE.numbered : SIZE.plain)}px`;
+    Object.assign(button.style, {
+      width: size,
+      height: size,
+      background: circle?.bgColor ?? KIND_COLORS[kind],
+      fontSize: circle?.fontSize ?? "13px",
+    });
+    return button;
+  });
+  const isSame =
+    buttons.length === layer.children.length && buttons.every((button, index) => button === layer.children[index]);
+  if (!isSame) layer.replaceChildren(...buttons);
+}
+
+function createMarker(id: string, onSelect: (markerId: string) => void): HTMLButtonElement {
+  const button = document.createElement("button");
+  button.type = "button";
+  button.className = "marker";
+  button.dataset.markerId = id;
+  button.addEventListener("click", () => onSelect(id));
+  return button;
 }
 
 export function placeMarkers(layer: HTMLElement, markers: readonly DesktopMapMarker[], view: MapView): void {

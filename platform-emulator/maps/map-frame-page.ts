@@ -13,7 +13,7 @@ canvas { position: absolute; inset: 0; width: 100%; height: 100% }
 .marker { position: absolute; left: 0; top: 0; padding: 0; border: 2px solid #fff; border-radius: 50%; color: #fff;
   font: 600 11px system-ui, sans-serif; box-shadow: 0 1px 4px rgb(18 35 63 / .4); box-sizing: border-box; cursor: pointer }
 /* In the middle of the edge: the dashboard covers the corners and the bottom. */
-.marker[data-kind=driver], .marker[data-kind=vehicle] { border: 4px solid #192338 }
+.marker[data-kind=driver], .marker[data-kind=vehicle] { border: 4px solid #192338; z-index: 1 }
 nav { position: absolute; right: 12px; top: 50%; translate: 0 -50%; display: grid; gap: 4px }
 nav button { width: 32px; height: 32px; border: 0; border-radius: 8px; background: #fff; color: #192338; cursor: pointer;
   font: 600 18px system-ui, sans-serif; box-shadow: 0 1px 4px rgb(18 35 63 / .3) }

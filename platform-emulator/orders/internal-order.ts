@@ -35,7 +35,7 @@ export function createInternalOrder(
   request: CreateInternalOrderRequest,
 ): { order: Order; proofOfDeliveryUploadInvites: ProofOfDeliveryUploadInvite[] } {
   const { store } = backend;
-  assertNewTour(backend, caller, request);
+  assertNewTour(backend, caller.organizationId, request);
   const id = randomUUID();
   const base = draftOrder(backend, request, id);
   const currency = request.currency || "EUR";
@@ -106,13 +106,21 @@ export function createInternalOrder(
 }
 
 /** A customer's tour is carried out once. */
-function assertNewTour({ store }: Backend, caller: Caller, { externalTmsReference }: CreateInternalOrderRequest): void {
+export function assertNewTour(
+  { store }: Backend,
+  organizationId: string,
+  { externalTmsReference }: Pick<CreateInternalOrderRequest, "externalTmsReference">,
+  ownOrderId = "",
+): void {
   const { system = "", tourNumber = "" } = externalTmsReference ?? {};
   if (!tourNumber) return;
-  const existing = store.orders.list(caller.organizationId).find((order) => {
+  const existing = store.orders.list(organizationId).find((order) => {
     const reference = order.externalTmsReference;
     return (
-      reference?.tourNumber === tourNumber && reference.system === system && order.status !== OrderStatus.CANCELLED
+      reference?.tourNumber === tourNumber &&
+      reference.system === system &&
+      order.status !== OrderStatus.CANCELLED &&
+      order.id !== ownOrderId
     );
   });
   if (existing) {

@@ -7,6 +7,8 @@ import { invalid, refusal } from "../rpc/refusal";
 import { CARGO_HOLDS } from "../seed/vehicle-types";
 import { fieldsOf } from "../store/fields-of";
 import { recommendVehicle } from "../vehicles/vehicle-fit";
+import { assertGoodsAddUp } from "./goods-allocations";
+import { assertNewTour } from "./internal-order";
 import { withLineIds, withWaypointIds } from "./new-order";
 import { startProof } from "./proof";
 
@@ -54,6 +56,7 @@ function applyField(backend: Backend, draft: Order, request: UpdateOrderDetailsR
         throw refusal(Code.FailedPrecondition, "INTERNAL_ORDER_CARGO_LOCKED", "the goods are already on board");
       }
       draft.shipmentDetails = withLineIds(request.shipmentDetails, draft.id);
+      assertGoodsAddUp(draft, draft.goodsAllocations);
       return;
     case "vehicle_type_id":
       draft.vehicleTypeId = request.vehicleTypeId;
@@ -72,6 +75,7 @@ function applyField(backend: Backend, draft: Order, request: UpdateOrderDetailsR
       draft.crmContext.stopContexts = request.crmContext?.stopContexts ?? [];
       return;
     case "external_tms_reference":
+      assertNewTour(backend, draft.organizationId, request, draft.id);
       draft.externalTmsReference = request.externalTmsReference?.tourNumber ? request.externalTmsReference : undefined;
       return;
     default:

@@ -1,11 +1,18 @@
 import { create } from "@bufbuild/protobuf";
+import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { type Order, type OrderService, OrderWaypointTimeWindowSchema } from "#sdk/gen/orders/v1/order_pb";
+import {
+  type Order,
+  type OrderService,
+  OrderWaypointTimeWindowSchema,
+  WaypointKind,
+} from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { stopBooking } from "../facilities/slots";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { assignTo } from "./assignment";
+import { assertGoodsAddUp, assertReachedStopsStay } from "./goods-allocations";
 import { orderFor } from "./order-access";
 import { byCaller, changeOrder } from "./order-changes";
 import { applyDetails } from "./order-details";
@@ -64,28 +71,21 @@ export function orderEditingMethods(backend: Backend): Partial<ServiceImpl<typeo
         const others = draft.waypointTimeWindows.filter((entry) => entry.waypoint?.waypointId !== waypointId);
         const window = timeWindow && create(OrderWaypointTimeWindowSchema, { waypoint, timeWindow, windowType });
         draft.waypointTimeWindows = window ? [...others, window] : others;
+        const begin = waypoint.kind === WaypointKind.PICKUP && (timeWindow?.start ?? timeWindow?.end);
+        if (begin) draft.scheduledTime = timestampDate(begin).toISOString();
       });
       return { order: orderFor(changed, caller) };
     },
 
     updateOrderGoodsAllocations: ({ id, allocations, etag }, context) => {
       const [caller, order] = ownInternalOrder(backend, context, id);
-      for (const { lineId, waypoint } of allocations) {
-        const metadata = { line_id: lineId, waypoint_id: waypoint?.waypointId ?? "" };
-        if (!order.shipmentDetails?.lines.some((line) => line.lineId === lineId)) {
-          throw refusal(Code.InvalidArgument, "GOODS_ALLOCATION_LINE_UNKNOWN", "there is no such line", metadata);
-        }
-        const stop = store.routeProgress
-          .get(id)
-          ?.waypoints.find((entry) => entry.waypoint?.waypointId === waypoint?.waypointId);
-        if (!stop) throw refusal(Code.InvalidArgument, "GOODS_ALLOCATION_WAYPOINT_UNKNOWN", "no such stop", metadata);
-        if (stop.arrivedAt) {
-          const reason = "GOODS_ALLOCATION_WAYPOINT_REACHED";
-          throw refusal(Code.FailedPrecondition, reason, "the driver is already there", metadata);
-        }
-      }
+      assertReachedStopsStay(order, allocations, store.routeProgress.get(id));
+      assertGoodsAddUp(order, allocations);
       const changed = changeOrder(backend, order, etag || ifMatch(context), (draft) => {
-        draft.goodsAllocations = allocations;
+        draft.goodsAllocations = allocations.map((entry) => ({
+          ...entry,
+          waypoint: findWaypoint(order, entry.waypoint),
+        }));
       });
       return { order: orderFor(changed, caller) };
     },

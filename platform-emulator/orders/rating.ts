@@ -40,7 +40,7 @@ export function ratingMethods(backend: Backend): Partial<ServiceImpl<typeof Orde
           favoriteTarget: carrier && {
             kind: carrier.type === "driver" ? FavoriteTargetKind.DRIVER : FavoriteTargetKind.FLEET,
             organizationId: carrierId,
-            displayName: String(carrier.name),
+            displayName: carrier.type === "driver" ? order.assignment?.snapshotName : String(carrier.name),
             alreadyFavorite: !!store.favorites.get(favoriteKey(caller.organizationId, carrierId)),
           },
           subjectSnapshot: { displayName: order.assignment?.snapshotName },

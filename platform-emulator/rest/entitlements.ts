@@ -11,6 +11,7 @@ const MODULES = [
   "customer_accounts",
   "fleet_tariffs",
   "native_pod",
+  "proof_requirements",
   "fleet_operations",
   "fleet_management",
   "facility_operations",

@@ -1,20 +1,29 @@
 import type { ConnectRouter } from "@connectrpc/connect";
-import { InboxService, NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
+import { InboxService, NotificationService, OrderIntakeService } from "#sdk/gen/communications/v1/chat_services_pb";
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
-import { FleetCustomerService, OrderService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
+import { MarketplaceBookingService } from "#sdk/gen/orders/v1/marketplace_booking_pb";
+import {
+  FleetBookingPageService,
+  FleetCustomerService,
+  OrderService,
+  TransportCompanyService,
+} from "#sdk/gen/orders/v1/order_pb";
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
+import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
+import { FleetFreightService } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   DriverVehicleService,
+  FleetTelemetryService,
   FleetVehicleDamageService,
   FleetVehicleDocumentService,
   FleetVehicleInspectionService,
@@ -27,15 +36,19 @@ import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { documentMethods } from "../documents/document-service";
 import { facilityMethods } from "../facilities/facility-service";
+import { orderIntakeMethods } from "../intake/order-intake-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
 import { shipmentNotificationMethods } from "../notifications/shipment-notification-service";
+import { guestBookingMethods } from "../orders/guest-bookings";
 import { orderMethods } from "../orders/order-service";
+import { fleetBookingMethods } from "../partners/fleet-booking-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
 import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { walletMethods } from "../payments/wallet-service";
+import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
 import { seriesMethods } from "../series/series-service";
@@ -45,12 +58,15 @@ import { tourOptimizationMethods } from "../tours/tour-revisions";
 import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
+import { freightMethods } from "../vehicles/freight-service";
+import { telemetryMethods } from "../vehicles/telemetry-service";
 import { damageMethods, inspectionMethods, vehicleDocumentMethods } from "../vehicles/vehicle-care-services";
 import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-service";
 
 /** The services that are built. A new one adds a line here. */
 export function registerServices(router: ConnectRouter, backend: Backend): void {
   router.service(OrderService, orderMethods(backend));
+  router.service(MarketplaceBookingService, guestBookingMethods(backend));
   router.service(TourService, tourMethods(backend));
   router.service(SeriesService, seriesMethods(backend));
   router.service(DispatchService, {
@@ -60,22 +76,27 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   });
   router.service(TransportCompanyService, transportCompanyMethods(backend));
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
+  router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, crmMethods(backend));
   router.service(FacilityService, facilityMethods(backend));
   router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
+  router.service(FleetFreightService, freightMethods(backend));
+  router.service(FleetTelemetryService, telemetryMethods(backend));
   router.service(FleetVehicleDamageService, damageMethods(backend));
   router.service(FleetVehicleInspectionService, inspectionMethods(backend));
   router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));
   router.service(DriverVehicleService, driverVehicleMethods(backend));
   router.service(FleetPricingService, fleetPricingMethods(backend));
+  router.service(CarrierCostingService, carrierCostingMethods(backend));
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
   router.service(InvoicingService, invoicingMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
+  router.service(OrderIntakeService, orderIntakeMethods(backend));
   router.service(InboxService, inboxMethods(backend));
 }

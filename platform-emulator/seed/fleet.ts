@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { ItemSizePreset } from "#sdk/gen/common/v1/types_pb";
+import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import {
   FleetItemCatalogSchema,
@@ -218,6 +219,20 @@ function seedTariffs(store: Store, now: Date): void {
     });
     store.fleetTariffs.put(`org-rheinland/${vehicleTypeId}`, tariff, "org-rheinland");
   }
+  const costs = create(CarrierCostProfileSchema, {
+    id: "costs-vans",
+    name: "Transporter",
+    currencyCode: "EUR",
+    vehicleCostPerKmCents: 32n,
+    driverCostPerHourCents: 2_450n,
+    fixedCostPerOrderCents: 350n,
+    fuelCostPerUnitCents: 165n,
+    electricityCostPerKwhCents: 38n,
+    targetMarginBasisPoints: 1_500,
+    isDefault: true,
+    version: 1n,
+  });
+  store.costProfiles.put(costs.id, costs, "org-rheinland");
 }
 
 function seedPapers(store: Store, vehicle: FleetVehicle, index: number, now: Date, random: Random): void {

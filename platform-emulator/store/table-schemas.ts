@@ -45,14 +45,18 @@ import {
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
+import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   FleetItemCatalogSchema,
   FleetSettingsSchema,
+  FleetTelemetryIntegrationSchema,
   FleetVehicleDamageCaseSchema,
   FleetVehicleDocumentSchema,
   FleetVehicleInspectionSchema,
   FleetVehicleSchema,
+  FleetVehicleTelemetryMappingSchema,
   ItemCatalogSchema,
   VehicleBrandSchema,
   VehicleExtraSchema,
@@ -89,6 +93,7 @@ export const TABLE_SCHEMAS = {
   fleetQuotes: QuoteInternalOrderResponseSchema,
   fleetQuoteRequests: QuoteInternalOrderRequestSchema,
   fleetTariffs: FleetTariffSchema,
+  costProfiles: CarrierCostProfileSchema,
 
   vehicleTypes: VehicleTypeSchema,
   /** By vehicle type and language. */
@@ -102,7 +107,12 @@ export const TABLE_SCHEMAS = {
   fleetVehicles: FleetVehicleSchema,
   fleetSettings: FleetSettingsSchema,
   fleetItemCatalogs: FleetItemCatalogSchema,
-  /** Owner of these three: the vehicle. */
+  trailers: FleetTrailerSchema,
+  telemetryIntegrations: FleetTelemetryIntegrationSchema,
+  /** Owner: the integration. */
+  telemetryMappings: FleetVehicleTelemetryMappingSchema,
+  /** Owner of these four: the vehicle. */
+  freightProfiles: FleetVehicleFreightProfileSchema,
   damageCases: FleetVehicleDamageCaseSchema,
   inspections: FleetVehicleInspectionSchema,
   vehicleDocuments: FleetVehicleDocumentSchema,

@@ -14,6 +14,7 @@ import { callerIn } from "../rpc/caller-context";
 import { forbidden, notFound } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { applyPatch, saveVehicle } from "./vehicle-changes";
+import { withPictures } from "./vehicle-files";
 
 /** The vehicles that a driver keeps: always his own when he drives for himself, else as far as his fleet allows it. */
 export function driverVehicleMethods(backend: Backend): Partial<ServiceImpl<typeof DriverVehicleService>> {
@@ -42,7 +43,7 @@ export function driverVehicleMethods(backend: Backend): Partial<ServiceImpl<type
       const caller = callerIn(context, organizationId);
       const vehicles = ownVehicles(caller);
       return {
-        vehicles,
+        vehicles: vehicles.map((vehicle) => withPictures(backend, vehicle)),
         defaultVehicleId: String(store.values.get(defaultKey(caller)) ?? vehicles[0]?.id ?? ""),
         vehicleLimit: settingsOf(caller)?.maxVehiclesPerDriver || 3,
         selfManagementEnabled: managesHimself(caller),

@@ -18,6 +18,7 @@ import { tokenPage } from "../rpc/pages";
 import { assertCurrent, invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { applyPatch, saveVehicle } from "./vehicle-changes";
+import { withPictures } from "./vehicle-files";
 import { dispatchEligibility } from "./vehicle-readiness";
 
 /** The vehicles of fleets, their settings and their goods. */
@@ -40,7 +41,7 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
     callerWith(context, "fleetAdministration", organizationId);
     const draft = clone(FleetVehicleSchema, findVehicle(context, organizationId, id));
     change(draft);
-    return { vehicle: saveVehicle(backend, draft) };
+    return { vehicle: withPictures(backend, saveVehicle(backend, draft)) };
   }
 
   function assertPlateFree(organizationId: string, plate: string, exceptId = ""): void {
@@ -91,20 +92,24 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
 
     listFleetVehicles: (request, context) => {
       const { organizationId } = callerIn(context, request.organizationId);
-      const search = request.search.trim().toLowerCase();
+      // Plates are found however they are typed: "krt214" is K-RT 214.
+      const plain = (text: string) => text.toLowerCase().replace(/[\s-]/g, "");
+      const search = plain(request.search);
       const vehicles = store.fleetVehicles.list(organizationId).filter((vehicle) => {
-        const text = `${vehicle.brandName} ${vehicle.modelName} ${vehicle.licensePlate}`.toLowerCase();
+        const text = plain(`${vehicle.brandName} ${vehicle.modelName} ${vehicle.licensePlate}`);
         return text.includes(search) && (!request.statusFilter || vehicle.status === request.statusFilter);
       });
       const { page, ...rest } = tokenPage(vehicles, request);
-      return { vehicles: page, ...rest };
+      return { vehicles: page.map((vehicle) => withPictures(backend, vehicle)), ...rest };
     },
 
-    getFleetVehicle: ({ id, organizationId }, context) => ({ vehicle: findVehicle(context, organizationId, id) }),
+    getFleetVehicle: ({ id, organizationId }, context) => ({
+      vehicle: withPictures(backend, findVehicle(context, organizationId, id)),
+    }),
 
     createFleetVehicle: (request, context) => {
       const caller = callerWith(context, "fleetAdministration", request.organizationId);
-      return { vehicle: addVehicle(caller.organizationId, request) };
+      return { vehicle: withPictures(backend, addVehicle(caller.organizationId, request)) };
     },
 
     updateFleetVehicle: ({ id, organizationId, patch }, context) =>

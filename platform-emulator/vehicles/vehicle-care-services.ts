@@ -4,6 +4,7 @@ import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import type { HandlerContext, ServiceImpl } from "@connectrpc/connect";
 import {
   type FleetVehicle,
+  FleetVehicleDamageAttachmentSchema,
   type FleetVehicleDamageCase,
   FleetVehicleDamageCaseSchema,
   type FleetVehicleDamageService,
@@ -22,6 +23,7 @@ import { callerIn } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { invalid, notFound } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { openableFile, storedFile, withAttachments } from "./vehicle-files";
 import { openMatters } from "./vehicle-readiness";
 
 /** A vehicle of the caller's organization. */
@@ -57,7 +59,7 @@ export function damageMethods(backend: Backend): Partial<ServiceImpl<typeof Flee
         .list(vehicle.id)
         .filter((entry) => !request.statusFilter || entry.status === request.statusFilter);
       const { page, ...rest } = tokenPage(cases.reverse(), request);
-      return { damageCases: page, ...rest };
+      return { damageCases: page.map((entry) => withAttachments(backend, entry)), ...rest };
     },
 
     reportFleetVehicleDamage: ({ organizationId, fleetVehicleId, damage }, context) => {
@@ -79,6 +81,21 @@ export function damageMethods(backend: Backend): Partial<ServiceImpl<typeof Flee
 
     updateFleetVehicleDamageCase: ({ id, organizationId, patch }, context) =>
       changeCase(context, organizationId, id, patch ? setFields(fieldsOf(patch)) : {}),
+
+    addFleetVehicleDamageAttachment: ({ organizationId, damageCaseId, attachment: sent }, context) => {
+      if (!sent?.fileUrl) throw invalid("the file is missing");
+      const attachment = create(FleetVehicleDamageAttachmentSchema, {
+        ...fieldsOf(sent),
+        fileUrl: storedFile(sent.fileUrl),
+        id: randomUUID(),
+        organizationId: callerIn(context, organizationId).organizationId,
+        damageCaseId,
+        createdAt: now(),
+      });
+      const attachments = [...(store.damageCases.get(damageCaseId)?.attachments ?? []), attachment];
+      changeCase(context, organizationId, damageCaseId, { attachments });
+      return { attachment };
+    },
 
     closeFleetVehicleDamageCase: ({ id, organizationId, resolvedByUserId, actualRepairCostCents }, context) =>
       changeCase(context, organizationId, id, {
@@ -145,7 +162,8 @@ export function vehicleDocumentMethods(backend: Backend): Partial<ServiceImpl<ty
         .list(vehicle.id)
         .filter((entry) => !request.statusFilter || entry.status === request.statusFilter);
       const { page, ...rest } = tokenPage(documents, request);
-      return { documents: page, ...rest };
+      const openable = page.map((document) => ({ ...document, fileUrl: openableFile(backend, document.fileUrl) }));
+      return { documents: openable, ...rest };
     },
 
     createFleetVehicleDocument: ({ organizationId, fleetVehicleId, document: input }, context) => {
@@ -154,6 +172,7 @@ export function vehicleDocumentMethods(backend: Backend): Partial<ServiceImpl<ty
       const now = timestampFromDate(clock.now());
       const document = create(FleetVehicleDocumentSchema, {
         ...fieldsOf(input),
+        fileUrl: storedFile(input.fileUrl),
         id: randomUUID(),
         organizationId: vehicle.organizationId,
         fleetVehicleId,
@@ -202,7 +221,7 @@ export function vehicleDocumentMethods(backend: Backend): Partial<ServiceImpl<ty
     prepareFleetVehicleFileUpload: ({ organizationId, contentType }, context) => {
       callerIn(context, organizationId);
       const { uploadId, uploadUrl, headers } = prepareUpload(backend, "vehicle", contentType);
-      return { uploadUrl, headers, uploadToken: uploadId, photoUrl: backend.storage?.download(uploadId)?.url };
+      return { uploadUrl, headers, uploadToken: uploadId, photoUrl: storedFile(uploadUrl) };
     },
   };
 }

@@ -4,11 +4,14 @@ import { type FleetVehicle, type FleetVehiclePatch, FleetVehicleSchema } from "#
 import type { Backend } from "../backend";
 import { fieldsOf } from "../store/fields-of";
 import { maskPlate } from "./plate-mask";
+import { storedFile } from "./vehicle-files";
 
 /** Files a vehicle with the names of its maker and model. */
 export function saveVehicle({ store, clock }: Backend, vehicle: FleetVehicle): FleetVehicle {
   vehicle.brandName = store.vehicleBrands.get(vehicle.brandId)?.name ?? vehicle.brandName;
   vehicle.modelName = store.vehicleModels.get(vehicle.modelId)?.name ?? vehicle.modelName;
+  vehicle.photoUrl = storedFile(vehicle.photoUrl);
+  vehicle.secondaryPhotoUrl = storedFile(vehicle.secondaryPhotoUrl);
   vehicle.maskedPlate = maskPlate(vehicle.licensePlate);
   vehicle.updatedAt = timestampFromDate(clock.now());
   return store.fleetVehicles.put(vehicle.id, vehicle, vehicle.organizationId);

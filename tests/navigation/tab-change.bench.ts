@@ -18,13 +18,16 @@ it("changes tabs", async () => {
       await nextFrame();
       const begin = performance.now();
       tab.click();
-      while (!document.querySelector(`[aria-current="page"][href="${tab.pathname}"]`)) await nextFrame();
+      // The page is there with its orders.
+      while (tab.ariaCurrent !== "page" || !document.querySelector("main tbody tr[tabindex]")) await nextFrame();
       // The frame after the one that was laid out is on the screen.
       await nextFrame();
       return performance.now() - begin;
     });
     await home.click();
     await page.waitForURL("**/en/business");
+    // Nobody clicks again while the page is still busy.
+    await page.waitForTimeout(1000);
     return time;
   });
   await close();

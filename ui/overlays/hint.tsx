@@ -1,12 +1,13 @@
-import { cloneElement, type ReactElement, type ReactNode } from "react";
+import { cloneElement, type ReactElement, type ReactNode, type Ref, useRef } from "react";
 import { useLateCode } from "#ui/foundation";
 import { loadTooltip } from "./late-overlays";
+import { useFocusHandover } from "./use-focus-handover";
 
 type HintProps = {
   /** What the tooltip says. The element carries the name as well. */
   label: string;
   /** The link or button that it belongs to. */
-  render: ReactElement<{ className?: string; children?: ReactNode }>;
+  render: ReactElement<{ className?: string; children?: ReactNode; ref?: Ref<HTMLElement> }>;
   className?: string;
   side?: "top" | "right" | "bottom" | "left";
   children: ReactNode;
@@ -15,10 +16,12 @@ type HintProps = {
 /** A tooltip for what stands on the first screen: the element is there at once, the tooltip when somebody can want it. */
 export function Hint({ label, render, className, side, children }: HintProps) {
   const late = useLateCode(loadTooltip);
-  if (!late) return cloneElement(render, { className }, children);
+  const trigger = useRef<HTMLButtonElement>(null);
+  const leaving = useFocusHandover(trigger, late !== undefined);
+  if (!late) return cloneElement(render, { className, ref: leaving }, children);
   return (
     <late.Tooltip>
-      <late.TooltipTrigger render={render} className={className}>
+      <late.TooltipTrigger ref={trigger} render={render} className={className}>
         {children}
       </late.TooltipTrigger>
       <late.TooltipContent side={side}>{label}</late.TooltipContent>

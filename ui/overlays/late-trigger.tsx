@@ -1,13 +1,6 @@
-import {
-  type ComponentPropsWithRef,
-  type ReactNode,
-  useCallback,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from "react";
+import { type ComponentPropsWithRef, type ReactNode, useEffect, useRef, useState } from "react";
 import { useLateCode } from "#ui/foundation";
+import { useFocusHandover } from "./use-focus-handover";
 
 type ButtonProps = ComponentPropsWithRef<"button"> & { className?: string };
 
@@ -21,30 +14,29 @@ type LateTriggerProps<Code> = {
   children: (code: Code, trigger: ButtonProps) => ReactNode;
 };
 
-/** A button of the first screen whose popup loads when somebody begins to use the page. */
+/**
+ * A button whose popup loads when somebody begins to use the page, and takes its place when the pointer comes near: a page
+ * full of such buttons opens as quickly as one of plain buttons.
+ */
 export function LateTrigger<Code>({ load, popup, button, children }: LateTriggerProps<Code>) {
+  const [isNear, setNear] = useState(false);
   const [isPressed, setPressed] = useState(false);
   // Exchanged between press and release, the button would not be clicked.
   const [isHeld, setHeld] = useState(false);
   const code = useLateCode(load, isPressed || undefined);
-  const isReady = code !== undefined && !isHeld;
-
+  const isReady = code !== undefined && isNear && !isHeld;
   const trigger = useRef<HTMLButtonElement>(null);
-  const hadFocus = useRef(false);
-  const keepFocus = useCallback((element: HTMLButtonElement) => {
-    return () => {
-      hadFocus.current = element === document.activeElement;
-    };
-  }, []);
-  useLayoutEffect(() => {
-    if (isReady && hadFocus.current) trigger.current?.focus({ preventScroll: true });
-    hadFocus.current = false;
-  }, [isReady]);
+  const leaving = useFocusHandover(trigger, isReady);
   useEffect(() => {
     if (!isReady || !isPressed) return;
     setPressed(false);
     trigger.current?.click();
   }, [isReady, isPressed]);
+
+  const press = () => {
+    setNear(true);
+    setPressed(true);
+  };
 
   if (isReady) return children(code, { ...button, ref: trigger });
   return (
@@ -54,17 +46,18 @@ export function LateTrigger<Code>({ load, popup, button, children }: LateTrigger
       aria-haspopup={popup}
       aria-expanded={false}
       {...button}
-      ref={keepFocus}
+      ref={leaving}
+      onPointerEnter={() => setNear(true)}
       onPointerDown={() => setHeld(true)}
       onPointerLeave={() => setHeld(false)}
       onClick={() => {
         setHeld(false);
-        setPressed(true);
+        press();
       }}
-      onKeyDown={(press) => {
-        if (popup === "dialog" || (press.key !== "ArrowDown" && press.key !== "ArrowUp")) return;
-        press.preventDefault();
-        setPressed(true);
+      onKeyDown={(event) => {
+        if (popup === "dialog" || (event.key !== "ArrowDown" && event.key !== "ArrowUp")) return;
+        event.preventDefault();
+        press();
       }}
     />
   );

@@ -1,5 +1,5 @@
 import { flexRender, type RowData, useTable } from "@tanstack/react-table";
-import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
+import { type ComponentPropsWithoutRef, Fragment, type ReactNode, useDeferredValue } from "react";
 import { cn } from "#ui/foundation";
 import { type DataTableBehavior, type DataTableRow, dataTableOptions } from "./data-table-options";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
@@ -34,6 +34,11 @@ export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
   size?: TableCellProps["size"];
   tone?: TableRowProps["tone"];
   ariaLabel?: string;
+  /**
+   * How many rows a new table draws at once, as many as a window shows; the others follow right after. Its columns need
+   * widths of their own, or they move when the others come.
+   */
+  firstRows?: number;
 };
 
 /** A list of records with sorting, selection and rows that open their record. */
@@ -50,11 +55,13 @@ export function DataTable<Data extends RowData>({
   size,
   tone = appearance === "administration" ? "brand" : undefined,
   ariaLabel,
+  firstRows,
   ...behavior
 }: DataTableProps<Data>) {
   const table = useTable(dataTableOptions(behavior));
   const administration = appearance === "administration";
   const rows = table.getRowModel().rows;
+  const shownRows = useDeferredValue(Number.POSITIVE_INFINITY, firstRows);
   const rowClassName = cn(
     tableRowVariants({ tone }),
     administration && [
@@ -151,7 +158,7 @@ export function DataTable<Data extends RowData>({
             ? loadingContent
             : rows.length === 0
               ? noRows
-              : rows.map((row) => (
+              : rows.slice(0, shownRows).map((row) => (
                   <Fragment key={row.id}>
                     {renderBeforeRow?.(row)}
                     {renderRow(row)}

@@ -1,4 +1,4 @@
-import type { ComponentPropsWithoutRef, ReactNode } from "react";
+import { type ComponentPropsWithoutRef, Fragment, type ReactNode, useDeferredValue } from "react";
 import { cn } from "#ui/foundation";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
 import {
@@ -30,10 +30,14 @@ type RecordTableProps<Data> = {
   loadingContent: ReactNode;
   getId: (record: Data) => string;
   getRowProps?: (record: Data) => ComponentPropsWithoutRef<"tr">;
+  /** Comes right above a row, such as the heading of a group. */
+  renderBeforeRow?: (record: Data, index: number) => ReactNode;
   onActivate: (record: Data) => void;
   size?: TableCellProps["size"];
   tone?: TableRowProps["tone"];
   headerRowClassName?: string;
+  /** How many rows a new table draws at once, as for `DataTable`. */
+  firstRows?: number;
 };
 
 /**
@@ -46,11 +50,14 @@ export function RecordTable<Data>({
   loadingContent,
   getId,
   getRowProps,
+  renderBeforeRow,
   onActivate,
   size,
   tone,
   headerRowClassName,
+  firstRows,
 }: RecordTableProps<Data>) {
+  const shownRows = useDeferredValue(Number.POSITIVE_INFINITY, firstRows);
   const rowClassName = cn(tableRowVariants({ tone }), ACTIVE_ROW_CLASS);
   return (
     <Table aria-label={ariaLabel} aria-busy={!records || undefined}>
@@ -64,21 +71,23 @@ export function RecordTable<Data>({
         </TableRow>
       </TableHeader>
       <TableBody className={tableBodyCellVariants({ size })}>
-        {records?.map((record) => {
+        {records?.slice(0, shownRows).map((record, index) => {
           const { className, ...rowProps } = getRowProps?.(record) ?? {};
           return (
-            <tr
-              key={getId(record)}
-              {...rowProps}
-              className={cn(rowClassName, className)}
-              {...rowActivation(() => onActivate(record), rowProps)}
-            >
-              {columns.map(({ id, cell, className: cellClassName }) => (
-                <td key={id} className={cellClassName}>
-                  {cell(record)}
-                </td>
-              ))}
-            </tr>
+            <Fragment key={getId(record)}>
+              {renderBeforeRow?.(record, index)}
+              <tr
+                {...rowProps}
+                className={cn(rowClassName, className)}
+                {...rowActivation(() => onActivate(record), rowProps)}
+              >
+                {columns.map(({ id, cell, className: cellClassName }) => (
+                  <td key={id} className={cellClassName}>
+                    {cell(record)}
+                  </td>
+                ))}
+              </tr>
+            </Fragment>
           );
         }) ?? loadingContent}
       </TableBody>

@@ -33,10 +33,24 @@ type RouteCardProps = {
   /** Why the route cannot be ordered. */
   problem?: string | undefined;
   onPlaceOnMap?: ((stopId: string) => void) | undefined;
+  /** Stands beside the time of the pickup. */
+  repeat?: ReactNode;
+  /** More ways to enter a route, beside the button for another stop. */
+  actions?: ReactNode;
 };
 
 /** Where the order goes, and when it begins. */
-export function RouteCard({ form, orderType, internal, places, summary, problem, onPlaceOnMap }: RouteCardProps) {
+export function RouteCard({
+  form,
+  orderType,
+  internal,
+  places,
+  summary,
+  problem,
+  onPlaceOnMap,
+  repeat,
+  actions,
+}: RouteCardProps) {
   const t = useTranslations("fleetInternalOrders.create");
   const tForm = useTranslations("book.form");
   const { stops, setStops, reorderStops, definedStopOrder } = form;
@@ -105,6 +119,7 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
           {tForm("addStop")}
         </button>
         <StopOrderOptimizeButton optimization={optimization} />
+        {actions}
         {!internal?.timeWindows && (
           <div className="@container min-w-0 flex-1 basis-80">
             <PickupSchedulePicker
@@ -116,6 +131,7 @@ export function RouteCard({ form, orderType, internal, places, summary, problem,
             />
           </div>
         )}
+        {repeat}
       </div>
       <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
       <StopContactEditor

@@ -6,6 +6,7 @@ import {
   useVehicleTypes,
   type VehicleTypeCard,
 } from "#app/fleet/vehicle-types";
+import { normalizeProofOfDeliveryPolicy } from "#app/fleet-admin/settings";
 import {
   DISPLAY_TIME_ZONE,
   normalizeTimeWindowStep,
@@ -13,6 +14,7 @@ import {
   useSession,
   vehiclesTransport,
 } from "#app/runtime";
+import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import {
   type FleetSettings,
   FleetVehicleService,
@@ -43,6 +45,8 @@ export type InternalOrderForm = {
   pricingVisible: boolean;
   buyPriceVisible: boolean;
   driversSeePrice: boolean;
+  /** The proof that the fleet asks of its drivers. */
+  podPolicy: PodPolicy;
 };
 
 export type OrderFormOptions = {
@@ -73,6 +77,7 @@ function toInternalOrderForm(settings: FleetSettings): InternalOrderForm {
     pricingVisible: settings.internalOrderCreatePricingVisible ?? false,
     buyPriceVisible: settings.internalOrderCreateBuyPriceVisible ?? true,
     driversSeePrice: settings.driverCustomerFareVisible,
+    podPolicy: normalizeProofOfDeliveryPolicy(settings.proofOfDeliveryPolicy),
   };
 }
 

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { useIsDesktopBreakpoint, useSession } from "#app/runtime";
 import { Dialog, DialogContent, Drawer, SideDrawerContent } from "#ui/overlays";
 import type { OrderType } from "../data/use-order-form-options";
+import type { SiteOrder } from "../facility-slot";
 import { OrderReviewStep } from "../review/order-review-step";
 import type { SubmitState } from "../review/review-input";
 import { ANONYMOUS_ORDER_DRAFT_KEY, useOrderDraftStore } from "../state/order-draft-store";
@@ -18,6 +19,7 @@ type CheckoutOptions = {
   autoSubmit?: boolean;
   preferredFleetOrganizationId?: string | undefined;
   sourceConversationId?: string | undefined;
+  site?: SiteOrder | undefined;
   onOrderCreated?: (orderId: string) => void;
   onEditStopContact?: (index: number, element: HTMLElement) => void;
 };

@@ -1,12 +1,15 @@
 import { type ReactNode, useState } from "react";
+import { seriesStartDate } from "#app/order-detail/series/rules";
 import { useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
 import { BookingLayout } from "../components/frame/booking-layout";
 import { InternalReviewBar } from "../components/frame/internal-review-bar";
 import { OrderFormLoading } from "../components/frame/order-form-loading";
 import { OrderStep } from "../components/frame/order-step";
 import { GoodsCard } from "../components/goods-card";
 import { NotesCard } from "../components/notes-card";
+import { LateOrderRepeatPicker } from "../components/order-repeat";
 import { OrderRouteMap } from "../components/order-route-map";
 import { RouteCard } from "../components/route-card";
 import { type EditedContact, StopContactEditor } from "../components/stops/stop-contact-editor";
@@ -14,10 +17,16 @@ import { VehicleCard } from "../components/vehicle-card";
 import { useOrderMemory } from "../data/use-known-places";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import type { OrderType } from "../data/use-order-form-options";
+import { SiteAddress, type SiteOrder } from "../facility-slot";
+import { ImportAddressesMenu } from "../import/import-addresses-menu";
+import { useRouteImport } from "../import/use-route-import";
 import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
+import { OrderPapersCard } from "../proof/order-papers-card";
+import { enteredPickup } from "../rules/form-draft";
+import { orderSeriesBlocker } from "../rules/order-repetition";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
 import { useOrderDraft } from "../state/use-order-draft";
@@ -41,7 +50,11 @@ export type PlaceOrderContentProps = {
   sourceConversationId?: string | undefined;
   /** A vehicle type that another page has chosen. */
   vehicleTypeId?: string | undefined;
+  /** The loading site for which the order is placed. */
+  site?: SiteOrder | undefined;
   header: ReactNode;
+  /** Closes the form, where it stands beside another page. */
+  onClose?: () => void;
 };
 
 /** One order from the first address to its review. */
@@ -66,18 +79,21 @@ function PlaceOrderForm({
   forcedOrderType = "platform",
   sourceConversationId,
   vehicleTypeId,
+  site,
   header,
+  onClose,
 }: PlaceOrderFormProps) {
   const t = useTranslations("dashboardPlaceOrder");
   const locale = useLocale();
-  const user = useSession().data?.user;
+  const session = useSession().data;
+  const user = session?.user;
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops } = form;
   const { draft, updateDraft } = useOrderDraft();
   const memory = useOrderMemory(forcedOrderType);
   const review = useReviewStep({ inAddress: confirmStateInUrl, name: confirmQueryParam, value: confirmQueryValue });
-  const entry = useOrderEntry({ form, orderType: forcedOrderType, vehicleTypeId, onReview: review.open });
+  const entry = useOrderEntry({ form, orderType: forcedOrderType, vehicleTypeId, site, onReview: review.open });
   const { options, price, saveDraft } = entry;
   const { internal, internalState } = options;
   const catalogExtras = useVehicleExtras(isInternal ? null : selectedVehicle).data;
@@ -92,6 +108,13 @@ function PlaceOrderForm({
     setPlacedStopId(vague?.id ?? null);
   }
 
+  const routeImport = useRouteImport({
+    stops,
+    setStops: changeStops,
+    fleetId: isInternal ? session?.session.activeOrganizationId || undefined : undefined,
+    onClose,
+  });
+
   const checkout = (
     <PlaceOrderCheckout
       open={review.isOpen}
@@ -101,6 +124,7 @@ function PlaceOrderForm({
       presentation={confirmPresentation}
       preferredFleetOrganizationId={preferredFleetOrganizationId}
       sourceConversationId={sourceConversationId}
+      site={site}
       onEditStopContact={(index, row) => setEditedContact({ index, row })}
     />
   );
@@ -171,7 +195,14 @@ function PlaceOrderForm({
       >
         {confirmPresentation === "overlay" && checkout}
         {header}
-        <div className="flex flex-col gap-3">
+        {site && <SiteAddress site={site} stops={stops} onChange={setStops} />}
+        <div
+          {...routeImport.dropTarget.targetProps}
+          className={cn(
+            "flex flex-col gap-3 rounded-2xl",
+            routeImport.dropTarget.dragging && "outline-2 outline-trovela-blue outline-dashed outline-offset-4",
+          )}
+        >
           <RouteCard
             form={{ ...form, setStops: changeStops }}
             orderType={forcedOrderType}
@@ -180,6 +211,17 @@ function PlaceOrderForm({
             summary={routeSummary && t("estimateMeta", routeSummary)}
             problem={entry.routeProblem}
             onPlaceOnMap={canPlaceStops && !hideMap ? setPlacedStopId : undefined}
+            repeat={
+              isInternal && (
+                <LateOrderRepeatPicker
+                  series={draft?.series}
+                  startsOn={seriesStartDate(enteredPickup(form, new Date()).toISOString())}
+                  blocker={orderSeriesBlocker(draft)}
+                  onChange={(series) => saveDraft({ series })}
+                />
+              )
+            }
+            actions={<ImportAddressesMenu {...routeImport.menu} />}
           />
           {(internal?.shipmentShown ?? true) && (
             <GoodsCard
@@ -221,6 +263,14 @@ function PlaceOrderForm({
               {...internal}
               onChange={(inputs) => saveDraft(inputs)}
               stops={stops}
+            />
+          )}
+          {internal && (
+            <OrderPapersCard
+              attachments={draft?.internalDocumentAttachments ?? []}
+              fleetPolicy={internal.podPolicy}
+              policy={draft?.proofOfDeliveryPolicyOverride}
+              onChange={saveDraft}
             />
           )}
           <NotesCard

@@ -3,6 +3,7 @@ import { ErrorBoundary } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { OrderFormLoading } from "../components/frame/order-form-loading";
+import type { SiteOrder } from "../facility-slot";
 import { PERSONAL_ORDERS, PlaceOrderContent } from "./place-order-content";
 
 type PlaceOrderPageProps = {
@@ -10,6 +11,7 @@ type PlaceOrderPageProps = {
   confirmPresentation?: "inline" | "overlay";
   preferredFleetOrganizationId?: string | undefined;
   vehicleTypeId?: string | undefined;
+  site?: SiteOrder | undefined;
 };
 
 /** The home of everybody who books transport. */

@@ -10,6 +10,7 @@ import { focusVehicleChoice } from "../components/transport/transport-section";
 import { type OrderType, useOrderFormOptions } from "../data/use-order-form-options";
 import { useServiceAreaConfig } from "../data/use-service-area-config";
 import { useShipmentVehicleFit } from "../data/use-shipment-vehicle-fit";
+import type { SiteOrder } from "../facility-slot";
 import { INTERNAL_ORDER_CARD_ID } from "../pricing/internal-order-card";
 import { useFormPrice } from "../pricing/use-form-price";
 import { useInternalOrder } from "../pricing/use-internal-order";
@@ -25,6 +26,7 @@ type OrderEntryInput = {
   orderType: OrderType;
   /** A vehicle type that another page has chosen. */
   vehicleTypeId: string | undefined;
+  site: SiteOrder | undefined;
   onReview: () => void;
 };
 
@@ -37,7 +39,7 @@ const SERVICE_AREA_TEXTS = {
 } as const;
 
 /** What the platform says to the order as it is typed: vehicles, prices, what does not fit and what comes next. */
-export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: OrderEntryInput) {
+export function useOrderEntry({ form, orderType, vehicleTypeId, site, onReview }: OrderEntryInput) {
   const t = useTranslations("dashboardPlaceOrder");
   const tNext = useTranslations("transportChoice.nextStep");
   const tArea = useTranslations("book.form");
@@ -84,7 +86,12 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, onReview }: Orde
     const { RECOMMENDED, MANUAL } = VehicleSelectionSource;
     const vehicleSelectionSource = isFittingVehicle ? RECOMMENDED : MANUAL;
     const stopActivities = internal?.stopActivities ?? false;
-    const fields = isInternal ? { ...internalOrder.fields, ...additions } : additions;
+    const fields = {
+      ...(isInternal && internalOrder.fields),
+      // A slot is booked where it can be seen.
+      ...(site && draft?.facilityBookingIntents && { facilityBookingIntents: draft.facilityBookingIntents }),
+      ...additions,
+    };
     setDraft(draftFromForm({ ...form, vehicle, vehicleSelectionSource, stopActivities }, draft, new Date(), fields));
   }
 

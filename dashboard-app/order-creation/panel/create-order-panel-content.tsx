@@ -49,6 +49,7 @@ export function CreateOrderPanelContent({ onClose, full = false, onToggleFull }:
           forcedOrderType={orderType}
           sourceConversationId={conversationId}
           header={null}
+          onClose={onClose}
         />
       </div>
     </div>

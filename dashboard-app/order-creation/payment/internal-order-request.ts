@@ -2,6 +2,7 @@ import { toJsonString } from "@bufbuild/protobuf";
 import { type CreateInternalOrderRequest, CreateInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { AssignmentInput } from "../rules/assignment-request";
 import { normalizeCashStopIndex } from "../rules/cash-stop";
+import { draftPodPolicy } from "../rules/draft-attachments";
 import { selectedExtraLines } from "../rules/extras-selection";
 import { buildInternalOrderCreateRequest } from "../rules/internal-order-create";
 import { buildInternalPricing } from "../rules/internal-pricing";
@@ -15,6 +16,7 @@ type RequestTerms = { organizationId: string; locale: string; sourceConversation
 /** The request that creates a fleet's own order, exactly as it was reviewed. */
 export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): CreateInternalOrderRequest {
   const { internalQuote: quote, internalPrice } = draft;
+  const proofOfDeliveryPolicyOverride = draftPodPolicy(draft);
   const request = buildInternalOrderCreateRequest({
     routeStops: draft.stops,
     vehicleTypeId: draft.vehicleTypeId,
@@ -32,7 +34,7 @@ export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): Cr
     ...(quote && { currency: quote.currency }),
     ...assignmentOf(draft, terms.organizationId),
     ...(draft.externalTmsReference && { externalTmsReference: draft.externalTmsReference }),
-    ...(draft.proofOfDeliveryPolicyOverride && { proofOfDeliveryPolicyOverride: draft.proofOfDeliveryPolicyOverride }),
+    ...(proofOfDeliveryPolicyOverride && { proofOfDeliveryPolicyOverride }),
     ...(draft.shipmentDetails && { shipmentDetails: draft.shipmentDetails }),
     ...(draft.vehicleSelectionSource && { vehicleSelectionSource: draft.vehicleSelectionSource }),
     ...(draft.crmContext && { crmContext: draft.crmContext }),

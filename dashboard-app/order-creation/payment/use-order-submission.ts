@@ -19,6 +19,7 @@ import { toast } from "#ui/toast";
 import { useCreateInternalOrder } from "../data/internal-order-quote";
 import { PRICE_ESTIMATE_KEY } from "../pricing/use-price-estimate";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
+import { draftAttachmentFields } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
 import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
 import { buildCreateOrderRequest, createOrderRequestText, draftTipCents } from "./create-order-request";
@@ -69,6 +70,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   const { localizedPathname } = useDashboardLocation();
   const queryClient = useQueryClient();
   const createInternalOrder = useCreateInternalOrder();
+  const tSeries = useTranslations("series.order");
   const [state, setState] = useState<SubmissionState>("idle");
   const [checkoutUrl, setCheckoutUrl] = useState<string>();
   const isRunning = useRef(false);
@@ -157,6 +159,10 @@ export function useOrderSubmission(options: SubmissionOptions) {
     options.onError(undefined);
     if (opensCheckout) setState("submitting");
     try {
+      if (isInternal && draft.series) {
+        await finishSeries();
+        return true;
+      }
       const result = await run(options);
       if (result.kind === "hosted") {
         setState("waiting");
@@ -174,6 +180,18 @@ export function useOrderSubmission(options: SubmissionOptions) {
     } finally {
       isRunning.current = false;
     }
+  }
+
+  async function finishSeries(): Promise<void> {
+    const { organizationId, sourceConversationId } = options;
+    const request = internalOrderRequest(draft, { organizationId, locale, sourceConversationId });
+    // Few orders repeat.
+    const { submitSeries } = await import("./submit-series");
+    const href = await submitSeries(draft, request, queryClient);
+    toast.success(tSeries("created"));
+    setState("redirecting");
+    await router.push(href);
+    options.clearDraftAndForm();
   }
 
   async function finish({ orderId, destinationHref, response }: SubmissionResult & { kind: "done" }): Promise<void> {
@@ -207,6 +225,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   }
 
   function textOf(text: SubmissionFailure["text"]): string {
+    if ("seriesBlocker" in text) return tSeries(`blockers.${text.seriesBlocker}`);
     if ("own" in text) return text.own || t("submitError");
     switch (text.key) {
       case "transportChoice.shipment.doesNotFit":
@@ -227,11 +246,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
     try {
       options.updateDraft({
         createIntentId: newCreateOrderIntentId(),
-        ...(discards && {
-          internalDocumentAttachmentUploadIds: [],
-          internalDocumentAttachmentUploadExpiresAt: "",
-          internalDeliveryNoteAttachmentFileName: "",
-        }),
+        ...(discards && draftAttachmentFields([])),
       });
     } catch (error) {
       warn(

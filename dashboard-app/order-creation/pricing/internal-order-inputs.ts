@@ -13,8 +13,11 @@ export const EMPTY_EXTERNAL_ASSIGNEE: Readonly<ExternalAssigneeInput> = Object.f
 
 type InternalField = Extract<keyof OrderDraft, `internal${string}`>;
 
+/** Kept beside the fields whose names say that they belong to a fleet's own order. */
+const KEPT_FIELDS = ["externalTmsReference", "proofOfDeliveryPolicyOverride"] as const;
+
 /** What a fleet decides about its own order beyond route, goods and vehicle. */
-export type InternalOrderInputs = Pick<OrderDraft, InternalField | "cashStopIndex" | "externalTmsReference">;
+export type InternalOrderInputs = Pick<OrderDraft, InternalField | "cashStopIndex" | (typeof KEPT_FIELDS)[number]>;
 
 /** The inputs of the form, as the draft keeps them; a draft that says nothing begins with the fleet's tariff. */
 export function restoreInternalOrderInputs(
@@ -36,7 +39,9 @@ export function restoreInternalOrderInputs(
     >
   > {
   const kept = Object.fromEntries(
-    Object.entries(draft ?? {}).filter(([field]) => field.startsWith("internal") || field === "externalTmsReference"),
+    Object.entries(draft ?? {}).filter(
+      ([field]) => field.startsWith("internal") || KEPT_FIELDS.some((kept) => kept === field),
+    ),
   ) as InternalOrderInputs;
   const hasPrice = typeof draft?.internalPrice === "number";
   return {

@@ -1,11 +1,13 @@
 import { type BillingMode, isBillingMode } from "#app/billing";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
 import type { DispatchChoice } from "#app/marketplace/favorites";
+import type { SeriesDraft } from "#app/order-detail/series/rules";
+import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import type { ExternalTmsReference, VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
-import type { ProofOfDeliveryPolicy } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { ExternalAssigneeInput } from "./assignment-request";
 import { carryCashStopIndex } from "./cash-stop";
 import { ensureCreateOrderIntentId } from "./create-order-intent";
+import type { DraftAttachment } from "./draft-attachments";
 import { cleanDriverNotes } from "./driver-notes";
 import type { ShipmentDetails } from "./goods-lines";
 import type { InternalPricingMode, InternalQuote } from "./internal-pricing";
@@ -16,17 +18,6 @@ import type { QuoteSnapshot } from "./quote";
 
 export type PaymentMethod = "cash" | "stripe" | "ledger";
 export type BookerContact = ContactSnapshot & { details: string };
-
-/** On which days the order repeats. */
-export type SeriesDraft = {
-  template: "weekdays" | "weekly";
-  /** 1 is Monday. */
-  weekdays: number[];
-  endsOn: string;
-  holidayRegion: string;
-  horizonDays: number;
-  label?: string;
-};
 
 /** How much of the goods is loaded and unloaded where, for the stops and lines that the fingerprint names. */
 export type GoodsAllocationsDraft = { fingerprint: string; draft: Record<string, Record<string, string>> };
@@ -57,7 +48,8 @@ export type OrderDraft = {
   stopDependencies?: { beforeIndex: number; afterIndex: number }[];
   cargoInsuranceValueCents?: number;
   dispatchChoice?: DispatchChoice;
-  series?: SeriesDraft;
+  /** On which days the order repeats; left out for a single order. */
+  series?: SeriesDraft | undefined;
   quote?: QuoteSnapshot | null;
   paymentMethod?: PaymentMethod;
   billingMode?: BillingMode;
@@ -74,7 +66,7 @@ export type OrderDraft = {
   crmContext?: OrderCrmContext;
   externalTmsReference?: ExternalTmsReference;
   facilityBookingIntents?: FacilityBookingDraft[];
-  proofOfDeliveryPolicyOverride?: ProofOfDeliveryPolicy;
+  proofOfDeliveryPolicyOverride?: PodPolicy;
   emailIntakeDriverPreference?: { name?: string; phone?: string; email?: string };
   internalPricingVisible?: boolean;
   internalPricingMode?: InternalPricingMode;
@@ -92,6 +84,8 @@ export type OrderDraft = {
   internalFleetVehicleLabel?: string;
   internalExternalAssignee?: ExternalAssigneeInput;
   internalPodUploadInvite?: PodUploadInviteDraft;
+  /** The files behind the ids below, as the form lists them. */
+  internalDocumentAttachments?: DraftAttachment[];
   internalDocumentAttachmentUploadIds?: string[];
   internalDocumentAttachmentUploadExpiresAt?: string;
   internalDeliveryNoteAttachmentFileName?: string;

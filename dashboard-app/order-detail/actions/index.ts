@@ -1,6 +1,9 @@
+export * from "./arrival-notices/use-stop-notices";
 export * from "./attachments/order-attachments-section";
+export * from "./guest-booking/use-guest-booking-management-link";
 export * from "./issues/order-issues-section";
 export * from "./order-change/order-change-section";
+export * from "./order-links/order-links-row";
 export * from "./packages/package-labels";
 export * from "./packages/package-labels-dialog";
 export * from "./packages/package-scan-list";
@@ -9,3 +12,4 @@ export * from "./priority-fee/driver-search";
 export * from "./priority-fee/use-priority-fee";
 export * from "./rating/driver-favorite-button";
 export * from "./rating/order-rating-section";
+export * from "./transport-order/subcontract-order-document-row";

@@ -46,8 +46,10 @@ export function followOrders(options: FollowOrdersOptions): () => void {
     await invalidateOrderQueries(queryClient, affected);
     if (!stopped.signal.aborted) options.onResync(affected, event);
   });
-  subscribeAll(options, stopped.signal).catch(onError);
+  // A list asks for a topic for each of its rows; they are drawn before that.
+  const begin = setTimeout(() => subscribeAll(options, stopped.signal).catch(onError));
   return () => {
+    clearTimeout(begin);
     stopped.abort();
     stopResync();
   };

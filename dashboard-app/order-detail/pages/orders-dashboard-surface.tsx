@@ -1,13 +1,27 @@
+import { Repeat, Route } from "lucide-react";
+import { useState } from "react";
+import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import {
   closedOrderAddress,
   type OrderStatusFilter,
   type OrdersView,
   orderDetailContextFromPath,
+  ordersAddress,
+  reportedOrderAddress,
+  seriesAddress,
+  tourAddress,
 } from "#app/order-detail";
-import { useDashboardRouter, useSearchParams } from "#app/runtime";
+import { createLazyClientComponent, useDashboardRouter, useOnboardingStatus, useSearchParams } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
 import { LazyOrderDetailContent, OrderDrawer } from "../components/drawer/order-drawer";
 import { OrdersList } from "../components/list/orders-list";
+
+const LazyFleetRecords = createLazyClientComponent(() => import("./fleet-records"));
+const LazySeriesList = createLazyClientComponent(async () => {
+  const { SeriesList } = await import("../series/components/series-list");
+  return SeriesList;
+});
 
 export type OrdersDashboardSurfaceProps = {
   /** What the address says. */
@@ -22,7 +36,7 @@ export type OrdersDashboardSurfaceProps = {
   newOrderHref?: string;
 };
 
-/** The orders page of every workspace: the list, and the order that is open beside it. */
+/** The orders page of every workspace: the list, and what is open beside it. Fleets have their tours and series here too. */
 export function OrdersDashboardSurface({
   view,
   detailBase,
@@ -35,27 +49,85 @@ export function OrdersDashboardSurface({
   const t = useTranslations("dashboardHeader");
   const router = useDashboardRouter();
   const search = useSearchParams();
+  const { data: status } = useOnboardingStatus();
   const { orderId } = view;
   const context = orderDetailContextFromPath(detailBase);
+  const isFleet = orderQueryScope !== "driver" && context === "fleet";
   const close = () => router.replace(closedOrderAddress(closePath, search), { scroll: false });
+  const go = (href: string) => router.push(href, { scroll: false });
+  const openTour = isFleet ? (id: string) => go(tourAddress(detailBase, search, id)) : null;
+
+  // Once opened, drawers stay, so that they can close the way they came.
+  const isRecordOpen = isFleet && (view.tour !== undefined || view.series !== undefined);
+  const [hasRecords, setHasRecords] = useState(isRecordOpen);
+  if (isRecordOpen && !hasRecords) setHasRecords(true);
 
   return (
-    <section
-      aria-label={t("tabs.orders")}
-      className="flex min-h-full min-w-0 flex-col gap-3 px-2 pt-4 sm:px-6 lg:h-full lg:overflow-hidden"
-    >
-      <OrdersList
-        view={view}
-        detailBase={detailBase}
-        context={context}
-        scope={orderQueryScope}
-        defaultStatus={defaultStatus}
-        showPrice={showPrice}
-        newOrderHref={newOrderHref}
-      />
-      <OrderDrawer open={orderId !== undefined} onOpenChange={(isOpen) => !isOpen && close()}>
-        {orderId && <LazyOrderDetailContent key={orderId} orderId={orderId} onClose={close} context={context} />}
-      </OrderDrawer>
-    </section>
+    <TourSheetOpenerProvider open={openTour}>
+      <section
+        aria-label={t("tabs.orders")}
+        className="flex min-h-full min-w-0 flex-col gap-3 px-2 pt-4 sm:px-6 lg:h-full lg:overflow-hidden"
+      >
+        {isFleet && view.view === "series" ? (
+          <LazySeriesList
+            onOpenSeries={(id) => go(seriesAddress(detailBase, search, id))}
+            onShowOrders={() => go(ordersAddress(detailBase, search))}
+          />
+        ) : (
+          <OrdersList
+            view={view}
+            detailBase={detailBase}
+            context={context}
+            scope={orderQueryScope}
+            defaultStatus={defaultStatus}
+            showPrice={showPrice}
+            newOrderHref={newOrderHref}
+            onOpenTour={openTour ?? undefined}
+            tools={
+              openTour && (
+                <FleetTools
+                  onPlanTour={() => openTour("new")}
+                  onShowSeries={() => go(seriesAddress(detailBase, search))}
+                />
+              )
+            }
+          />
+        )}
+        <OrderDrawer open={orderId !== undefined} onOpenChange={(isOpen) => !isOpen && close()}>
+          {orderId && (
+            <LazyOrderDetailContent
+              key={orderId}
+              orderId={orderId}
+              onClose={close}
+              context={context}
+              initialSupportAction={view.support}
+              onSupportActionBegun={() => router.replace(reportedOrderAddress(detailBase, search), { scroll: false })}
+            />
+          )}
+        </OrderDrawer>
+        {hasRecords && (
+          <LazyFleetRecords view={view} organizationId={status?.activeOrganizationId ?? ""} detailBase={detailBase} />
+        )}
+      </section>
+    </TourSheetOpenerProvider>
+  );
+}
+
+type FleetToolsProps = { onPlanTour: () => void; onShowSeries: () => void };
+
+function FleetTools({ onPlanTour, onShowSeries }: FleetToolsProps) {
+  const t = useTranslations();
+  const look = { variant: "outline", size: "chat", className: "h-(--control-tool) border text-sm" } as const;
+  return (
+    <>
+      <Button {...look} onClick={onShowSeries}>
+        <Repeat aria-hidden="true" />
+        {t("series.list.button")}
+      </Button>
+      <Button {...look} onClick={onPlanTour}>
+        <Route aria-hidden="true" />
+        {t("fleetScheduler.tourPlanner.actions.open")}
+      </Button>
+    </>
   );
 }

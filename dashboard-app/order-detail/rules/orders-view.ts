@@ -27,8 +27,16 @@ export type OrdersView = {
   from?: string;
   to?: string;
   scans?: "exceptions";
+  /** Orders that a tour takes along, or those that still need one. */
+  planned?: "yes" | "no";
   page?: number;
   rows?: (typeof ORDER_PAGE_SIZES)[number];
+  /** What a fleet has open beside its orders. */
+  tour?: string;
+  view?: "series";
+  series?: string;
+  /** Opens the order to report an issue. */
+  support?: "report";
 };
 
 const origins: Partial<Record<OrderOriginFilter, OrderOrigin>> = {
@@ -49,17 +57,16 @@ export function ordersQueryOf(view: OrdersView, defaultStatus: OrderStatusFilter
     to: view.to ?? "",
     packageExceptionsOnly: view.scans === "exceptions",
     originFilter: origins[view.origin ?? "all"],
+    onTour: view.planned && view.planned === "yes",
   };
 }
 
-const FILTERS = ["origin", "q", "from", "to", "scans"] as const;
+const FILTERS = ["origin", "q", "from", "to", "scans", "planned"] as const;
 
 export const hasOrderFilters = (view: OrdersView, defaultStatus: OrderStatusFilter = "all"): boolean =>
   (view.status ?? defaultStatus) !== "all" || FILTERS.some((name) => view[name] !== undefined);
 
-/** Other records that a page can have open, and what it was asked to do with an order. */
-type Neighbour = "tour" | "series" | "support";
-type Change = Partial<Record<keyof OrdersView | Neighbour, string | number | undefined>>;
+type Change = Partial<Record<keyof OrdersView, string | number | undefined>>;
 
 /** The address of a page with other values in it. What the page does not know stays. */
 function addressWith(path: string, search: URLSearchParams, change: Change): string {
@@ -86,10 +93,24 @@ export function unfilteredAddress(
 }
 
 /** One record is open at a time: an order closes a tour or a series. */
-export function orderAddress(path: string, search: URLSearchParams, orderId: string): string {
-  const closed = { support: undefined, tour: undefined, series: undefined };
-  return addressWith(path, search, { ...closed, orderId });
-}
+const CLOSED = { orderId: undefined, support: undefined, tour: undefined, series: undefined };
+
+export const orderAddress = (path: string, search: URLSearchParams, orderId: string): string =>
+  addressWith(path, search, { ...CLOSED, orderId });
+
+export const tourAddress = (path: string, search: URLSearchParams, tour: string): string =>
+  addressWith(path, search, { ...CLOSED, tour });
+
+/** The list of series; with an id, one of them is open beside it. */
+export const seriesAddress = (path: string, search: URLSearchParams, series?: string): string =>
+  addressWith(path, search, { view: "series", series });
+
+export const ordersAddress = (path: string, search: URLSearchParams): string =>
+  addressWith(path, search, { view: undefined, series: undefined });
+
+/** The same order, once the form for its issue has opened. */
+export const reportedOrderAddress = (path: string, search: URLSearchParams): string =>
+  addressWith(path, search, { support: undefined });
 
 export const closedOrderAddress = (path: string, search: URLSearchParams): string =>
   addressWith(path, search, { orderId: undefined, support: undefined });

@@ -71,6 +71,13 @@ export function stopActivityOf(
   return isLoading ? StopActivity.LOAD : StopActivity.UNLOAD;
 }
 
+/** Whether goods come on board at a stop of the route. */
+export function isLoadingStop(order: Pick<Order, "stops" | "stopActivities">, index: number): boolean {
+  const { PICKUP, STOP, DROPOFF } = WaypointKind;
+  const kind = index === 0 ? PICKUP : index === dropoffIndexOf(order) ? DROPOFF : STOP;
+  return stopActivityOf(order, { kind, index }) === StopActivity.LOAD;
+}
+
 export function intermediateStopActivities(order: WithActivities): ("load" | "unload")[] {
   return order.stops.map((_stop, position) => {
     const activity = stopActivityOf(order, { kind: WaypointKind.STOP, index: position + 1 });

@@ -1,8 +1,10 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import type { ParsedLocation, RouterState } from "@tanstack/react-router";
 import { afterEach, expect, it, vi } from "vitest";
 import { DashboardAuthRecoveryError } from "#app/runtime";
 import { applyAuthFailureNavigation, resolveAuthFailureAction } from "./auth-failure";
 import { resolveHostContext } from "./host-context";
+import { shownLocation } from "./navigation-host";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -46,4 +48,16 @@ it.each([
     surface: "web",
   } as const;
   expect(resolveHostContext({ hostname, origin: "" }, rules).kind).toBe(kind);
+});
+
+const page = (pathname: string) => ({ pathname }) as ParsedLocation;
+
+it.each([
+  { name: "another page on its way", status: "pending", shown: "/en/business/", at: "/en/business" },
+  { name: "another page in its place", status: "pending", shown: "/en/business/orders", at: "/en/business/orders" },
+  { name: "an address without a page", status: "idle", shown: "/en", at: "/en/business/orders" },
+] as const)("takes the address of the page that is shown: $name", ({ status, shown, at }) => {
+  const matches = [{ pathname: "/" }, { pathname: shown }] as RouterState["matches"];
+  const location = page("/en/business/orders");
+  expect(shownLocation({ status, matches, location, resolvedLocation: page("/en/business") }).pathname).toBe(at);
 });

@@ -1,16 +1,20 @@
-import { useParams, useRouter, useRouterState } from "@tanstack/react-router";
-import { type ReactNode, useMemo } from "react";
+import { type RouterState, useParams, useRouter, useRouterState } from "@tanstack/react-router";
+import { type ReactNode, useDeferredValue, useMemo } from "react";
 import {
   DashboardNavigationProvider,
   getOptionalDashboardPlatform,
   isExternalHref,
   type NavigationHost,
+  normalizePath,
 } from "#app/runtime";
 
 /** Lets every screen's links and navigation drive the router. */
 export function RouterNavigationHost({ children }: { children: ReactNode }) {
   const router = useRouter();
-  const location = useRouterState({ select: (state) => state.location });
+  const location = useRouterState({ select: shownLocation });
+  const destination = useRouterState({ select: (state) => state.location.pathname });
+  // The next page is usually there before anybody sees the tabs change alone.
+  const awaited = useDeferredValue(destination);
   const params = useParams({ strict: false });
 
   const host = useMemo<NavigationHost>(
@@ -40,5 +44,21 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
     }),
     [router, location, params],
   );
-  return <DashboardNavigationProvider host={host}>{children}</DashboardNavigationProvider>;
+  return (
+    <DashboardNavigationProvider host={host} destination={location.pathname === destination ? destination : awaited}>
+      {children}
+    </DashboardNavigationProvider>
+  );
+}
+
+/** A page keeps its address until the next one takes its place, and so is not drawn again only to be left. */
+export function shownLocation({
+  status,
+  location,
+  matches,
+  resolvedLocation,
+}: Pick<RouterState, "status" | "location" | "matches" | "resolvedLocation">) {
+  const isShown =
+    status === "idle" || normalizePath(matches.at(-1)?.pathname ?? "") === normalizePath(location.pathname);
+  return isShown ? location : (resolvedLocation ?? location);
 }

@@ -46,8 +46,13 @@ export const ordersSearch = searchScheme({
   from: calendarDate,
   to: calendarDate,
   scans: choice("exceptions"),
+  planned: choice("yes", "no"),
   page: positiveNumber,
   rows: numberChoice(...ORDER_PAGE_SIZES),
+  tour: id,
+  view: choice("series"),
+  series: id,
+  support: choice("report"),
 });
 
 export const billingSearch = searchScheme({

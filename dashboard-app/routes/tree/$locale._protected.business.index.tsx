@@ -9,12 +9,14 @@ export const Route = createFileRoute("/$locale/_protected/business/")({
 });
 
 function BusinessHome() {
-  const { carrier, vehicleTypeId } = useSearchValues(workspaceHomeSearch);
+  const search = useSearchValues(workspaceHomeSearch);
+  const { facilityId, capacityPoolId, facilityDirection: direction = "pickup" } = search;
   return (
     <PlaceOrderPage
       postOrderRedirectPath="/business/orders"
-      preferredFleetOrganizationId={carrier}
-      vehicleTypeId={vehicleTypeId}
+      preferredFleetOrganizationId={search.carrier}
+      vehicleTypeId={search.vehicleTypeId}
+      site={facilityId && capacityPoolId ? { facilityId, capacityPoolId, direction } : undefined}
     />
   );
 }

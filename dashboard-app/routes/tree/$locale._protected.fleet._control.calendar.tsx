@@ -1,9 +1,14 @@
 import { createFileRoute } from "@tanstack/react-router";
+import { DispatchWorkspace } from "#app/dispatch/board";
 import { isFleetCalendarEnabled } from "#app/runtime";
 import { guardedBy, requireSwitchedOn } from "../guards";
 import { UnbuiltPage } from "../screens/unbuilt-page";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/calendar")({
   beforeLoad: guardedBy(requireSwitchedOn(isFleetCalendarEnabled)),
-  component: UnbuiltPage,
+  component: CalendarPage,
 });
+
+function CalendarPage() {
+  return <DispatchWorkspace defaultView="scheduler" Scheduler={UnbuiltPage} />;
+}

@@ -1,4 +1,9 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { AccountBookingScreen } from "#app/order-creation/booking-link";
+import { bookingSearch, useSearchValues } from "../search";
 
-export const Route = createFileRoute("/$locale/_session/business-booking")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_session/business-booking")({ component: BusinessBooking });
+
+function BusinessBooking() {
+  return <AccountBookingScreen booking={useSearchValues(bookingSearch).booking} />;
+}

@@ -25,6 +25,7 @@ const placeRecordSchema = z.looseObject({
     .looseObject({ location: z.looseObject({ lat: z.number().nullish(), lng: z.number().nullish() }).nullish() })
     .nullish(),
   place_id: text,
+  types: z.array(z.string()).nullish(),
 });
 
 const autocompleteAnswerSchema = z.looseObject({

@@ -17,12 +17,25 @@ export type NavigationHost = {
 };
 
 const NavigationContext = createContext<NavigationHost | null>(null);
+const DestinationContext = createContext("/");
 
-type DashboardNavigationProviderProps = { host: NavigationHost; children: ReactNode };
+type DashboardNavigationProviderProps = {
+  host: NavigationHost;
+  /** The path that was asked for last; its page may still be on the way. */
+  destination?: string;
+  children: ReactNode;
+};
 
-export function DashboardNavigationProvider({ host, children }: DashboardNavigationProviderProps) {
-  return <NavigationContext value={host}>{children}</NavigationContext>;
+export function DashboardNavigationProvider({ host, destination, children }: DashboardNavigationProviderProps) {
+  return (
+    <NavigationContext value={host}>
+      <DestinationContext value={destination ?? host.location.pathname}>{children}</DestinationContext>
+    </NavigationContext>
+  );
 }
+
+/** Where a click has led, without the language, for what answers it at once. The page itself reads `usePathname`. */
+export const useDestination = (): string => stripLocalePrefix(normalizePath(useContext(DestinationContext)));
 
 export function useNavigationHost(): NavigationHost {
   const host = useContext(NavigationContext);

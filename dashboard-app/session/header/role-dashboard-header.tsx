@@ -1,4 +1,5 @@
 import { Settings } from "lucide-react";
+import { memo } from "react";
 import { createLazyClientComponent, DashboardLink, usePathname } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -17,12 +18,24 @@ const LiveUpdatesNotice = createLazyClientComponent(async () => {
   return (await import("./live-updates-notice")).LiveUpdatesNotice;
 });
 
+const SettingsLink = memo(function SettingsLink({ href }: { href: string }) {
+  const t = useTranslations("dashboardHeader.tabs");
+  const isOpen = usePathname().startsWith(href);
+  return (
+    <Hint
+      label={t("settings")}
+      render={<DashboardLink href={href} aria-label={t("settings")} aria-current={isOpen ? "page" : undefined} />}
+      className={cn(headerButton, "hidden lg:flex")}
+    >
+      <Settings aria-hidden="true" className="size-4.5" />
+    </Hint>
+  );
+});
+
 /** The bar at the top of every workspace. */
 export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeaderRole }) {
-  const t = useTranslations("dashboardHeader");
   const tabs = useDashboardTabs(activeRole);
   const settingsHref = DASHBOARD_SETTINGS_PATHS[activeRole];
-  const isInSettings = usePathname().startsWith(settingsHref);
 
   return (
     <header
@@ -44,19 +57,7 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
       <div className="ms-auto flex shrink-0 items-center gap-2 ps-2">
         <LiveUpdatesNotice />
         {activeRole === "fleet" && <HeaderAgentEntry />}
-        <Hint
-          label={t("tabs.settings")}
-          render={
-            <DashboardLink
-              href={settingsHref}
-              aria-label={t("tabs.settings")}
-              aria-current={isInSettings ? "page" : undefined}
-            />
-          }
-          className={cn(headerButton, "hidden lg:flex")}
-        >
-          <Settings aria-hidden="true" className="size-4.5" />
-        </Hint>
+        <SettingsLink href={settingsHref} />
         <HeaderWorkspaceSwitcher />
         <HeaderMenu tabs={tabs} settingsHref={settingsHref} />
       </div>

@@ -3,8 +3,8 @@ import {
   getDashboardRuntimeConfig,
   isDashboardRuntimeConfigured,
   isFacilityOperationsEnabled,
+  useDestination,
   useOnboardingStatus,
-  usePathname,
 } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { useActiveMemberRoles } from "../access/active-member-roles";
@@ -26,7 +26,7 @@ export type HeaderTab = {
 /** The header's tabs as this member sees them now. */
 export function useDashboardTabs(role: DashboardHeaderRole): HeaderTab[] {
   const t = useTranslations();
-  const pathname = usePathname();
+  const pathname = useDestination();
   const { inboxUnread = 0 } = useContext(HeaderCountsContext);
   const { data: status } = useOnboardingStatus();
   const { roles } = useActiveMemberRoles(role === "business" || role === "fleet");

@@ -2,7 +2,7 @@ import { FileText, Image, X } from "lucide-react";
 import { useTranslations } from "#ui/environment";
 import { FileDropZone } from "#ui/fields";
 import { Button } from "#ui/foundation";
-import type { SelectedAttachment } from "../rules/attachment-selection";
+import type { ListedAttachment } from "../rules/attachment-selection";
 import {
   isImageAttachment,
   ORDER_DOCUMENT_ATTACHMENT_ACCEPT,
@@ -11,7 +11,7 @@ import {
 
 type AttachmentDropZoneProps = {
   inputId: string;
-  items: readonly SelectedAttachment[];
+  items: readonly ListedAttachment[];
   onAdd: (files: File[]) => void;
   onRemove: (index: number) => void;
   disabled?: boolean;

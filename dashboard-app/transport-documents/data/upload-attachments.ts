@@ -55,8 +55,9 @@ export async function uploadOrderDocumentAttachments(
 }
 
 /** When the first of these files is thrown away, should no order have taken it. */
-export const earliestAttachmentExpiry = (uploads: readonly UploadedAttachment[]): string | undefined =>
-  uploads.map(({ expiresAt }) => expiresAt).sort()[0];
+export const earliestAttachmentExpiry = (
+  uploads: readonly Pick<UploadedAttachment, "expiresAt">[],
+): string | undefined => uploads.map(({ expiresAt }) => expiresAt).sort()[0];
 
 const orders = createClient(OrderService, orderTransport);
 

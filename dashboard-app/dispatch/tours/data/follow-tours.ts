@@ -17,9 +17,29 @@ function gatewayOrNone(): GatewayOptions | undefined {
   }
 }
 
-/** Reads tours anew whenever one of the fleet's has changed. Returns the function that ends it. */
+type Following = { followers: number; stop: () => void };
+const followed = new WeakMap<QueryClient, Map<string, Following>>();
+
+/**
+ * Reads tours anew whenever one of the fleet's has changed. Returns the function that ends it. Several screens show tours at
+ * the same time; one of them is enough to ask for all.
+ */
 export function followTours(queryClient: QueryClient, organizationId: string): () => void {
   if (!organizationId) return () => {};
+  const fleets = followed.get(queryClient) ?? new Map<string, Following>();
+  followed.set(queryClient, fleets);
+  const following = fleets.get(organizationId) ?? { followers: 0, stop: beginToFollow(queryClient, organizationId) };
+  fleets.set(organizationId, following);
+  following.followers += 1;
+  return () => {
+    following.followers -= 1;
+    if (following.followers > 0) return;
+    fleets.delete(organizationId);
+    following.stop();
+  };
+}
+
+function beginToFollow(queryClient: QueryClient, organizationId: string): () => void {
   const invalidate = () => invalidateTourQueries(queryClient);
   const stopResync = registerResync("fleet.tours", invalidate);
   const gateway = gatewayOrNone();

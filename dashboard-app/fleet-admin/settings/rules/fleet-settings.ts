@@ -1,15 +1,15 @@
+import { defaultPodPolicy, type PodPolicy } from "#app/transport-documents/proof-policy";
 import {
   type FleetSettings as FleetSettingsMessage,
   InternalOrderVehicleLayout,
   MarketplaceOrderVisibility,
-  type ProofOfDeliveryPolicy as PolicyMessage,
   TrackingLinkChatMode,
   type UpdateFleetSettingsRequest,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 
 type Fields<Message> = Omit<Required<Message>, "$typeName" | "$unknown">;
 
-export type ProofOfDeliveryPolicy = Fields<PolicyMessage>;
+export type ProofOfDeliveryPolicy = PodPolicy;
 export type VehicleTypeAdditionPolicy = {
   configured: boolean;
   fleetControlVehicleTypeIds: string[];
@@ -41,16 +41,7 @@ const NOTHING_ASKED_FOR = {
 const requirements = Object.keys(NOTHING_ASKED_FOR) as (keyof typeof NOTHING_ASKED_FOR)[];
 
 /** One photo and a signature at either end. */
-export const DEFAULT_PROOF_OF_DELIVERY_POLICY: Readonly<ProofOfDeliveryPolicy> = Object.freeze({
-  ...NOTHING_ASKED_FOR,
-  pickupMinPhotoCount: 1,
-  dropoffMinPhotoCount: 1,
-  pickupSignatureRequired: true,
-  dropoffSignatureRequired: true,
-  dropoffLeftAtDoorAllowed: false,
-  disabled: false,
-  arrivalLocationCheckDisabled: true,
-});
+export const DEFAULT_PROOF_OF_DELIVERY_POLICY: Readonly<ProofOfDeliveryPolicy> = Object.freeze(defaultPodPolicy());
 
 export const hasProofOfDeliveryRequirement = (policy: Partial<ProofOfDeliveryPolicy>): boolean =>
   requirements.some((name) => Boolean(policy[name]));

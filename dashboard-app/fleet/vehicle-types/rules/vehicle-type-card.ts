@@ -43,15 +43,16 @@ const textOf = (text: string | undefined) => text?.trim() || undefined;
 const itemsOf = (text: string | undefined) => (text ?? "").split(",").flatMap((item) => item.trim() || []);
 
 /** Sizes arrive with a decimal point: "4.2 x 2.1 m". */
-function inLocale(text: string | undefined, locale: string): string | undefined {
-  const decimal = (1.1).toLocaleString(locale).charAt(1);
-  return text?.replace(/(\d)\.(\d{1,2})(?!\d)/g, `$1${decimal}$2`);
-}
+const withDecimalSign = (text: string | undefined, sign: string) =>
+  text?.replace(/(\d)\.(\d{1,2})(?!\d)/g, `$1${sign}$2`);
+
+const decimalSignOf = (locale = "en") => (1.1).toLocaleString(locale).charAt(1);
 
 /** Null for a type that no picker could name. */
 export function toVehicleTypeCard(
   type: Partial<VehicleType> | null | undefined,
-  locale = "en",
+  locale?: string,
+  decimalSign = decimalSignOf(locale),
 ): VehicleTypeCard | null {
   const id = textOf(type?.id);
   const name = textOf(type?.name);
@@ -75,8 +76,8 @@ export function toVehicleTypeCard(
     name,
     ...details,
     ...pictures,
-    loadAreaLabel: inLocale(details.maxDimensions, locale),
-    payloadLabel: inLocale(details.maxWeight, locale),
+    loadAreaLabel: withDecimalSign(details.maxDimensions, decimalSign),
+    payloadLabel: withDecimalSign(details.maxWeight, decimalSign),
     palletsLabel: details.palletCapacity === "0" ? undefined : details.palletCapacity,
     loadExampleItems: itemsOf(details.loadExamples),
     modelExampleItems: itemsOf(details.modelExamples),
@@ -92,7 +93,8 @@ export function toVehicleTypeCard(
 }
 
 export function toVehicleTypeCards(types: readonly Partial<VehicleType>[], locale?: string): VehicleTypeCard[] {
-  return types.flatMap((type) => toVehicleTypeCard(type, locale) ?? []);
+  const decimalSign = decimalSignOf(locale);
+  return types.flatMap((type) => toVehicleTypeCard(type, locale, decimalSign) ?? []);
 }
 
 const inOrder = (a: VehicleTypeCard, b: VehicleTypeCard) =>

@@ -22,13 +22,13 @@ export function VehicleCell({ vehicle, label, typeName, policy }: VehicleCellPro
           name.slice(0, 2).toUpperCase()
         )}
       </span>
-      <span className="flex min-w-0 flex-col gap-1">
+      <span className="flex min-w-0 flex-col gap-0.5">
         {vehicle.licensePlate ? (
           <LicensePlate plate={vehicle.licensePlate} country={vehicle.licensePlateCountry} />
         ) : (
           <span className="truncate font-medium">{label}</span>
         )}
-        <span className="truncate text-trovela-grey text-xs">{vehicleDetails(vehicle, typeName, policy)}</span>
+        <span className="truncate text-sm text-trovela-grey">{vehicleDetails(vehicle, typeName, policy)}</span>
       </span>
     </span>
   );

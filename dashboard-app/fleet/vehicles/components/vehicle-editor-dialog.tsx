@@ -161,7 +161,7 @@ function VehicleEditor({
         title: t("form.section.assignment"),
         isChanged: driverId !== (vehicle?.assignedDriverId ?? "") || status !== String(vehicle?.status || ""),
         content: (
-          <div className="grid items-start gap-4 sm:grid-cols-2">
+          <div className="grid items-start gap-4 sm:grid-cols-2 [&_input]:border-2 [&_input]:placeholder:font-normal [&_label]:text-sm">
             <VehicleFormField field="assignedDriverId" htmlFor="vehicle-driver" label={t("form.driverLabel")}>
               <DriverCombobox
                 id="vehicle-driver"

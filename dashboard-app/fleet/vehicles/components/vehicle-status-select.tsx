@@ -36,7 +36,7 @@ export function VehicleStatusSelect({ value, onChange, isChanging, label, classN
       }}
     >
       <SelectTrigger size="sm" aria-label={label} aria-busy={isChanging || undefined} className={cn("h-9", className)}>
-        <span className="flex min-w-0 items-center gap-2">
+        <span className="flex! min-w-0 items-center gap-2">
           {isChanging ? <Spinner className="size-4" /> : dot(value)}
           <span className="truncate">{isChanging ? t("updating") : statusLabel(value)}</span>
         </span>

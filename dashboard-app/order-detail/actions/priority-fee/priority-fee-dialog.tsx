@@ -113,7 +113,8 @@ export function PriorityFeeDialog({
                 <Button
                   key={cents}
                   variant="outline"
-                  size="sm"
+                  size="chat"
+                  className="h-10"
                   aria-pressed={cents === incrementCents}
                   disabled={isPending || !("amountCents" in raisePriorityFee(currentCents, cents, maxFeeCents))}
                   onClick={() => {
@@ -126,7 +127,8 @@ export function PriorityFeeDialog({
               ))}
               <Button
                 variant="outline"
-                size="sm"
+                size="chat"
+                className="h-10"
                 aria-expanded={isCustom}
                 disabled={isPending}
                 onClick={() => {

@@ -1,4 +1,5 @@
 import { Share2 } from "lucide-react";
+import type { ReactNode } from "react";
 import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/order-detail";
 import { useDashboardPlatform } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -17,7 +18,10 @@ type OrderActionsProps = {
   onCancellingChange: (isCancelling: boolean) => void;
   /** Offered before an order is cancelled. */
   onPriorityFee?: (() => void) | undefined;
+  onEdit?: (() => void) | undefined;
   onChanged: () => void;
+  /** What else can be done, between sharing and cancelling. */
+  children?: ReactNode;
 };
 
 /** Whether the driver search still runs, somebody is on his way, or neither. */
@@ -37,7 +41,9 @@ export function OrderActions({
   isCancelling,
   onCancellingChange,
   onPriorityFee,
+  onEdit,
   onChanged,
+  children,
 }: OrderActionsProps) {
   const t = useTranslations("orderSheet.actions");
   const tDetail = useTranslations("orderDetail");
@@ -45,7 +51,7 @@ export function OrderActions({
   const { mutateAsync: createLink, isPending } = useTrackingLink();
   // Goods that are on the road are returned, not cancelled.
   const isCancellable = canCancelOrder && ["pending", "accepted"].includes(orderStatusKeyOfEnum(order.status));
-  if (!canShareTracking && !isCancellable) return null;
+  if (!canShareTracking && !isCancellable && !children) return null;
 
   const share = async () => {
     try {
@@ -66,6 +72,7 @@ export function OrderActions({
           {t("shareTracking")}
         </Button>
       )}
+      {children}
       {isCancellable && (
         <Button
           variant="ghost"
@@ -84,6 +91,7 @@ export function OrderActions({
         variant={cancellationVariant(order)}
         onSuccess={onChanged}
         onPriorityFee={onPriorityFee}
+        onEdit={onEdit}
       />
     </OrderSheetActionBar>
   );

@@ -1,52 +1,58 @@
-import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useEffect, useState } from "react";
+import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
   formatOrderReference,
   type OrderDetailContext,
   orderStatusChanges,
   orderStatusKeyOfEnum,
   parseReferenceNotes,
-  resolveOrderBookerPresentation,
-  resolveOrderFulfillmentParty,
   shortPersonName,
-  useOrderRouteStops,
 } from "#app/order-detail";
 import {
+  DriverFavoriteButton,
   DriverSearch,
   OrderAttachmentsSection,
   OrderChangeSection,
   OrderIssuesSection,
+  OrderLinksRow,
   OrderRatingSection,
   PackageScanList,
+  SubcontractOrderDocumentRow,
+  useDriverFavoriteToggle,
   usePriorityFee,
 } from "#app/order-detail/actions";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
-import { type Order, type ShipmentDetails, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
+import type { Order, ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
 import { OrderVehicleTypeCell, VehicleTypesProvider } from "../list/order-vehicle-type-cell";
+import { OrderAgainLink } from "../order-again-link";
 import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
 import { orderState } from "../use-order-state";
 import { type OrderViewer, useOrderViewer } from "../use-order-viewer";
-import { LiveTrackingMap } from "./live-tracking-map";
 import { CustomerLoadingTimePanel } from "./loading-time-block";
 import { OrderActions } from "./order-actions";
 import { OrderActivitySection } from "./order-activity-section";
 import { OrderAssignmentCard } from "./order-assignment-card";
+import { OrderEditButtons, type OrderEditOverlay, OrderEditOverlays } from "./order-edit-overlays";
 import { OrderExtrasSection } from "./order-extras-section";
+import { OrderFreightEstimate } from "./order-freight-estimate";
+import { OrderGoodsPerStop } from "./order-goods-per-stop";
 import { useOrderHeadline } from "./order-headline";
 import { OrderPricingSection } from "./order-pricing-section";
 import { OrderProgressSegments } from "./order-progress-segments";
-import { OrderRouteStops } from "./order-route-stops";
+import { OrderRouteSection } from "./order-route-section";
+import { OrderSeriesRow } from "./order-series-row";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
+import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
+import { PeopleSections } from "./people-sections";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
-import { useArrivalNoticeChips, useArrivalNotices } from "./use-arrival-notices";
+import { useArrivalNotices } from "./use-arrival-notices";
 import { useCatalogExtras } from "./use-catalog-extras";
 import { useOrderDrawer } from "./use-order-drawer";
 import { useShipmentSummaryLabels } from "./use-shipment-summary-labels";
@@ -60,6 +66,10 @@ export type OrderDetailSheetContentProps = {
   /** Opens the host's own way to choose a driver. */
   onDispatchAssign?: ((order: Order) => void) | undefined;
   onDispatchMutationSuccess?: (() => void) | undefined;
+  /** The order was opened to report an issue. */
+  initialSupportAction?: "report" | undefined;
+  /** The form for it is open, so the address need not ask for it any more. */
+  onSupportActionBegun?: (() => void) | undefined;
 };
 
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
@@ -115,6 +125,8 @@ function OrderBody({
   onClose,
   onDispatchAssign,
   onDispatchMutationSuccess,
+  initialSupportAction,
+  onSupportActionBegun,
 }: OrderBodyProps) {
   const t = useTranslations("orderSheet");
   const tDetail = useTranslations("orderDetail");
@@ -133,14 +145,25 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
+  useEffect(() => {
+    if (reportRequests > 0) onSupportActionBegun?.();
+  }, [reportRequests]);
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
+  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
+  const [overlay, setOverlay] = useState<OrderEditOverlay>();
+  const canEdit = policy.canEditDetails && isOpen;
+  const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
+  const editInstead = canEdit ? "editDetails" : policy.canEditRoute && isOpen ? "editRoute" : undefined;
   const onChanged = () => {
     reload();
     onDispatchMutationSuccess?.();
   };
+  const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
-  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
+  const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
 
   return (
     <VehicleTypesProvider>
@@ -177,7 +200,7 @@ function OrderBody({
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
-          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && (
+          {(policy.showCustomerUtilityActions || policy.canAddPriorityFee) && !state.isAwaitingPayment && (
             <DriverSearch
               order={order}
               fee={fee}
@@ -192,6 +215,11 @@ function OrderBody({
             paused={activeSegmentPaused}
             progressClass={head.progressClass}
           />
+          {isOpen && !order.assignment && onDispatchAssign && (
+            <Button size="chat" className="self-start" onClick={() => onDispatchAssign(order)}>
+              {tOrder("fleetDispatch.detail.assignDriver")}
+            </Button>
+          )}
         </div>
         <OrderActions
           order={order}
@@ -201,18 +229,40 @@ function OrderBody({
           isCancelling={isCancelling}
           onCancellingChange={setCancelling}
           onPriorityFee={fee.canRaise ? fee.raise : undefined}
+          onEdit={editInstead && (() => setOverlay(editInstead))}
           onChanged={onChanged}
-        />
+        >
+          {isOpen ? (
+            <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />
+          ) : (
+            canRepeat && <OrderAgainLink order={order} label={tOrder("businessRebooking.title")} />
+          )}
+        </OrderActions>
         {fee.dialog}
-        {policy.showCustomerUtilityActions && <OrderChangeSection order={order} onChanged={onChanged} />}
-        <RouteSection
+        {policy.canAddPriorityFee && <OrderChangeSection order={order} onChanged={onChanged} />}
+        <OrderRouteSection
           order={order}
           tracking={tracking}
           live={live}
           // Nobody needs to be told where he is himself.
           isTracked={isOpen && driver !== undefined && driver.userId !== viewer.userId}
           notices={notices}
+          viewer={viewer}
+          editable={canEdit}
+          onChanged={onChanged}
+          onAddContact={edit("editDetails")}
         />
+        {isInternal && policy.kind === "fleet-dispatcher" && (
+          <OrderTourSection
+            order={order}
+            driverName={driver?.name ?? ""}
+            vehiclePlate={vehicle?.licensePlate ?? undefined}
+            onChanged={reload}
+          />
+        )}
+        {order.seriesId && policy.kind === "fleet-dispatcher" && (
+          <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />
+        )}
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
@@ -223,6 +273,12 @@ function OrderBody({
             />
           </OrderSheetRow>
         )}
+        <OrderGoodsPerStop
+          order={order}
+          editable={canEdit}
+          routeProgress={tracking?.routeProgress}
+          onSaved={onChanged}
+        />
         {order.vehicleTypeId && (
           <OrderSheetRow label={t("section.serviceType")}>
             <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} />
@@ -247,23 +303,45 @@ function OrderBody({
               projectionStale={ops?.projectionStale}
               onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
               canReassign={isOpen}
+              onAssignVehicle={edit("vehicle")}
+              canAssignVehicle
             />
+            {favorite && (
+              <div className="mt-3">
+                <DriverFavoriteButton favorite={favorite} />
+              </div>
+            )}
           </OrderSheetRow>
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
+        {policy.canEditDetails && order.carrierEngagement && <SubcontractOrderDocumentRow orderId={order.id} />}
+        {policy.canEditDetails && order.assignment && <OrderLinksRow orderId={order.id} />}
         {notes && (
           <OrderSheetRow label={tOrder("orderEdit.notes")}>
             <p className="whitespace-pre-line break-words">{notes}</p>
           </OrderSheetRow>
         )}
-        <OrderPricingSection order={order} pricing={pricing} showCustomerPayment={policy.canViewCustomerPayment} />
+        <OrderPricingSection
+          order={order}
+          pricing={pricing}
+          showCustomerPayment={policy.canViewCustomerPayment}
+          onEditInternalPrice={edit("sellPrice")}
+          onEditBuyPrice={edit("buyPrice")}
+        />
+        <OrderFreightEstimate order={order} pricing={pricing} organizationId={viewer.organizationId} />
         {isDelivered && policy.showCustomerUtilityActions && (
           <OrderRatingSection order={order} driverName={shortPersonName(driver?.name ?? "")} />
         )}
         <OrderAttachmentsSection orderId={order.id} canEdit={policy.canManageAttachments} onChanged={reload} />
         <PackageScanList events={order.packageScans} formatTimestamp={formatTimestamp} />
         <OrderDocuments order={order} viewer={viewer} policy={policy} />
-        {policy.canViewOrderIssues && <OrderIssuesSection orderId={order.id} canReport={policy.canReportOrderIssue} />}
+        {policy.canViewOrderIssues && (
+          <OrderIssuesSection
+            orderId={order.id}
+            canReport={policy.canReportOrderIssue}
+            reportRequestNonce={reportRequests}
+          />
+        )}
         <OrderActivitySection
           source={
             isInternal && activity
@@ -283,6 +361,18 @@ function OrderBody({
           onToggle={setHistoryOpen}
         />
       </div>
+      {isOpen && (
+        <OrderEditOverlays
+          order={order}
+          policy={policy}
+          pricing={pricing}
+          routeProgress={tracking?.routeProgress}
+          driverName={driver?.name}
+          overlay={overlay}
+          onClose={() => setOverlay(undefined)}
+          onChanged={onChanged}
+        />
+      )}
     </VehicleTypesProvider>
   );
 }
@@ -292,76 +382,4 @@ function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
   const { lines, cargoDescription: cargo } = shipment;
   const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
   return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
-}
-
-type RouteSectionProps = Pick<OrderBodyProps, "order" | "tracking" | "live"> & {
-  isTracked: boolean;
-  notices: ReturnType<typeof useArrivalNotices>;
-};
-
-function RouteSection({ order, tracking, live, isTracked, notices }: RouteSectionProps) {
-  const t = useTranslations("orderSheet.section");
-  const executions = tracking?.routeProgress?.waypoints;
-  const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
-  const chips = useArrivalNoticeChips(order, notices);
-  const doneIndexes = useMemo(
-    () =>
-      new Set(
-        executions?.flatMap(({ waypoint, status }) =>
-          waypoint && status === WaypointStatus.COMPLETED ? [waypoint.index] : [],
-        ),
-      ),
-    [executions],
-  );
-  const recordedAt = tracking?.driverLocationUpdatedAt;
-  return (
-    <OrderSheetRow label={t("route")}>
-      <div className="grid gap-4 sm:grid-cols-[minmax(0,1fr)_13rem]">
-        <OrderRouteStops stops={stops} doneIndexes={doneIndexes} chips={chips} />
-        <LiveTrackingMap
-          driverLocation={live?.driverLocation ?? tracking?.driverLocation}
-          driverLocationUpdatedAt={
-            live?.driverLocationUpdatedAt ?? (recordedAt && timestampDate(recordedAt).toISOString())
-          }
-          etaMinutes={live?.etaMinutes ?? tracking?.etaMinutes}
-          etaTargetKey={tracking?.etaWaypoint?.waypointId}
-          trackingOrder={order}
-          pickup={order.pickup}
-          stops={order.stops}
-          dropoff={order.dropoff}
-          routePolyline={live?.routePolyline ?? tracking?.routePolyline}
-          isTracked={isTracked}
-        />
-      </div>
-    </OrderSheetRow>
-  );
-}
-
-type PeopleSectionsProps = { order: Order; viewer: OrderViewer; isCustomer: boolean };
-
-/** A fleet sees its customer, a customer sees his carrier. */
-function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
-  const t = useTranslations();
-  if (isCustomer) {
-    const { name } = resolveOrderFulfillmentParty(order);
-    return name ? <OrderSheetRow label={t("orderSheet.section.carrier")}>{name}</OrderSheetRow> : null;
-  }
-  const booker = resolveOrderBookerPresentation(order, {
-    activeOrganizationId: viewer.organizationId,
-    activeOrganizationType: viewer.organizationType,
-    activeOrganizationName: viewer.organizationName,
-    currentUserId: viewer.userId,
-    currentUserName: viewer.userName,
-    currentUserEmail: viewer.userEmail,
-  });
-  const contact = [booker.bookingContactName, booker.contactDetail].filter(Boolean).join(" · ");
-  // Nobody needs to read that his own company has ordered.
-  const name = booker.isCurrentAccount ? undefined : booker.primaryName;
-  if (!name && !contact) return null;
-  return (
-    <OrderSheetRow label={t("fleetInternalOrders.columns.customer")}>
-      <p className="font-medium">{name ?? contact}</p>
-      {name && contact && <p className="text-trovela-grey">{contact}</p>}
-    </OrderSheetRow>
-  );
 }

@@ -18,7 +18,7 @@ import {
 import { formatMoney, formatMoneyValue } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Badge, type BadgeProps, cn } from "#ui/foundation";
+import { Badge, type BadgeProps, Button, cn } from "#ui/foundation";
 import { InfoPopover } from "#ui/overlays";
 import { PaymentBrandIcon } from "../payment-brand-icon";
 import { OrderSheetRow } from "./order-sheet-parts";
@@ -28,6 +28,8 @@ type OrderPricingSectionProps = {
   pricing: OrderPricingView;
   /** The viewer may know how the customer pays. */
   showCustomerPayment: boolean;
+  onEditInternalPrice?: (() => void) | undefined;
+  onEditBuyPrice?: (() => void) | undefined;
 };
 
 const badgeVariants: Record<PaymentBadgeTone, BadgeProps["variant"]> = {
@@ -62,7 +64,7 @@ const total = "font-semibold";
 const parts = "text-trovela-grey";
 
 /** The money of an order that its viewer may see. */
-export function OrderPricingSection({ order, pricing, showCustomerPayment }: OrderPricingSectionProps) {
+export function OrderPricingSection({ order, pricing, showCustomerPayment, ...edit }: OrderPricingSectionProps) {
   switch (pricing.mode) {
     case "hidden":
       return null;
@@ -71,7 +73,7 @@ export function OrderPricingSection({ order, pricing, showCustomerPayment }: Ord
     case "carrier":
       return <CarrierPrice pricing={pricing} />;
     case "internal":
-      return <InternalBilling pricing={pricing} />;
+      return <InternalBilling {...edit} pricing={pricing} />;
     case "customer":
       return <CustomerPrice order={order} pricing={pricing} showPayment={showCustomerPayment} />;
   }
@@ -138,7 +140,49 @@ function CarrierPrice({ pricing }: { pricing: OrderPricingView }) {
   );
 }
 
-function InternalBilling({ pricing }: { pricing: View<"internal"> }) {
+type PriceLineProps = {
+  label: ReactNode;
+  amount: string | null;
+  emptyText: string;
+  hint?: string | undefined;
+  /** Names what the button changes. */
+  editLabel: string;
+  onEdit?: (() => void) | undefined;
+  className?: string | undefined;
+};
+
+/** A price that can be changed; where there is none yet, only the button that adds one. */
+function PriceLine({ amount, emptyText, editLabel, onEdit, className, ...line }: PriceLineProps) {
+  const t = useTranslations("internalPrice");
+  const button = onEdit && (
+    <Button
+      variant="outline"
+      aria-label={editLabel}
+      onClick={onEdit}
+      className="h-7 rounded-md px-2 font-medium text-xs"
+    >
+      {t(amount === null ? "add" : "edit")}
+    </Button>
+  );
+  return (
+    <Line
+      {...line}
+      className={cn(onEdit && "items-center", amount === null ? parts : className)}
+      value={
+        <span className="flex items-center gap-2">
+          {button}
+          {(amount !== null || !onEdit) && <span>{amount ?? emptyText}</span>}
+        </span>
+      }
+    />
+  );
+}
+
+type InternalBillingProps = Pick<OrderPricingSectionProps, "onEditInternalPrice" | "onEditBuyPrice"> & {
+  pricing: View<"internal">;
+};
+
+function InternalBilling({ pricing, onEditInternalPrice, onEditBuyPrice }: InternalBillingProps) {
   const t = useTranslations("internalPrice");
   const tSheet = useTranslations("orderSheet.internal.section");
   const tSource = useTranslations("dashboardPlaceOrder.internalPricing");
@@ -146,7 +190,6 @@ function InternalBilling({ pricing }: { pricing: View<"internal"> }) {
   const fareRows = useFleetFareRows();
   const { currency, totalCents, priceBreakdownRows, priceSource, buyPrice } = pricing;
   const tariff = fareRows(toFleetFareBreakdown(pricing.fleetFareBreakdown ?? undefined), { currency });
-  const buyAmount = buyPrice?.amountCents;
   const isCarrier = buyPrice?.audience === "carrier";
   return (
     <OrderSheetRow label={tSheet("billing")}>
@@ -157,7 +200,7 @@ function InternalBilling({ pricing }: { pricing: View<"internal"> }) {
         {priceBreakdownRows.map((row) => (
           <Line key={row.key} label={row.label} value={formatMoneyRow(row, currency, locale)} className={parts} />
         ))}
-        <Line
+        <PriceLine
           label={
             <span className="flex items-center gap-1">
               {t("sellLabel")}
@@ -166,12 +209,15 @@ function InternalBilling({ pricing }: { pricing: View<"internal"> }) {
               </InfoPopover>
             </span>
           }
-          value={totalCents === null ? t("noneSet") : formatMoney(totalCents, currency, locale)}
+          amount={totalCents === null ? null : formatMoney(totalCents, currency, locale)}
+          emptyText={t("noneSet")}
           hint={priceSource ? tSource(priceSource) : undefined}
-          className={totalCents === null ? parts : total}
+          editLabel={t("editTitle")}
+          onEdit={pricing.canEditInternalPrice ? onEditInternalPrice : undefined}
+          className={total}
         />
         {buyPrice && (
-          <Line
+          <PriceLine
             label={
               <span className="flex items-center gap-1">
                 {t(isCarrier ? "buy.labelCarrier" : "buy.label")}
@@ -180,12 +226,10 @@ function InternalBilling({ pricing }: { pricing: View<"internal"> }) {
                 </InfoPopover>
               </span>
             }
-            value={
-              buyAmount === null || buyAmount === undefined
-                ? t(isCarrier ? "buy.noneCarrier" : "buy.none")
-                : formatMoney(buyAmount, "EUR", locale)
-            }
-            className={buyAmount ? undefined : parts}
+            amount={buyPrice.amountCents === null ? null : formatMoney(buyPrice.amountCents, "EUR", locale)}
+            emptyText={t(isCarrier ? "buy.noneCarrier" : "buy.none")}
+            editLabel={t("buy.editTitle")}
+            onEdit={buyPrice.canEdit ? onEditBuyPrice : undefined}
           />
         )}
         {buyPrice?.margin && (

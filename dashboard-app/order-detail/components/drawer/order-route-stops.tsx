@@ -1,8 +1,13 @@
 import { Check } from "lucide-react";
+import type { ReactNode } from "react";
 import type { ArrivalPunctuality, OrderStopRow } from "#app/order-detail";
 import { cn } from "#ui/foundation";
 
-export type RouteStopChip = { label: string; tone: "default" | "warning" };
+export type RouteStopChip = {
+  label: string;
+  tone: "default" | "warning";
+  action?: { label: string; onPress: () => void };
+};
 
 type OrderRouteStopsProps = {
   stops: readonly OrderStopRow[];
@@ -10,6 +15,8 @@ type OrderRouteStopsProps = {
   doneIndexes: ReadonlySet<number>;
   /** What the people at a stop have been told. */
   chips?: ReadonlyMap<number, RouteStopChip>;
+  /** What can be done about the time of a stop. */
+  renderTimeAction?: ((waypointIndex: number) => ReactNode) | undefined;
 };
 
 const arrivalTones: Record<ArrivalPunctuality["tone"], string> = {
@@ -19,7 +26,7 @@ const arrivalTones: Record<ArrivalPunctuality["tone"], string> = {
 };
 
 /** The stops of an order from top to bottom: what is done, and when the next ones are due. */
-export function OrderRouteStops({ stops, doneIndexes, chips }: OrderRouteStopsProps) {
+export function OrderRouteStops({ stops, doneIndexes, chips, renderTimeAction }: OrderRouteStopsProps) {
   return (
     <ol className="flex min-w-0 flex-col gap-3">
       {stops.map((stop, position) => {
@@ -63,6 +70,16 @@ export function OrderRouteStops({ stops, doneIndexes, chips }: OrderRouteStopsPr
                   className={cn("text-xs leading-4", chip.tone === "warning" ? "text-amber-text" : "text-trovela-grey")}
                 >
                   {chip.label}
+                  {chip.action && (
+                    <button
+                      type="button"
+                      aria-label={`${chip.action.label}: ${stop.name ?? stop.address}`}
+                      onClick={chip.action.onPress}
+                      className="ms-2 rounded-sm font-medium text-trovela-navy underline outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
+                    >
+                      {chip.action.label}
+                    </button>
+                  )}
                 </p>
               )}
             </div>
@@ -72,6 +89,7 @@ export function OrderRouteStops({ stops, doneIndexes, chips }: OrderRouteStopsPr
               </p>
               {arrival && <p className="text-trovela-grey text-xs leading-4">{arrival.label}</p>}
             </div>
+            {renderTimeAction?.(stop.waypointIndex)}
           </li>
         );
       })}

@@ -9,15 +9,26 @@ import {
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
-import { orderState, useOrderStateLabel } from "../use-order-state";
+import { type OrderState, orderState, useOrderStateLabel } from "../use-order-state";
 
 type OrderStatusBadgeProps = { order: Order; organizationId: string };
 
 /** Where an order stands now. Of a fleet's own open orders, the dispatch knows more. */
-export function OrderStatusBadge({ order, organizationId }: OrderStatusBadgeProps) {
-  const isDispatched = isFleetInternalOrder(order) && isOpenOrderStatus(order.status);
-  const { data } = useOrderDispatchStatus(order.id, organizationId, isDispatched, { summaryOnly: true });
-  const state = orderState(order, organizationId, data?.internalOrder);
+export function OrderStatusBadge(props: OrderStatusBadgeProps) {
+  const isDispatched = isFleetInternalOrder(props.order) && isOpenOrderStatus(props.order.status);
+  return isDispatched ? (
+    <DispatchedOrderBadge {...props} />
+  ) : (
+    <StateBadge state={orderState(props.order, props.organizationId)} />
+  );
+}
+
+function DispatchedOrderBadge({ order, organizationId }: OrderStatusBadgeProps) {
+  const { data } = useOrderDispatchStatus(order.id, organizationId, true, { summaryOnly: true });
+  return <StateBadge state={orderState(order, organizationId, data?.internalOrder)} />;
+}
+
+function StateBadge({ state }: { state: OrderState }) {
   const labelOf = useOrderStateLabel();
   return (
     <Badge className={cn(state.presentation.badgeClass)} data-status={state.presentation.status}>
@@ -39,14 +50,14 @@ export const OrderStatusCell = memo(function OrderStatusCell({ isCopied, onCopy,
         type="button"
         aria-label={`${t("label")} ${formatOrderReference(id)}`}
         onClick={() => onCopy(id)}
-        className="group/id flex items-center gap-1 rounded-sm font-mono text-trovela-grey text-xs leading-4 outline-none hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue"
+        className="group/id relative rounded-sm pe-4 font-mono text-trovela-grey text-xs leading-4 outline-none hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue"
       >
         {formatOrderReference(id)}
         <Icon
           aria-hidden="true"
           className={cn(
-            "size-3",
-            !isCopied && "opacity-0 group-hover/id:opacity-100 group-focus-visible/id:opacity-100",
+            "absolute end-0 top-0.5 size-3",
+            !isCopied && "hidden group-hover/id:block group-focus-visible/id:block",
           )}
         />
       </button>

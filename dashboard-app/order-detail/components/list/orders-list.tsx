@@ -1,9 +1,11 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { CircleAlert, PackageSearch } from "lucide-react";
-import { useCallback, useEffect, useEffectEvent } from "react";
+import { Fragment, type ReactNode, useCallback, useEffect, useEffectEvent } from "react";
 import {
   filteredAddress,
+  groupOrdersByTour,
   hasOrderFilters,
+  isFirstOfTour,
   type OrderDetailContext,
   type OrderStatusFilter,
   type OrdersQueryParams,
@@ -27,6 +29,7 @@ import { VehicleTypesProvider } from "./order-vehicle-type-cell";
 import { OrdersPagination } from "./orders-pagination";
 import { OrdersTable } from "./orders-table";
 import { OrdersToolbar } from "./orders-toolbar";
+import { TourGroupHeaderCard } from "./tour-group-row";
 import { useLiveOrders } from "./use-live-orders";
 
 /** The rows scroll under the names of their columns, so the frame in between may not scroll by itself. */
@@ -45,6 +48,10 @@ export type OrdersListProps = {
   defaultStatus?: OrderStatusFilter | undefined;
   showPrice?: boolean | undefined;
   newOrderHref?: string | undefined;
+  /** Opens a tour beside the list; left out where nobody plans tours. */
+  onOpenTour?: ((tourId: string) => void) | undefined;
+  /** More to do with the list as a whole. */
+  tools?: ReactNode;
 };
 
 /** The viewer's orders, page by page. Everything that narrows them stands in the address. */
@@ -56,6 +63,8 @@ export function OrdersList({
   defaultStatus = "all",
   showPrice = true,
   newOrderHref,
+  onOpenTour,
+  tools,
 }: OrdersListProps) {
   const t = useTranslations("ordersList");
   const locale = useLocale();
@@ -73,7 +82,8 @@ export function OrdersList({
     includeLinkedGuestBookings: context === "personal",
   };
   const { data, error, refetch, isFetching, isPlaceholderData } = useOrdersQuery(query);
-  const orders = useLiveOrders(data?.orders, viewer.organizationId);
+  const listed = useLiveOrders(data?.orders, viewer.organizationId);
+  const orders = onOpenTour && listed ? groupOrdersByTour(listed) : listed;
   const hasNextPage = data !== undefined && !isPlaceholderData && query.page * query.pageSize < data.total;
   usePrefetchedPage({ ...query, page: query.page + 1 }, hasNextPage);
   const totalOf = useCallback(
@@ -103,7 +113,9 @@ export function OrdersList({
         isFleet={isFleet}
         newOrderHref={newOrderHref}
         onFilter={filter}
-      />
+      >
+        {tools}
+      </OrdersToolbar>
       <div className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-t-xl sm:bg-white">
         {error && !orders ? (
           <EmptyState
@@ -124,19 +136,26 @@ export function OrdersList({
               orders={orders}
               openOrderId={view.orderId}
               copiedId={copiedId}
+              repeatsOrders={context === "business"}
               totalOf={showPrice ? totalOf : undefined}
               onCopy={copy}
+              onOpenTour={onOpenTour}
             />
           </div>
         ) : (
           <div className="flex flex-col gap-2 pb-4">
-            {orders?.map((order) => (
-              <OrderMobileCard
-                key={order.id}
-                {...shared}
-                order={order}
-                total={showPrice ? totalOf(order) : undefined}
-              />
+            {orders?.map((order, index) => (
+              <Fragment key={order.id}>
+                {onOpenTour && isFirstOfTour(orders, index) && (
+                  <TourGroupHeaderCard
+                    tourId={order.tourId}
+                    organizationId={viewer.organizationId}
+                    orders={orders.filter(({ tourId }) => tourId === order.tourId)}
+                    onOpenTour={onOpenTour}
+                  />
+                )}
+                <OrderMobileCard {...shared} order={order} total={showPrice ? totalOf(order) : undefined} />
+              </Fragment>
             ))}
           </div>
         )}

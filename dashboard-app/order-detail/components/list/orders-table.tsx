@@ -1,15 +1,17 @@
 import { memo, useMemo } from "react";
-import { currentOrderRouteStops } from "#app/order-detail";
+import { currentOrderRouteStops, isFirstOfTour } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
 import { RecordTable, type RecordTableColumn } from "#ui/tables";
+import { OrderAgainLink } from "../order-again-link";
 import { OriginBadge } from "../origin-badge";
 import { OrderDriverCell } from "./order-driver-cell";
 import { OrderStatusCell } from "./order-status-cell";
 import { OrderTimeCell, useOrderTimes } from "./order-time-cell";
 import { OrderVehicleTypeCell } from "./order-vehicle-type-cell";
 import { RouteStopsSummary } from "./route-stops-summary";
+import { LateOrderTourCell, TourGroupHeaderRow } from "./tour-group-row";
 
 type OrdersTableProps = {
   /** Nothing while the first page loads. */
@@ -18,14 +20,19 @@ type OrdersTableProps = {
   openOrderId?: string | undefined;
   copiedId?: string | undefined;
   showOrigin: boolean;
+  /** Offers to place orders again that are done. */
+  repeatsOrders?: boolean;
   /** The formatted total of an order; nothing where prices are not shown. */
   totalOf?: ((order: Order) => string) | undefined;
   onCopy: (orderId: string) => void;
   onOpen: (orderId: string) => void;
+  /** Puts tours above their orders; where nobody plans tours it is left out. */
+  onOpenTour?: ((tourId: string) => void) | undefined;
 };
 
 const WIDE_ONLY = "max-xl:hidden";
-const PLACEHOLDER_ROWS = 12;
+/** What a window shows of a list. */
+const FIRST_ROWS = 12;
 
 // An event changes one order; the cells of all others stay as they are.
 const OrderRouteCell = memo(function OrderRouteCell({ order }: { order: Order }) {
@@ -44,17 +51,21 @@ export function OrdersTable({
   openOrderId,
   copiedId,
   showOrigin,
+  repeatsOrders = false,
   totalOf,
   onCopy,
   onOpen,
+  onOpenTour,
 }: OrdersTableProps) {
   const t = useTranslations("ordersList");
   const timeOf = useOrderTimes();
+  const showTours = onOpenTour !== undefined && orders?.some(({ tourId }) => tourId !== "") === true;
   const columns = useMemo(() => {
     const all: (RecordTableColumn<Order> | false)[] = [
       {
         id: "status",
         header: t("columns.status"),
+        className: "xl:min-w-54",
         cell: (order) => (
           <OrderStatusCell
             order={order}
@@ -79,13 +90,21 @@ export function OrdersTable({
       {
         id: "vehicle",
         header: t("columns.type"),
+        className: "xl:min-w-47",
         cell: (order) => <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} nameClassName="max-xl:sr-only" />,
       },
       {
         id: "driver",
         header: t("columns.driver"),
-        className: "max-w-48 whitespace-nowrap",
+        className: "min-w-48 max-w-48 whitespace-nowrap",
         cell: (order) => <OrderDriverCell order={order} />,
+      },
+      showTours && {
+        id: "tour",
+        header: t("columns.onTour"),
+        className: cn(WIDE_ONLY, "whitespace-nowrap text-trovela-grey"),
+        headerClassName: WIDE_ONLY,
+        cell: (order) => (order.tourId ? <LateOrderTourCell orderId={order.id} tourId={order.tourId} /> : "—"),
       },
       showOrigin && {
         id: "origin",
@@ -97,13 +116,20 @@ export function OrdersTable({
       totalOf !== undefined && {
         id: "total",
         header: t("columns.price"),
-        className: "whitespace-nowrap text-end font-semibold tabular-nums",
+        className: "min-w-24 whitespace-nowrap text-end font-semibold tabular-nums",
         headerClassName: "text-end",
         cell: (order) => <OrderTotalCell order={order} totalOf={totalOf} />,
       },
+      repeatsOrders && {
+        id: "again",
+        header: <span className="sr-only">{t("actions.recreate")}</span>,
+        className: cn(WIDE_ONLY, "whitespace-nowrap text-end"),
+        headerClassName: WIDE_ONLY,
+        cell: (order) => <OrderAgainLink order={order} label={t("actions.recreate")} />,
+      },
     ];
     return all.filter((column) => column !== false);
-  }, [t, timeOf, organizationId, copiedId, showOrigin, totalOf, onCopy]);
+  }, [t, timeOf, organizationId, copiedId, showOrigin, showTours, repeatsOrders, totalOf, onCopy]);
 
   return (
     <RecordTable
@@ -113,8 +139,21 @@ export function OrdersTable({
       getId={({ id }) => id}
       size="compact"
       tone="brand"
+      firstRows={FIRST_ROWS}
       loadingContent={<PlaceholderRows columns={columns} />}
       onActivate={({ id }) => onOpen(id)}
+      renderBeforeRow={({ tourId }, index) =>
+        orders &&
+        onOpenTour &&
+        isFirstOfTour(orders, index) && (
+          <TourGroupHeaderRow
+            tourId={tourId}
+            organizationId={organizationId}
+            orders={orders.filter((order) => order.tourId === tourId)}
+            onOpenTour={onOpenTour}
+          />
+        )
+      }
       getRowProps={(order) => ({
         "aria-current": order.id === openOrderId || undefined,
         className: cn(
@@ -128,7 +167,7 @@ export function OrdersTable({
 }
 
 function PlaceholderRows({ columns }: { columns: readonly RecordTableColumn<Order>[] }) {
-  return Array.from({ length: PLACEHOLDER_ROWS }, (_, row) => (
+  return Array.from({ length: FIRST_ROWS }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
     <tr key={row} className="h-14 border-trovela-creme border-b">
       {columns.map(({ id, className }) => (

@@ -1,4 +1,5 @@
 import { Plus } from "lucide-react";
+import type { ReactNode } from "react";
 import { ORDER_ORIGIN_FILTERS, ORDER_STATUS_FILTERS, type OrderStatusFilter, type OrdersView } from "#app/order-detail";
 import { DashboardLink } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
@@ -15,10 +16,23 @@ type OrdersToolbarProps = {
   isFleet: boolean;
   newOrderHref?: string | undefined;
   onFilter: (change: Partial<OrdersView>, options?: { replace: boolean }) => void;
+  /** More to do with the list as a whole. */
+  children?: ReactNode;
 };
 
+const TOUR_FILTERS = { all: "all", yes: "onTour", no: "withoutTour" } as const;
+const TOUR_CHOICES = ["all", "yes", "no"] as const;
+
 /** Title, search, filters and the way to a new order, in one row. */
-export function OrdersToolbar({ view, defaultStatus, isDriver, isFleet, newOrderHref, onFilter }: OrdersToolbarProps) {
+export function OrdersToolbar({
+  view,
+  defaultStatus,
+  isDriver,
+  isFleet,
+  newOrderHref,
+  onFilter,
+  children,
+}: OrdersToolbarProps) {
   const t = useTranslations("ordersList");
   const tCommand = useTranslations("commandPalette.commands");
   const status = view.status ?? defaultStatus;
@@ -56,18 +70,29 @@ export function OrdersToolbar({ view, defaultStatus, isDriver, isFleet, newOrder
           onChoose={(choice) => onFilter({ origin: choice === "all" ? undefined : choice })}
         />
       )}
+      {isFleet && (
+        <FilterMenu
+          label={t(`tourFilter.${TOUR_FILTERS[view.planned ?? "all"]}`)}
+          value={view.planned ?? "all"}
+          choices={TOUR_CHOICES.map((value) => ({ value, title: t(`tourFilter.${TOUR_FILTERS[value]}`) }))}
+          onChoose={(choice) => onFilter({ planned: choice === "all" ? undefined : choice })}
+        />
+      )}
       {!isDriver && (
         <DateRangeFilter from={view.from} to={view.to} onChoose={({ from, to }) => onFilter({ from, to })} />
       )}
-      {newOrderHref && (
-        <DashboardLink
-          href={newOrderHref}
-          className={cn(buttonVariants({ size: "chat" }), "ms-auto h-(--control-tool) text-sm")}
-        >
-          <Plus aria-hidden="true" />
-          {tCommand("createOrder")}
-        </DashboardLink>
-      )}
+      <div className="ms-auto flex items-center gap-2">
+        {children}
+        {newOrderHref && (
+          <DashboardLink
+            href={newOrderHref}
+            className={cn(buttonVariants({ size: "chat" }), "h-(--control-tool) text-sm")}
+          >
+            <Plus aria-hidden="true" />
+            {tCommand("createOrder")}
+          </DashboardLink>
+        )}
+      </div>
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import type { Client } from "@connectrpc/connect";
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import {
   type AllocationEntry,
   allocationWaypoints,
@@ -53,6 +53,7 @@ export function GoodsAllocationsEditor({
   const labelOf = useWaypointLabel();
   const unitOf = useGoodsUnitLabel();
   const [edit, setEdit] = useState<Edit>();
+  const section = useFocusOnChange(edit !== undefined);
   const { mutate, isPending, error, reset } = useOrderChange(({ etag, entries }: { etag: string; entries: Entries }) =>
     client.updateOrderGoodsAllocations(
       { id: order.id, etag, allocations: entries.map(toAllocation) },
@@ -96,7 +97,7 @@ export function GoodsAllocationsEditor({
 
   if (!edit) {
     return (
-      <div className="flex flex-col items-start gap-3">
+      <div ref={section} className="flex flex-col items-start gap-3">
         {stored.length === 0 ? (
           <p className="text-trovela-grey">{t("default")}</p>
         ) : (
@@ -126,6 +127,7 @@ export function GoodsAllocationsEditor({
 
   return (
     <form
+      ref={section}
       className="flex flex-col gap-3"
       onSubmit={(event) => {
         event.preventDefault();
@@ -173,6 +175,20 @@ export function GoodsAllocationsEditor({
       </div>
     </form>
   );
+}
+
+/** Keeps the keyboard in a section whose controls give way to others. */
+function useFocusOnChange(isEditing: boolean) {
+  const section = useRef<HTMLElement>(null);
+  const shown = useRef(isEditing);
+  useEffect(() => {
+    if (shown.current === isEditing) return;
+    shown.current = isEditing;
+    section.current?.querySelector<HTMLElement>("input:enabled, button:enabled")?.focus();
+  }, [isEditing]);
+  return (element: HTMLElement | null) => {
+    section.current = element;
+  };
 }
 
 type Entries = readonly AllocationEntry[];

@@ -13,9 +13,9 @@ import { formatMoneyValue } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
+import { useRouteErrorText } from "../data/use-route-error-text";
 import { type RouteRevision, refusalOf } from "../data/use-route-revision";
 import { RoutePriceNotice } from "./route-price-notice";
-import { useRouteErrorText } from "./use-route-error-text";
 
 type RouteFieldsProps = {
   order: Order;

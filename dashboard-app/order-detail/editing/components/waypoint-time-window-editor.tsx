@@ -1,21 +1,15 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { CalendarClock, PencilLine } from "lucide-react";
 import { useState } from "react";
 import { defaultTimeWindow, isTimeWindowValid, type TimeWindowMode, timeWindowMode } from "#app/order-creation";
 import { StopTimeWindowEditor, useTimeWindowLabels } from "#app/order-creation/components";
 import { waypointIdAt } from "#app/order-detail";
-import {
-  findWaypointTimeWindow,
-  formatOrderTimeWindow,
-  type TimeWindowInput,
-  toTimeWindowInput,
-  toWaypointTimeWindows,
-} from "#app/runtime";
-import { type Order, TimeWindowType } from "#sdk/gen/orders/v1/order_pb";
+import { findWaypointTimeWindow, formatOrderTimeWindow, type TimeWindowInput, toTimeWindowInput } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
 import { Popover, PopoverContent, PopoverTrigger } from "#ui/overlays";
 import { useUpdateWaypointWindow, useWaypointConstraints } from "../data/use-waypoint-time-windows";
+import { timeWindowErrorKey, toWindowUpdate } from "../rules/stop-windows";
 
 type WaypointTimeWindowEditorProps = {
   order: Order;
@@ -35,11 +29,6 @@ type Edit = {
   /** The state of the order that the user saw when he began. */
   etag: string;
 };
-
-const errorKeys = new Map([
-  [Code.Aborted, "stale"],
-  [Code.FailedPrecondition, "locked"],
-] as const);
 
 /** Changes when a stop of a placed order is served. The stop itself says when that is. */
 export function WaypointTimeWindowEditor({
@@ -61,26 +50,22 @@ export function WaypointTimeWindowEditor({
   const constraints = useWaypointConstraints(order, waypointId, editable);
   const label = formatOrderTimeWindow(stored, locale, timeZone, { labels });
 
+  const newWindow = () => defaultTimeWindow(plannedStart(order), timeZone, "window", slotMinutes);
+
   function begin(): void {
     reset();
-    const window = toTimeWindowInput(stored, timeZone);
-    setEdit({ window, mode: window ? timeWindowMode(window) : "window", etag: order.etag });
+    const window = toTimeWindowInput(stored, timeZone) ?? newWindow();
+    setEdit({ window, mode: timeWindowMode(window), etag: order.etag });
   }
 
   function save({ window, etag }: Edit): void {
-    const [update] = window ? toWaypointTimeWindows([{ timeWindow: window }]) : [];
     mutate(
-      {
-        order: { id: order.id, etag },
-        update: { waypointId, timeWindow: update?.timeWindow, windowType: window?.windowType ?? TimeWindowType.HARD },
-      },
+      { order: { id: order.id, etag }, update: toWindowUpdate(waypointId, window) },
       { onSuccess: () => setEdit(undefined), onSettled: onSaved },
     );
   }
 
-  const errorKey = error
-    ? (errorKeys.get(ConnectError.from(error).code as Code.Aborted) ?? "saveFailed")
-    : constraints.error && "saveFailed";
+  const errorKey = error ? timeWindowErrorKey(error) : constraints.error && "saveFailed";
   const isManaged = Boolean(constraints.data?.facilityBookingId);
   if (isManaged && !edit) return <p className="text-trovela-grey text-xs">{t("facilityManaged")}</p>;
   // A newer state of the order must not take the form away.
@@ -91,7 +76,10 @@ export function WaypointTimeWindowEditor({
       <PopoverTrigger
         aria-label={label ? `${t("edit")}: ${label}` : t("add")}
         title={t(label ? "edit" : "add")}
-        className={cn(buttonVariants({ variant: "outline", size: "icon" }), "size-7 rounded-md [&_svg]:size-3.5")}
+        className={cn(
+          buttonVariants({ variant: "ghost", size: "icon" }),
+          "-my-1 size-7 rounded-md text-trovela-grey [&_svg]:size-3.5",
+        )}
       >
         {label ? <PencilLine aria-hidden="true" /> : <CalendarClock aria-hidden="true" />}
       </PopoverTrigger>
@@ -119,10 +107,7 @@ export function WaypointTimeWindowEditor({
                   variant="outline"
                   size="chat"
                   className="self-start"
-                  onClick={() => {
-                    const window = defaultTimeWindow(plannedStart(order), timeZone, "window", slotMinutes);
-                    setEdit({ ...edit, window, mode: timeWindowMode(window) });
-                  }}
+                  onClick={() => setEdit({ ...edit, window: newWindow(), mode: "window" })}
                 >
                   {t("add")}
                 </Button>

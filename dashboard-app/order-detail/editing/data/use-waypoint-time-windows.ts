@@ -1,15 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { orderQueryKeys } from "#app/order-detail";
-import type { TimeWindow } from "#sdk/gen/common/v1/types_pb";
-import type { Order, TimeWindowType } from "#sdk/gen/orders/v1/order_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import type { WaypointWindowUpdate } from "../rules/stop-windows";
 import { orderClient, useOrderChange } from "./use-order-change";
-
-/** The window that one stop is to have; none takes it away. */
-export type WaypointWindowUpdate = {
-  waypointId: string;
-  timeWindow: TimeWindow | undefined;
-  windowType: TimeWindowType;
-};
 
 const updateMask = { paths: ["time_window", "window_type"] };
 

@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useCallback } from "react";
 import { CASH_COLLECTION_STOP_LOCKED, CASH_COLLECTION_STOP_REQUIRED } from "#app/order-creation";
 import { useTranslations } from "#ui/environment";
-import { refusalOf } from "../data/use-route-revision";
+import { refusalOf } from "./use-route-revision";
 
 /** Why a route was not priced or not changed. */
 export function useRouteErrorText(): (error: unknown) => string | undefined {

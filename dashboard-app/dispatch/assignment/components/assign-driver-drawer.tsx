@@ -1,0 +1,66 @@
+import type { FleetDriver } from "#app/fleet/drivers";
+import { currentOrderRouteStops, formatOrderReference, hasOrderAssignee } from "#app/order-detail";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Drawer, DrawerBackdrop, DrawerPanel, DrawerPanelHeader } from "#ui/overlays";
+import { AssignDriverForm } from "./assign-driver-form";
+
+export type AssignDriverDrawerProps = {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  order: Order | null;
+  organizationId: string;
+  drivers: readonly FleetDriver[];
+  /** How many orders each of them has already, by user and by member id. */
+  jobCounts?: ReadonlyMap<string, number>;
+  /** Chosen from the start. */
+  initialDriverId?: string | undefined;
+  onSuccess: () => void;
+};
+
+const NO_COUNTS: ReadonlyMap<string, number> = new Map();
+
+/** Gives an order to somebody who drives it: one of the fleet's drivers, somebody outside, or another company. */
+export function AssignDriverDrawer({
+  open,
+  onOpenChange,
+  order,
+  organizationId,
+  drivers,
+  jobCounts = NO_COUNTS,
+  initialDriverId,
+  onSuccess,
+}: AssignDriverDrawerProps) {
+  const t = useTranslations("dispatchBoard.assignDrawer");
+  const tCommon = useTranslations("common");
+  const stops = order ? currentOrderRouteStops(order) : [];
+  const ends = [stops[0], stops.at(-1)].map((stop) => stop?.name || stop?.address).filter(Boolean);
+  return (
+    <Drawer open={open && order !== null} onOpenChange={onOpenChange}>
+      <DrawerBackdrop />
+      <DrawerPanel>
+        {order && (
+          <>
+            <DrawerPanelHeader
+              title={t(hasOrderAssignee(order) ? "change" : "title")}
+              description={`${formatOrderReference(order.id)} · ${ends.join(" → ")}`}
+              closeLabel={tCommon("close")}
+            />
+            <AssignDriverForm
+              key={order.id}
+              order={order}
+              organizationId={organizationId}
+              drivers={drivers}
+              jobCounts={jobCounts}
+              initialDriverId={initialDriverId}
+              onDone={() => {
+                onSuccess();
+                onOpenChange(false);
+              }}
+            />
+          </>
+        )}
+      </DrawerPanel>
+    </Drawer>
+  );
+}

@@ -1,0 +1,205 @@
+import { useId, useState } from "react";
+import type { FleetDriver } from "#app/fleet/drivers";
+import { type CarrierRef, isCarrierOfferAvailable } from "#app/marketplace";
+import { useFleetPriceRules } from "#app/order-detail";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { ToggleGroup, ToggleGroupItem } from "#ui/fields";
+import { Button, Input } from "#ui/foundation";
+import { DrawerPanelBody, DrawerPanelFooter } from "#ui/overlays";
+import { useAssignChoices } from "../data/use-assign-choices";
+import { type AssignChoice, useSubmitAssignment } from "../data/use-submit-assignment";
+import { assignmentCall, isExternalDriverComplete, NO_EXTERNAL_DRIVER } from "../rules/assignment-requests";
+import { AssignDriverCandidateList, isCandidateSelectable } from "./assign-driver-candidate-list";
+import { AssignPriceField } from "./assign-price-field";
+import { AssignVehicleSection } from "./assign-vehicle-section";
+import { ExternalDriverFields } from "./external-driver-fields";
+import { PartnerPicker } from "./partner-picker";
+
+type AssignMode = "member" | "external" | "partner";
+
+type AssignDriverFormProps = {
+  order: Order;
+  organizationId: string;
+  drivers: readonly FleetDriver[];
+  jobCounts: ReadonlyMap<string, number>;
+  initialDriverId: string | undefined;
+  onDone: () => void;
+};
+
+const MIN_SEARCHED_DRIVERS = 12;
+
+/** Who drives, with which vehicle, and for how much. */
+export function AssignDriverForm({
+  order,
+  organizationId,
+  drivers,
+  jobCounts,
+  initialDriverId,
+  onDone,
+}: AssignDriverFormProps) {
+  const t = useTranslations("dispatchBoard.assignDrawer");
+  const priceId = useId();
+  const { submit, isPending } = useSubmitAssignment(organizationId);
+  const { candidates, vehicles, vehiclesFor } = useAssignChoices({ order, organizationId, drivers, jobCounts });
+  const { data: priceRules } = useFleetPriceRules(organizationId, true);
+  const [mode, setMode] = useState<AssignMode>("member");
+  const [search, setSearch] = useState("");
+  /** Null once the user wants nobody; undefined as long as he has not chosen. */
+  const [pickedDriverId, setPickedDriverId] = useState(initialDriverId);
+  const [pickedVehicleId, setPickedVehicleId] = useState<string>();
+  const [external, setExternal] = useState(NO_EXTERNAL_DRIVER);
+  const [inviteId] = useState(() => crypto.randomUUID());
+  const [sendsLink, setSendsLink] = useState(true);
+  const [carrier, setCarrier] = useState<CarrierRef | null>(null);
+  const [price, setPrice] = useState<number | "">(() => agreedPriceOf(order));
+  const [problem, setProblem] = useState<string>();
+
+  const call = assignmentCall(order, organizationId);
+  const isInternal = call === "internal";
+  /** For a partner's order the fleet itself has to name somebody. */
+  const canChooseBest = call !== "private" && drivers.length > 0;
+  const showsPrice = isInternal && priceRules?.buyPriceVisible === true;
+  const chosen = candidates.find(({ driver }) =>
+    pickedDriverId === undefined
+      ? driver.id === candidates[0]?.driver.id && candidates[0].recommended
+      : driver.id === pickedDriverId,
+  );
+  const driver = chosen && isCandidateSelectable(chosen) ? chosen.driver : undefined;
+  const choices = vehiclesFor(driver);
+  const onlyVehicle = choices.driverVehicles.length === 1 ? choices.driverVehicles[0] : undefined;
+  const vehicleId = pickedVehicleId ?? onlyVehicle?.id ?? "";
+  const wanted = search.trim().toLowerCase();
+  const shown = wanted ? candidates.filter((entry) => entry.driver.name.toLowerCase().includes(wanted)) : candidates;
+
+  const choice = (): AssignChoice | undefined => {
+    const paid = showsPrice ? { price } : {};
+    if (mode === "member" && driver) return { kind: "member", driver, vehicleId, ...paid };
+    if (mode === "member") return canChooseBest ? { kind: "best" } : undefined;
+    if (mode === "partner") return carrier ? { kind: "partner", carrier, ...paid } : undefined;
+    if (!isExternalDriverComplete(external)) return undefined;
+    return { kind: "external", driver: external, ...paid, ...(sendsLink && { inviteId }) };
+  };
+
+  const assign = async () => {
+    const made = choice();
+    if (!made) return setProblem(t(mode === "external" ? "externalIncomplete" : "chooseFirst"));
+    if (!isCarrierOfferAvailable(order)) return setProblem(t("unavailable"));
+    setProblem(undefined);
+    if (await submit(order, made)) onDone();
+  };
+
+  const submitLabel = () => {
+    if (isPending) return t("submitting");
+    if (mode === "partner") return carrier ? t("submitOffer", { name: carrier.name }) : t("title");
+    if (mode === "external") return external.name.trim() ? t("submit", { name: external.name.trim() }) : t("title");
+    return driver ? t("submit", { name: driver.name }) : t(canChooseBest ? "submitBest" : "title");
+  };
+
+  return (
+    <form
+      className="flex min-h-0 flex-1 flex-col"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!isPending) assign();
+      }}
+    >
+      <DrawerPanelBody className="flex flex-col gap-6">
+        {isInternal && (
+          <ToggleGroup
+            aria-label={t("mode")}
+            value={mode}
+            onValueChange={(next) => {
+              setMode(next as AssignMode);
+              setProblem(undefined);
+            }}
+            className="self-start"
+          >
+            {(["member", "external", "partner"] as const).map((name) => (
+              <ToggleGroupItem key={name} value={name}>
+                {t(name)}
+              </ToggleGroupItem>
+            ))}
+          </ToggleGroup>
+        )}
+        {mode === "member" && (
+          <>
+            <section className="flex flex-col gap-2">
+              {drivers.length > MIN_SEARCHED_DRIVERS && (
+                <Input
+                  type="search"
+                  size="sm"
+                  aria-label={t("search")}
+                  placeholder={t("search")}
+                  value={search}
+                  onChange={({ target }) => setSearch(target.value)}
+                />
+              )}
+              {drivers.length === 0 && <p className="text-sm text-trovela-grey">{t("noDrivers")}</p>}
+              {shown.length === 0 && wanted !== "" && <p className="text-sm text-trovela-grey">{t("noDriverFound")}</p>}
+              <div className="thin-scrollbar -mx-1 max-h-72 overflow-y-auto px-1 py-0.5">
+                <AssignDriverCandidateList
+                  candidates={shown}
+                  selectedDriverId={driver?.id ?? null}
+                  label={t("drivers")}
+                  onSelect={(driverId) => {
+                    setPickedDriverId(driverId);
+                    setPickedVehicleId(undefined);
+                  }}
+                />
+              </div>
+            </section>
+            {driver && (
+              <AssignVehicleSection
+                {...choices}
+                fleetVehicleCount={vehicles.length}
+                driverName={(id) =>
+                  drivers.find((entry) => [entry.userId, entry.memberId, entry.id].includes(id))?.name
+                }
+                chosenDriverName={driver.name}
+                selectedVehicleId={vehicleId}
+                allowNone
+                onSelect={setPickedVehicleId}
+              />
+            )}
+          </>
+        )}
+        {mode === "external" && (
+          <ExternalDriverFields
+            value={external}
+            onChange={setExternal}
+            sendsLink={sendsLink}
+            onSendsLinkChange={setSendsLink}
+          />
+        )}
+        {mode === "partner" && <PartnerPicker value={carrier} onChange={setCarrier} />}
+        {showsPrice && (mode !== "member" || driver) && (
+          <AssignPriceField
+            id={priceId}
+            label={t(mode === "partner" ? "pricePartner" : "price")}
+            info={t("priceInfo")}
+            infoLabel={t("priceInfoLabel")}
+            infoTitle={t("priceInfoLabel")}
+            value={price}
+            onChange={setPrice}
+          />
+        )}
+      </DrawerPanelBody>
+      <DrawerPanelFooter className="items-center">
+        <Button type="submit" size="sm" disabled={isPending} className="min-w-0 max-w-full">
+          <span className="truncate">{submitLabel()}</span>
+        </Button>
+        {problem && (
+          <p role="alert" className="text-destructive text-sm">
+            {problem}
+          </p>
+        )}
+      </DrawerPanelFooter>
+    </form>
+  );
+}
+
+function agreedPriceOf({ assignment }: Order): number | "" {
+  const cents = Number(assignment?.agreedPrice?.amountCents ?? 0n);
+  return cents > 0 ? cents / 100 : "";
+}

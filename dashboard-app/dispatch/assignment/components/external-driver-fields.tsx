@@ -1,0 +1,43 @@
+import { useId } from "react";
+import { useTranslations } from "#ui/environment";
+import { Checkbox } from "#ui/fields";
+import { Input, Label } from "#ui/foundation";
+import type { ExternalDriver } from "../rules/assignment-requests";
+
+type ExternalDriverFieldsProps = {
+  value: ExternalDriver;
+  onChange: (driver: ExternalDriver) => void;
+  sendsLink: boolean;
+  onSendsLinkChange: (sendsLink: boolean) => void;
+};
+
+const FIELDS = [
+  { name: "name", type: "text", autoComplete: "off" },
+  { name: "phone", type: "tel", autoComplete: "off" },
+  { name: "email", type: "email", autoComplete: "off" },
+  { name: "company", type: "text", autoComplete: "off" },
+] as const;
+
+/** Somebody who drives without an account of his own. */
+export function ExternalDriverFields({ value, onChange, sendsLink, onSendsLinkChange }: ExternalDriverFieldsProps) {
+  const t = useTranslations("dispatchBoard.assignDrawer");
+  const linkId = useId();
+  return (
+    <div className="flex flex-col gap-4">
+      {FIELDS.map(({ name, ...field }) => (
+        <Input
+          key={name}
+          {...field}
+          size="sm"
+          label={t(name)}
+          value={value[name]}
+          onChange={({ target }) => onChange({ ...value, [name]: target.value })}
+        />
+      ))}
+      <Label htmlFor={linkId} className="flex items-center gap-2 font-normal text-sm">
+        <Checkbox id={linkId} checked={sendsLink} onCheckedChange={onSendsLinkChange} />
+        {t("sendLink")}
+      </Label>
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import { useMemo, useState } from "react";
+import type { FleetDriver } from "#app/fleet/drivers";
+import { useAllFleetVehicles } from "#app/fleet/vehicles";
+import { assignmentCountFor } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { driverVehiclesFit, sortAssignVehicles } from "../rules/assign-vehicles";
+import { rankAssignCandidates } from "../rules/rank-assign-candidates";
+import { useEffectiveFleetCompanyRules } from "./use-effective-company-rules";
+
+type AssignChoicesInput = {
+  order: Order;
+  organizationId: string;
+  drivers: readonly FleetDriver[];
+  jobCounts: ReadonlyMap<string, number>;
+};
+
+/** Who could drive an order, and with what. */
+export function useAssignChoices({ order, organizationId, drivers, jobCounts }: AssignChoicesInput) {
+  const companyRules = useEffectiveFleetCompanyRules(organizationId);
+  const { vehicles } = useAllFleetVehicles(organizationId);
+  // Drivers report all the time; the list stays as it was when somebody began to choose from it.
+  const [begun, setBegun] = useState(() => ({ drivers, jobCounts, nowMs: Date.now() }));
+  if (begun.drivers.length === 0 && drivers.length > 0) setBegun({ drivers, jobCounts, nowMs: Date.now() });
+
+  const wantedTypeId = order.vehicleTypeId;
+  const { pickup } = order;
+  const candidates = useMemo(
+    () =>
+      rankAssignCandidates(begun.drivers, {
+        pickup: pickup ?? null,
+        activeJobsOf: (driver) => assignmentCountFor(driver, begun.jobCounts),
+        driverVehiclesFit: driverVehiclesFit(vehicles, wantedTypeId),
+        companyRules,
+        nowMs: begun.nowMs,
+      }),
+    [begun, pickup, vehicles, wantedTypeId, companyRules],
+  );
+  const vehiclesFor = (driver: FleetDriver | undefined) =>
+    sortAssignVehicles(vehicles, {
+      driverIds: driver ? [driver.userId, driver.memberId, driver.id] : [],
+      wantedTypeId,
+    });
+  return { candidates, vehicles, vehiclesFor };
+}

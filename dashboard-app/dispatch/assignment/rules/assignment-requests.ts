@@ -1,0 +1,94 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import type { FleetDriver } from "#app/fleet/drivers";
+import { carrierEngagementActions } from "#app/marketplace";
+import { isFleetInternalOrder, isOrderOwnedBy } from "#app/order-detail";
+import type { AssignRequestSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { AssignmentKind, type Order, type OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
+
+type Assignment = MessageInitShape<typeof OrderAssignmentSchema>;
+
+/** In whose name an order is dispatched: a fleet's own order belongs to one of its workspaces. */
+export const resolveDispatchOrganizationId = (
+  order: Pick<Order, "origin" | "organizationId">,
+  fallbackOrganizationId: string,
+): string => (isFleetInternalOrder(order) ? order.organizationId : fallbackOrganizationId);
+
+/** Asks the platform to choose a driver. */
+export function buildAutoAssignRequest(
+  { id, etag, pickup, pricingSnapshot }: Order,
+  organizationId: string,
+): MessageInitShape<typeof AssignRequestSchema> {
+  return {
+    organizationId,
+    orderId: id,
+    etag,
+    ...(pickup && {
+      pickupLocation: { latitude: pickup.latitude, longitude: pickup.longitude, address: pickup.address },
+    }),
+    vehicleTypeId: pricingSnapshot?.vehicleTypeId ?? "",
+  };
+}
+
+/** By which call an order gets its driver: a fleet's own, one taken from the marketplace, or a partner's. */
+export function assignmentCall(order: Order, organizationId: string): "internal" | "marketplace" | "private" {
+  if (carrierEngagementActions(order, organizationId).assignDriver) return "private";
+  return isFleetInternalOrder(order) || isOrderOwnedBy(order, organizationId) ? "internal" : "marketplace";
+}
+
+const inEuros = (cents: number) => ({ amountCents: BigInt(cents), currency: "EUR" });
+export const toCents = (euros: number | ""): number => Math.round(Number(euros) * 100);
+
+export type MemberAssignment = {
+  driver: Pick<FleetDriver, "id" | "memberId" | "userId">;
+  organizationId: string;
+  vehicleId: string;
+  /** What the driver gets, where the fleet works with such prices. */
+  price?: number | "";
+};
+
+export function memberAssignment(
+  order: Pick<Order, "assignment">,
+  { driver, organizationId, vehicleId, price }: MemberAssignment,
+): Assignment {
+  const cents = toCents(price ?? "");
+  // A price that was agreed before has to be taken away in so many words.
+  const namesPrice = price !== undefined && (cents > 0 || order.assignment?.agreedPrice !== undefined);
+  return {
+    kind: AssignmentKind.FLEET_MEMBER,
+    memberId: driver.memberId || driver.id,
+    driverUserId: driver.userId,
+    organizationId,
+    ...(vehicleId && { fleetVehicleId: vehicleId }),
+    ...(namesPrice && { agreedPrice: inEuros(cents) }),
+  };
+}
+
+/** Somebody who drives for the fleet without an account. */
+export type ExternalDriver = { name: string; phone: string; email: string; company: string };
+
+export const NO_EXTERNAL_DRIVER: ExternalDriver = { name: "", phone: "", email: "", company: "" };
+
+export const isExternalDriverComplete = ({ name, phone, email }: ExternalDriver): boolean =>
+  name.trim() !== "" && (phone.trim() !== "" || email.trim() !== "");
+
+export function externalAssignment(
+  order: Pick<Order, "organizationId">,
+  driver: ExternalDriver,
+  { organizationId, locale, price = "" }: { organizationId: string; locale: string; price?: number | "" },
+): Assignment {
+  const cents = toCents(price);
+  const name = driver.name.trim();
+  return {
+    kind: AssignmentKind.EXTERNAL_DRIVER,
+    organizationId: order.organizationId || organizationId,
+    snapshotName: name,
+    externalAssignee: {
+      name,
+      phone: driver.phone.trim(),
+      email: driver.email.trim(),
+      company: driver.company.trim(),
+      preferredLocale: locale,
+      ...(cents > 0 && { agreedPrice: inEuros(cents) }),
+    },
+  };
+}

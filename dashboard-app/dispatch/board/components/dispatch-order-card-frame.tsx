@@ -1,0 +1,96 @@
+import type { ReactNode } from "react";
+import { Button, cn } from "#ui/foundation";
+import { SafeImage } from "#ui/media";
+
+export type OrderCardAction = {
+  label: string;
+  pendingLabel?: string;
+  isPending?: boolean;
+  disabled?: boolean;
+  onClick: () => void;
+};
+
+export type DispatchOrderCardFrameProps = {
+  isSelected: boolean;
+  /** A coloured band at the head. */
+  strip?: boolean;
+  stripClassName?: string;
+  activateLabel: string;
+  onActivate: () => void;
+  header: ReactNode;
+  children: ReactNode;
+  vehicle?: { iconSrc?: string | undefined; name: string } | undefined;
+  origin?: ReactNode;
+  value?: { label: string; caption?: string } | undefined;
+  action?: OrderCardAction | undefined;
+  /** Stands in place of the action. */
+  end?: ReactNode;
+};
+
+/** An order as a card. The whole card is one button; what can be pressed besides lies over it. */
+export function DispatchOrderCardFrame({
+  isSelected,
+  strip = false,
+  stripClassName,
+  activateLabel,
+  onActivate,
+  header,
+  children,
+  vehicle,
+  origin,
+  value,
+  action,
+  end,
+}: DispatchOrderCardFrameProps) {
+  return (
+    <article
+      className={cn(
+        "group/card @container relative overflow-hidden rounded-lg border border-trovela-creme bg-white text-sm",
+        "has-[>button:hover]:border-trovela-navy/40",
+        isSelected && "border-trovela-navy shadow-[inset_0_0_0_1px_var(--color-trovela-navy)]",
+      )}
+    >
+      <button
+        type="button"
+        aria-label={activateLabel}
+        aria-pressed={isSelected}
+        onClick={onActivate}
+        className="absolute inset-0 rounded-lg outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset"
+      />
+      <div className="pointer-events-none relative flex flex-col [&_[data-card-control]]:pointer-events-auto">
+        <div className={cn("flex min-h-8 items-center gap-2 px-3", strip ? cn("py-1.5", stripClassName) : "pt-1.5")}>
+          {header}
+        </div>
+        <div className="flex flex-col gap-1 px-3 py-1">{children}</div>
+        <div className="flex min-h-9 items-center gap-2 px-3 pb-1.5 text-xs">
+          {vehicle?.iconSrc && (
+            <SafeImage src={vehicle.iconSrc} alt="" className="h-4 w-8 shrink-0 object-contain object-left" />
+          )}
+          <span className="min-w-0 flex-1 truncate text-trovela-grey">
+            {vehicle?.name}
+            {vehicle?.name && origin && " · "}
+            {origin}
+          </span>
+          {value && (
+            <span className="shrink-0 text-end font-semibold text-sm tabular-nums" title={value.caption}>
+              {value.label}
+            </span>
+          )}
+          {action && (
+            <Button
+              data-card-control
+              variant={isSelected ? "default" : "outline"}
+              size="chat"
+              disabled={action.disabled || action.isPending}
+              onClick={action.onClick}
+              className="h-7 px-2.5 text-xs shadow-none"
+            >
+              {action.isPending ? (action.pendingLabel ?? action.label) : action.label}
+            </Button>
+          )}
+          {end}
+        </div>
+      </div>
+    </article>
+  );
+}

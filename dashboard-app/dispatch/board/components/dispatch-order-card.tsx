@@ -1,0 +1,189 @@
+import { CircleX, Ellipsis, PanelRightOpen, UserRoundCog, Zap } from "lucide-react";
+import { memo, type ReactNode } from "react";
+import { DriverAvatar } from "#app/fleet/drivers";
+import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
+import { formatOrderReference, isFleetInternalOrder } from "#app/order-detail";
+import { orderState, useOrderStateLabel, useVehicleTypeCard } from "#app/order-detail/components";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Badge, cn } from "#ui/foundation";
+import { Hint, LateTrigger, loadDropdownMenu } from "#ui/overlays";
+import type { BoardOrderGroup } from "../rules/board-orders";
+import { isReassignable } from "../rules/kanban";
+import { CarrierEngagementLine } from "./carrier-engagement-line";
+import { DispatchOrderCardFrame } from "./dispatch-order-card-frame";
+import { OrderCardStops } from "./order-card-stops";
+
+/** What a dispatcher does with an order on the board. */
+export type OrderCardActions = {
+  onSelect: (orderId: string) => void;
+  onOpenDetail: (orderId: string) => void;
+  onAutoAssign: (order: Order) => void;
+  onOpenAssign: (orderId: string, initialDriverId?: string) => void;
+  onOpenCancel: (orderId: string) => void;
+};
+
+type DispatchOrderCardProps = {
+  order: Order;
+  group: BoardOrderGroup;
+  organizationId: string;
+  isSelected: boolean;
+  isAssigning?: boolean;
+  /** When it is to be picked up. */
+  time: string;
+  /** What it brings in, where the viewer may know that. */
+  total?: string | undefined;
+  /** None for cards that are only looked at. */
+  actions?: OrderCardActions | undefined;
+  /** Stands before the badge. */
+  leading?: ReactNode;
+};
+
+const iconButton = cn(
+  "inline-flex size-7 items-center justify-center rounded-md text-trovela-grey outline-none transition-opacity",
+  "hover:bg-trovela-creme hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue [&_svg]:size-4",
+);
+
+/** An order with what its dispatcher needs to know, and the step that comes next. */
+export const DispatchOrderCard = memo(function DispatchOrderCard({
+  order,
+  group,
+  organizationId,
+  isSelected,
+  isAssigning = false,
+  time,
+  total,
+  actions,
+  leading,
+}: DispatchOrderCardProps) {
+  const t = useTranslations("dispatchBoard");
+  const tOrigin = useTranslations("ordersList.originBadge");
+  const vehicleType = useVehicleTypeCard(order.vehicleTypeId);
+  const labelOf = useOrderStateLabel();
+  const state = orderState(order, organizationId);
+  const { assignment } = order;
+  const driverName = assignment?.snapshotName || assignment?.externalAssignee?.name;
+  const isOwn = isFleetInternalOrder(order);
+  const origin = isOwn ? "internal" : order.origin === OrderOrigin.MARKETPLACE ? "platform" : "customer";
+  return (
+    <DispatchOrderCardFrame
+      isSelected={isSelected}
+      activateLabel={t("showOrder", { reference: formatOrderReference(order.id) })}
+      onActivate={() => actions?.onSelect(order.id)}
+      header={
+        <>
+          {leading}
+          <Badge className={cn("block min-w-0 shrink truncate leading-5", state.presentation.badgeClass)}>
+            {labelOf(state)}
+          </Badge>
+          {actions && (
+            <span
+              data-card-control
+              className={cn(
+                // In narrow cards they lie over the time until the pointer leaves.
+                "absolute end-2 flex rounded-md bg-white opacity-0 @xs:static @xs:ms-auto @xs:bg-transparent",
+                "focus-within:opacity-100 group-hover/card:opacity-100",
+                isSelected && "opacity-100",
+              )}
+            >
+              {group === "open" && isOwn && (
+                <Hint
+                  label={t("assignBest")}
+                  className={iconButton}
+                  render={
+                    <button
+                      type="button"
+                      aria-label={t("assignBest")}
+                      disabled={isAssigning}
+                      onClick={() => actions.onAutoAssign(order)}
+                    />
+                  }
+                >
+                  <Zap aria-hidden="true" />
+                </Hint>
+              )}
+              <Hint
+                label={t("details")}
+                className={iconButton}
+                render={
+                  <button type="button" aria-label={t("details")} onClick={() => actions.onOpenDetail(order.id)} />
+                }
+              >
+                <PanelRightOpen aria-hidden="true" />
+              </Hint>
+              {(order.status === OrderStatus.PENDING || order.status === OrderStatus.ACCEPTED) && (
+                <MoreActions order={order} canChangeDriver={group === "planned"} actions={actions} />
+              )}
+            </span>
+          )}
+          <span
+            className={cn(
+              "ms-auto shrink-0 font-semibold text-xs tabular-nums",
+              actions && "group-hover/card:opacity-0 @xs:ms-0 @xs:group-hover/card:opacity-100",
+            )}
+          >
+            {time}
+          </span>
+        </>
+      }
+      vehicle={vehicleType && { iconSrc: vehicleTypeIconSrc(vehicleType), name: vehicleType.name }}
+      origin={tOrigin(origin)}
+      value={total ? { label: total } : undefined}
+      action={
+        actions && group === "open"
+          ? {
+              label: t("assignOrder"),
+              pendingLabel: t("assigning"),
+              isPending: isAssigning,
+              onClick: () => actions.onOpenAssign(order.id),
+            }
+          : undefined
+      }
+      end={
+        driverName && (
+          <DriverAvatar
+            name={driverName}
+            photoUrl={assignment?.snapshotProfilePhotoUrl}
+            presenceLabel={driverName}
+            size="sm"
+          />
+        )
+      }
+    >
+      <OrderCardStops order={order} />
+      <CarrierEngagementLine order={order} organizationId={organizationId} />
+    </DispatchOrderCardFrame>
+  );
+});
+
+type MoreActionsProps = { order: Order; canChangeDriver: boolean; actions: OrderCardActions };
+
+function MoreActions({ order, canChangeDriver, actions }: MoreActionsProps) {
+  const t = useTranslations("dispatchBoard");
+  return (
+    <LateTrigger
+      load={loadDropdownMenu}
+      popup="menu"
+      button={{ "aria-label": t("more"), className: iconButton, children: <Ellipsis aria-hidden="true" /> }}
+    >
+      {({ DropdownMenu, DropdownMenuTrigger, DropdownMenuContent, DropdownMenuItem }, trigger) => (
+        <DropdownMenu>
+          <DropdownMenuTrigger {...trigger} />
+          <DropdownMenuContent align="end">
+            {canChangeDriver && isReassignable(order) && (
+              <DropdownMenuItem className="min-h-9 py-1.5 text-sm" onClick={() => actions.onOpenAssign(order.id)}>
+                <UserRoundCog aria-hidden="true" />
+                {t("changeDriver")}
+              </DropdownMenuItem>
+            )}
+            <DropdownMenuItem className="min-h-9 py-1.5 text-sm" onClick={() => actions.onOpenCancel(order.id)}>
+              <CircleX aria-hidden="true" />
+              {t("cancelOrder")}
+            </DropdownMenuItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
+      )}
+    </LateTrigger>
+  );
+}

@@ -1,0 +1,111 @@
+import { type ComponentProps, type ComponentType, useRef, useState } from "react";
+import type { AssignDriverDrawerProps } from "#app/dispatch/assignment";
+import type { SearchParamTourSheet } from "#app/dispatch/tours/components";
+import { isFleetInternalOrder } from "#app/order-detail";
+import { type CancelOrderDialogProps, OrderDetailSheet } from "#app/order-detail/components";
+import { createLazyClientComponent } from "#app/runtime";
+import type { DispatchBoard } from "../data/use-dispatch-board";
+import type { DispatchOverlayAction, DispatchOverlays } from "../rules/overlays";
+
+const AssignDriverDrawer = createLazyClientComponent<AssignDriverDrawerProps>(() =>
+  import("#app/dispatch/assignment").then((assignment) => assignment.AssignDriverDrawer),
+);
+const CancelOrderDialog = createLazyClientComponent<CancelOrderDialogProps>(() =>
+  import("#app/order-detail/components").then((components) => components.CancelOrderDialog),
+);
+
+const TourSheet = createLazyClientComponent<ComponentProps<typeof SearchParamTourSheet>>(() =>
+  import("#app/dispatch/tours/components").then((tours) => tours.SearchParamTourSheet),
+);
+
+/** The drawer with one driver, as its area offers it. */
+export type DriverDetailDrawer = ComponentType<{
+  driverId: string;
+  /** The order that he could be given. */
+  assignOrderId?: string | undefined;
+  onClose: () => void;
+}>;
+
+type DispatchOverlayHostProps = {
+  board: DispatchBoard;
+  overlays: DispatchOverlays;
+  dispatch: (action: DispatchOverlayAction) => void;
+  onCloseOrder: () => void;
+  onOpenOrder: (orderId: string) => void;
+  isTourOpen: boolean;
+  DriverDetail?: DriverDetailDrawer | undefined;
+};
+
+/** What lies over the board: the record beside it, and the step that is being done. */
+export function DispatchOverlayHost({
+  board,
+  overlays: { detail, dialog },
+  dispatch,
+  onCloseOrder,
+  onOpenOrder,
+  isTourOpen,
+  DriverDetail,
+}: DispatchOverlayHostProps) {
+  const { organizationId, drivers, orders, jobCounts } = board;
+  const reload = () => orders.refetch();
+  const hasTour = useLatchedFlag(isTourOpen);
+  const closeDialog = () => dispatch({ type: "closeDialog" });
+  const dialogOrder = dialog.kind === "none" ? undefined : orders.orders.find(({ id }) => id === dialog.orderId);
+  const assigned = useLastGiven(
+    dialog.kind === "assign" && dialogOrder ? { order: dialogOrder, driverId: dialog.initialDriverId } : undefined,
+  );
+  return (
+    <>
+      <OrderDetailSheet
+        orderId={detail.kind === "order" ? detail.orderId : null}
+        open={detail.kind === "order"}
+        onOpenChange={(isOpen) => !isOpen && onCloseOrder()}
+        onAssignClick={({ id }) => dispatch({ type: "openAssign", orderId: id })}
+      />
+      {hasTour && <TourSheet organizationId={organizationId} onOpenOrder={onOpenOrder} />}
+      {detail.kind === "driver" && DriverDetail && (
+        <DriverDetail
+          driverId={detail.driverId}
+          assignOrderId={detail.assignOrderId}
+          onClose={() => dispatch({ type: "closeDetail" })}
+        />
+      )}
+      {assigned && (
+        <AssignDriverDrawer
+          open={dialog.kind === "assign" && dialogOrder !== undefined}
+          onOpenChange={(isOpen) => !isOpen && closeDialog()}
+          order={assigned.order}
+          organizationId={organizationId}
+          drivers={drivers.drivers}
+          jobCounts={jobCounts}
+          initialDriverId={assigned.driverId}
+          onSuccess={closeDialog}
+        />
+      )}
+      {dialog.kind === "cancel" && dialogOrder && (
+        <CancelOrderDialog
+          open
+          onOpenChange={(isOpen) => !isOpen && closeDialog()}
+          orderId={dialogOrder.id}
+          isInternalOrder={isFleetInternalOrder(dialogOrder)}
+          variant={dialogOrder.assignment ? "assigned" : "generic"}
+          onSuccess={reload}
+        />
+      )}
+    </>
+  );
+}
+
+/** A drawer keeps what it shows while it slides away. */
+function useLastGiven<Value>(value: Value | undefined): Value | undefined {
+  const last = useRef(value);
+  if (value !== undefined) last.current = value;
+  return last.current;
+}
+
+/** Once opened, a drawer stays, so that it can close the way it came. */
+function useLatchedFlag(flag: boolean): boolean {
+  const [latched, setLatched] = useState(flag);
+  if (flag && !latched) setLatched(true);
+  return flag || latched;
+}

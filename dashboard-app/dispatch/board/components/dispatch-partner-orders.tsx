@@ -1,0 +1,116 @@
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { OrgAvatar, orderRouteStops, RouteVisualization } from "#app/dispatch/route";
+import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
+import { carrierAnswerRequest, carrierEngagementActions } from "#app/marketplace";
+import { exactCents, formatOrderReference, scheduleOrderMutationSync } from "#app/order-detail";
+import { useVehicleTypeCard } from "#app/order-detail/components";
+import { DISPLAY_TIME_ZONE, formatMoney, orderTransport } from "#app/runtime";
+import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { SafeImage } from "#ui/media";
+import { toast } from "#ui/toast";
+
+type DispatchPartnerOrdersProps = { orders: readonly Order[]; organizationId: string; onAnswered: () => void };
+
+/** Orders that partners offer to this fleet alone, with the answer that they wait for. */
+export function DispatchPartnerOrders({ orders, organizationId, onAnswered }: DispatchPartnerOrdersProps) {
+  const t = useTranslations("carrierEngagement");
+  if (orders.length === 0) return null;
+  return (
+    <section aria-label={t("offersTitle")} className="flex flex-col gap-2 pb-3">
+      <h3 className="flex items-center gap-2 px-1 font-semibold text-sm">
+        {t("offersTitle")}
+        <span className="font-medium text-trovela-grey text-xs tabular-nums">{orders.length}</span>
+      </h3>
+      {orders.map((order) => (
+        <PartnerOrder key={order.id} order={order} organizationId={organizationId} onAnswered={onAnswered} />
+      ))}
+    </section>
+  );
+}
+
+type PartnerOrderProps = { order: Order; organizationId: string; onAnswered: () => void };
+
+function PartnerOrder({ order, organizationId, onAnswered }: PartnerOrderProps) {
+  const t = useTranslations("carrierEngagement");
+  const locale = useLocale();
+  const vehicleType = useVehicleTypeCard(order.vehicleTypeId);
+  const { carrierEngagement: engagement, privateCarrierPrice } = order;
+  const name = engagement?.contractorName ?? "";
+  const price = privateCarrierPrice ?? engagement?.agreedPrice;
+  const cents = exactCents(price?.amountCents) ?? 0;
+  const pickupAt = new Date(order.scheduledTime);
+  return (
+    <article className="flex flex-col gap-3 rounded-lg border border-indigo-border bg-white p-3 text-sm">
+      <header className="flex items-center gap-3">
+        <OrgAvatar name={name} logoUrl={engagement?.contractorLogoUrl} />
+        <div className="min-w-0 flex-1">
+          <p className="truncate font-semibold">{t("from", { name })}</p>
+          <p className="truncate text-trovela-grey text-xs">
+            <span title={order.id}>{formatOrderReference(order.id)}</span>
+            {!Number.isNaN(pickupAt.getTime()) && ` · ${formatPickup(pickupAt, locale)}`}
+          </p>
+        </div>
+      </header>
+      <RouteVisualization stops={orderRouteStops(order)} />
+      <div className="flex items-center gap-2 text-xs">
+        {vehicleType && (
+          <SafeImage src={vehicleTypeIconSrc(vehicleType)} alt="" className="h-4 w-8 object-contain object-left" />
+        )}
+        <span className="min-w-0 flex-1 truncate text-trovela-grey">
+          {vehicleType?.name ?? (order.vehicleTypeId || "—")}
+        </span>
+        <span className="font-semibold text-sm tabular-nums">
+          {cents > 0 ? formatMoney(cents, price?.currency ?? "EUR", locale) : t("noPrice")}
+        </span>
+      </div>
+      {!carrierEngagementActions(order, organizationId).requiresVehicle && (
+        <OfferAnswer order={order} onAnswered={onAnswered} />
+      )}
+    </article>
+  );
+}
+
+const formatPickup = (moment: Date, locale: string) =>
+  new Intl.DateTimeFormat(locale, {
+    timeZone: DISPLAY_TIME_ZONE,
+    weekday: "short",
+    month: "short",
+    day: "numeric",
+    hour: "2-digit",
+    minute: "2-digit",
+  }).format(moment);
+
+const orderService = createClient(OrderService, orderTransport);
+
+function OfferAnswer({ order, onAnswered }: Omit<PartnerOrderProps, "organizationId">) {
+  const t = useTranslations("carrierEngagement");
+  const queryClient = useQueryClient();
+  const { mutate: answer, isPending } = useMutation({
+    mutationFn: (decision: "accept" | "decline") =>
+      orderService.answerCarrierOffer(carrierAnswerRequest(order, decision)),
+    meta: { silent: true },
+    onSuccess: (result, decision) => {
+      scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });
+      toast.success(t(decision === "accept" ? "accepted" : "declined"));
+      onAnswered();
+    },
+    onError: (error) => {
+      const isStale = ConnectError.from(error).code === Code.Aborted;
+      toast.error(t(isStale ? "staleError" : "answerError"));
+      if (isStale) onAnswered();
+    },
+  });
+  return (
+    <div className="flex gap-2">
+      <Button size="chat" disabled={isPending} onClick={() => answer("accept")}>
+        {t("accept")}
+      </Button>
+      <Button size="chat" variant="ghost" disabled={isPending} onClick={() => answer("decline")}>
+        {t("decline")}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,50 @@
+import { Lock } from "lucide-react";
+import { useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
+import { useDispatchViewSegments } from "../data/use-dispatch-view-segments";
+import type { DispatchView } from "../rules/dispatch-views";
+
+type DispatchViewSwitcherProps = { defaultView?: DispatchView; variant?: "floating" | "inline" };
+
+/** Over a map, groups of buttons float on one plate. */
+export const floatingBar = "pointer-events-auto flex gap-1 rounded-lg bg-white p-1 shadow-float";
+
+export const barButton = cn(
+  "inline-flex h-8 items-center gap-1.5 whitespace-nowrap rounded-md px-2.5 font-medium text-sm text-trovela-grey outline-none",
+  "hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue [&_svg]:size-4",
+  "aria-[current=page]:bg-trovela-creme aria-[current=page]:text-trovela-navy aria-pressed:bg-trovela-creme aria-pressed:text-trovela-navy",
+);
+
+/** Leads from the map to the board and to the schedule. */
+export function DispatchViewSwitcher({ defaultView = "workspace", variant = "floating" }: DispatchViewSwitcherProps) {
+  const t = useTranslations("fleetDispatch.toolbar");
+  const { view, visibleSegments, selectSegment } = useDispatchViewSegments(defaultView);
+  if (visibleSegments.length <= 1) return null;
+  return (
+    <nav
+      aria-label={t("views")}
+      className={
+        variant === "floating" ? floatingBar : "flex gap-1 rounded-lg border border-trovela-creme bg-white p-1"
+      }
+    >
+      {visibleSegments.map((segment) => {
+        const { id, label, locked } = segment;
+        const Icon = locked ? Lock : segment.icon;
+        return (
+          <button
+            key={id}
+            type="button"
+            aria-current={id === view ? "page" : undefined}
+            aria-label={label}
+            title={locked ? label : undefined}
+            onClick={() => selectSegment(segment)}
+            className={barButton}
+          >
+            <Icon aria-hidden="true" />
+            <span className="max-sm:hidden">{locked ? t("scheduler") : label}</span>
+          </button>
+        );
+      })}
+    </nav>
+  );
+}

@@ -1,0 +1,109 @@
+import { useVirtualizer } from "@tanstack/react-virtual";
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import { cn } from "#ui/foundation";
+
+type VirtualizedCardListProps<Item> = {
+  items: readonly Item[];
+  /** The usual height of a card in pixels. */
+  estimateSize: number;
+  getKey: (item: Item) => string;
+  renderItem: (item: Item) => ReactNode;
+  /** Brought into sight when it changes. */
+  shownKey?: string | null | undefined;
+  gap?: number;
+  header?: ReactNode;
+  footer?: ReactNode;
+  label?: string;
+  className?: string;
+};
+
+/** Up to so many cards are simply there. */
+const MAX_PLAIN_CARDS = 40;
+const OVERSCAN = 6;
+
+/** A list that stays quick however long it gets: only the cards in sight exist. */
+export function VirtualizedCardList<Item>({
+  items,
+  estimateSize,
+  getKey,
+  renderItem,
+  shownKey,
+  gap = 8,
+  header,
+  footer,
+  label,
+  className,
+}: VirtualizedCardListProps<Item>) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLUListElement>(null);
+  const isLong = items.length > MAX_PLAIN_CARDS;
+  const virtualizer = useVirtualizer({
+    count: isLong ? items.length : 0,
+    getScrollElement: () => scroller.current,
+    estimateSize: () => estimateSize + gap,
+    overscan: OVERSCAN,
+    getItemKey: (index) => getKey(items[index] as Item),
+    scrollMargin: list.current?.offsetTop ?? 0,
+  });
+
+  const shownIndex = shownKey ? items.findIndex((item) => getKey(item) === shownKey) : -1;
+  const isShown = shownIndex >= 0;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what moves the card afterwards must not move the list.
+  useEffect(() => {
+    if (!isShown) return;
+    if (isLong) virtualizer.scrollToIndex(shownIndex, { align: "auto" });
+    else list.current?.children[shownIndex]?.scrollIntoView({ block: "nearest" });
+  }, [shownKey, isShown, isLong]);
+
+  return (
+    <div ref={scroller} className={cn("thin-scrollbar min-h-0 flex-1 overflow-y-auto", className)}>
+      {header}
+      <ul
+        ref={list}
+        aria-label={label}
+        onKeyDown={moveBetweenCards}
+        className="relative"
+        style={isLong ? { height: virtualizer.getTotalSize() } : undefined}
+      >
+        {isLong
+          ? virtualizer.getVirtualItems().map(({ key, index, start }) => (
+              <li
+                key={key}
+                ref={virtualizer.measureElement}
+                data-index={index}
+                data-position={index}
+                aria-setsize={items.length}
+                aria-posinset={index + 1}
+                className="absolute inset-x-0 top-0"
+                style={{
+                  paddingBottom: gap,
+                  transform: `translateY(${start - virtualizer.options.scrollMargin}px)`,
+                }}
+              >
+                {renderItem(items[index] as Item)}
+              </li>
+            ))
+          : items.map((item, index) => (
+              <li key={getKey(item)} data-position={index} style={{ paddingBottom: gap }}>
+                {renderItem(item)}
+              </li>
+            ))}
+      </ul>
+      {footer}
+    </div>
+  );
+}
+
+/** Arrows lead from card to card, past whatever else can be pressed in them. */
+function moveBetweenCards(event: KeyboardEvent<HTMLElement>): void {
+  const isNext = event.key === "ArrowDown";
+  if (event.defaultPrevented || !(isNext || event.key === "ArrowUp")) return;
+  const card = (event.target as HTMLElement).closest("li");
+  const position = Number(card?.dataset.position);
+  const next = event.currentTarget.querySelector<HTMLElement>(
+    `li[data-position="${position + (isNext ? 1 : -1)}"] button`,
+  );
+  if (!next) return;
+  event.preventDefault();
+  next.focus();
+}

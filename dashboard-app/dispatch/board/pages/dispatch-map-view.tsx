@@ -1,0 +1,174 @@
+import { useCallback, useMemo, useRef, useState } from "react";
+import { useDashboardLocation, useIsDesktopBreakpoint } from "#app/runtime";
+import { isCreateOrderPanelOpen, useDispatchPanelStore } from "#app/session";
+import { cn } from "#ui/foundation";
+import {
+  DispatchListPanelContent,
+  type DispatchLists,
+  DispatchMobilePanelSheet,
+} from "../components/dispatch-list-panel";
+import { DispatchMap } from "../components/dispatch-map";
+import { DispatchMapControls } from "../components/dispatch-map-controls";
+import { DispatchMapLegend } from "../components/dispatch-map-legend";
+import { DispatchMapOrderCard } from "../components/dispatch-map-order-card";
+import type { MapFocus } from "../components/dispatch-map-overlays";
+import type { OrderCardActions } from "../components/dispatch-order-card";
+import { DispatchPanelResizeHandle } from "../components/dispatch-panel-resize-handle";
+import { DispatchPartnerOrders } from "../components/dispatch-partner-orders";
+import type { DispatchBoard } from "../data/use-dispatch-board";
+import { usePrivateCapturedMarketplaceOrders } from "../data/use-partner-offers";
+import { selectAnswerableOffers } from "../rules/answerable-offers";
+import { isDueBefore } from "../rules/board-orders";
+import { type MapSelection, mapViewOf, orderMapStops } from "../rules/dispatch-map";
+import type { DispatchView } from "../rules/dispatch-views";
+
+type DispatchMapViewProps = {
+  board: DispatchBoard;
+  defaultView: DispatchView;
+  assigningOrderIds: ReadonlySet<string>;
+  /** Everything but the choice of an order, which is made here. */
+  orderActions: Omit<OrderCardActions, "onSelect">;
+  onOpenDriver?: ((driverId: string) => void) | undefined;
+  onOpenTour: (tourId: string) => void;
+};
+
+/** The fleet on the map, with its orders or its drivers beside it. */
+export function DispatchMapView({
+  board,
+  defaultView,
+  assigningOrderIds,
+  orderActions,
+  onOpenDriver,
+  onOpenTour,
+}: DispatchMapViewProps) {
+  const { organizationId, drivers, orders, tours, jobCounts, plates, mapCenter } = board;
+  const { leftPanel, agentDrawerOpen, openLeftPanel, closeLeftPanel } = useDispatchPanelStore();
+  const isCreatingOrder = isCreateOrderPanelOpen(useDashboardLocation().searchParams);
+  const isDesktop = useIsDesktopBreakpoint();
+  const offers = usePrivateCapturedMarketplaceOrders(organizationId);
+  const answerable = useMemo(
+    () => selectAnswerableOffers(offers.orders, organizationId),
+    [offers.orders, organizationId],
+  );
+  const [selection, setSelection] = useState<MapSelection | null>(null);
+  const [focus, setFocus] = useState<MapFocus>();
+
+  const list = !isCreatingOrder && (leftPanel === "orders" || leftPanel === "drivers") ? leftPanel : undefined;
+  const selectedOrderId = selection?.type === "order" ? selection.id : null;
+  const selectedDriverId = selection?.type === "driver" ? selection.id : null;
+  const selectedEntry = orders.sorted.find(({ order }) => order.id === selectedOrderId);
+
+  const mapOrders = useMemo(
+    () => orders.orders.filter((order) => order.id === selectedOrderId || isDueBefore(order, board.endOfToday)),
+    [orders.orders, selectedOrderId, board.endOfToday],
+  );
+
+  const lookAt = useCallback((places: Parameters<typeof mapViewOf>[0]) => {
+    if (places.length > 0) setFocus((before) => ({ ...mapViewOf(places), count: (before?.count ?? 0) + 1 }));
+  }, []);
+  const actions = useMemo(
+    (): OrderCardActions => ({
+      ...orderActions,
+      onSelect: (id) => {
+        setSelection({ type: "order", id });
+        const order = orders.orders.find((entry) => entry.id === id);
+        if (order) lookAt(orderMapStops(order));
+      },
+    }),
+    [orderActions, orders.orders, lookAt],
+  );
+  // What fails, mostly fails together.
+  const retry = () => {
+    for (const query of [orders, drivers, tours]) if (query.isError) query.refetch();
+  };
+  const lists: DispatchLists = {
+    orders: {
+      orders: orders.sorted,
+      isLoading: orders.isPending,
+      hasFailed: orders.isError,
+      onRetry: retry,
+      organizationId,
+      selectedOrderId,
+      assigningOrderIds,
+      actions,
+      onClose: isDesktop ? closeLeftPanel : undefined,
+      header: (
+        <DispatchPartnerOrders
+          orders={answerable}
+          organizationId={organizationId}
+          onAnswered={() => offers.refetch()}
+        />
+      ),
+    },
+    drivers: {
+      drivers: drivers.drivers,
+      isLoading: drivers.isPending,
+      hasFailed: drivers.isError,
+      onRetry: retry,
+      selectedDriverId,
+      jobCounts,
+      plates,
+      onSelect: (id) => {
+        setSelection({ type: "driver", id });
+        const location = drivers.drivers.find((driver) => driver.id === id)?.location;
+        if (location) lookAt([location]);
+      },
+      onOpenDetail: onOpenDriver,
+      onClose: isDesktop ? closeLeftPanel : undefined,
+    },
+  };
+
+  const isListOpen = isDesktop && list !== undefined;
+  const listPanel = useRef<HTMLDivElement>(null);
+  /** As the user has set it. */
+  const [width, setWidth] = useState<number>();
+
+  return (
+    <div className="flex h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:h-full">
+      {isListOpen && (
+        <>
+          <div
+            ref={listPanel}
+            style={{ width }}
+            className={cn("w-[28vw] min-w-90 max-w-[60%] shrink-0", agentDrawerOpen && "w-[36vw]")}
+          >
+            <DispatchListPanelContent view={list} {...lists} />
+          </div>
+          <DispatchPanelResizeHandle panel={listPanel} onResize={setWidth} />
+        </>
+      )}
+      <div key="map" className="relative min-w-0 flex-1">
+        <DispatchMap
+          organizationId={organizationId}
+          drivers={drivers.drivers}
+          mapCenter={mapCenter}
+          orders={mapOrders}
+          tours={tours.shown}
+          selectedOrderId={selectedOrderId}
+          tourDataState={tours.data ? "ready" : tours.isError ? "error" : "loading"}
+          onRetryTourData={retry}
+          frameKey={[orders, drivers, tours].map(({ data }) => data !== undefined).join()}
+          focus={focus}
+          onMapClick={() => setSelection(null)}
+          onMarkerClick={(type, id) => {
+            setSelection({ type, id });
+            if (type === "driver" && list !== "drivers") openLeftPanel("drivers");
+          }}
+          legend={<DispatchMapLegend tours={tours.shown} onOpenTour={onOpenTour} />}
+        >
+          <DispatchMapControls defaultView={defaultView} />
+          {selectedEntry && list !== "orders" && (
+            <DispatchMapOrderCard
+              entry={selectedEntry}
+              organizationId={organizationId}
+              isAssigning={assigningOrderIds.has(selectedEntry.order.id)}
+              onClose={() => setSelection(null)}
+              actions={actions}
+            />
+          )}
+        </DispatchMap>
+        {!isDesktop && <DispatchMobilePanelSheet {...lists} />}
+      </div>
+    </div>
+  );
+}

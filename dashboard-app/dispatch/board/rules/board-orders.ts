@@ -1,0 +1,80 @@
+import { contractorEngagementState } from "#app/marketplace";
+import {
+  carriesForeignOrder,
+  currentOrderRouteStops,
+  formatOrderReference,
+  hasOrderAssignee,
+  isOpenOrderStatus,
+  isOrderOwnedBy,
+  trackingStageKey,
+} from "#app/order-detail";
+import { readOrderTimeWindow, type TimeWindow } from "#app/runtime";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+
+/** What a dispatcher still has to do with an order: find somebody, wait, or watch. */
+export type BoardOrderGroup = "open" | "planned" | "underWay";
+export const BOARD_ORDER_GROUPS = ["open", "planned", "underWay"] as const satisfies BoardOrderGroup[];
+
+const ON_THE_ROAD = ["driver_en_route_to_pickup", "at_pickup", "en_route", "at_waypoint"];
+
+export function boardOrderGroup(order: Order, organizationId: string): BoardOrderGroup {
+  const stage = trackingStageKey(order.trackingStage);
+  if (order.status === OrderStatus.IN_TRANSIT || (stage && ON_THE_ROAD.includes(stage))) return "underWay";
+  const isWithSomebody = hasOrderAssignee(order) || contractorEngagementState(order, organizationId) !== null;
+  return isWithSomebody ? "planned" : "open";
+}
+
+/** The orders that a fleet has to see to. Offers of others wait in a place of their own. */
+export function belongsOnBoard(order: Order, organizationId: string): boolean {
+  return (
+    isOpenOrderStatus(order.status) &&
+    (isOrderOwnedBy(order, organizationId) || carriesForeignOrder(order, organizationId))
+  );
+}
+
+/** When the goods wait; nothing while the pickup is not planned. */
+export function pickupWindow({ scheduledTime, waypointTimeWindows }: Order): TimeWindow {
+  const window = readOrderTimeWindow(waypointTimeWindows.find(({ waypoint }) => waypoint?.index === 0));
+  const start = new Date(scheduledTime);
+  return window ?? (Number.isNaN(start.getTime()) ? {} : { start });
+}
+
+function pickupTime(order: Order): number {
+  const { start, end } = pickupWindow(order);
+  return (start ?? end)?.getTime() ?? Number.NEGATIVE_INFINITY;
+}
+
+/** What has no time is due at once. */
+export const isDueBefore = (order: Order, momentMs: number): boolean => pickupTime(order) < momentMs;
+
+/** What is due first stands first; what has no time is due at once. */
+export function sortByPickup(orders: readonly Order[]): Order[] {
+  const timed = orders.map((order) => ({ order, time: pickupTime(order) }));
+  timed.sort((a, b) => (a.time === b.time ? (a.order.id < b.order.id ? -1 : 1) : a.time < b.time ? -1 : 1));
+  return timed.map(({ order }) => order);
+}
+
+const GROUP_RANKS: Record<BoardOrderGroup, number> = { open: 0, underWay: 1, planned: 2 };
+
+export type BoardOrder = { order: Order; group: BoardOrderGroup };
+
+/** Orders as a dispatcher goes through them: first those that lack a driver, then what is on the road, then the plan. */
+export function sortBoardOrders(orders: readonly Order[], organizationId: string): BoardOrder[] {
+  return sortByPickup(orders)
+    .map((order) => ({ order, group: boardOrderGroup(order, organizationId) }))
+    .sort((a, b) => GROUP_RANKS[a.group] - GROUP_RANKS[b.group]);
+}
+
+export function matchesBoardSearch(order: Order, search: string): boolean {
+  const wanted = search.trim().toLowerCase();
+  if (!wanted) return true;
+  const { assignment, crmContext, internalReference } = order;
+  return [
+    formatOrderReference(order.id),
+    internalReference,
+    crmContext?.crmAccountDisplayName,
+    assignment?.snapshotName,
+    ...currentOrderRouteStops(order).flatMap(({ name, address }) => [name, address]),
+  ].some((text) => text?.toLowerCase().includes(wanted));
+}

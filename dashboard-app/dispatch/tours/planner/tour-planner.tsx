@@ -1,0 +1,212 @@
+import { useId, useState } from "react";
+import {
+  defaultSeriesDraft,
+  MAX_SERIES_LABEL_LENGTH,
+  type SeriesDraft,
+  seriesOperationKey,
+  seriesRuleFromDraft,
+  tourTemplateFromResources,
+  useCreateSeries,
+} from "#app/order-detail/series";
+import { SeriesFields } from "#app/order-detail/series/components";
+import { formatZonedTime, todayDateKey } from "#app/runtime";
+import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { useTranslations } from "#ui/environment";
+import { DateField, Switch } from "#ui/fields";
+import { Button, Input, Label } from "#ui/foundation";
+import { DrawerPanelBody, DrawerPanelFooter } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { toggled } from "../components/add-tour-orders";
+import { TourDriverHoursStatus } from "../components/tour-driver-hours";
+import { TourOrderPicker } from "../components/tour-order-picker";
+import { TourResourceFields } from "../components/tour-resource-fields";
+import { useDriverHoursCheck } from "../data/use-driver-hours-check";
+import { usePlannableOrders } from "../data/use-plannable-orders";
+import { useSaveTour } from "../data/use-save-tour";
+import { useTourChoices } from "../data/use-tour-choices";
+import { useTourDraftActions } from "../data/use-tour-draft-actions";
+import { useTourPlannerErrorToast } from "../data/use-tour-error-toast";
+import { orderDraftStops } from "../rules/tour-draft-stops";
+import { emptyTourResources, findDriverByMemberId, tourResourcesShiftWindow } from "../rules/tour-resources";
+import { appendStops, stopsOfNewOrder } from "../rules/tour-stop-order";
+import type { TourPlannerDrawerProps } from "./tour-planner-drawer";
+
+type TourPlannerProps = Omit<TourPlannerDrawerProps, "open" | "onClose"> & { initialOrderIds: readonly string[] };
+
+/** A tour that does not exist yet: its day, its orders, who drives them, and whether it repeats. */
+export default function TourPlanner({
+  organizationId,
+  initialOrderIds,
+  defaultDate,
+  timeZone,
+  onCreated,
+  onSeriesCreated,
+}: TourPlannerProps) {
+  const t = useTranslations("fleetScheduler.tourPlanner");
+  const tSheet = useTranslations("tourSheet");
+  const tSeries = useTranslations("series");
+  const id = useId();
+  const choices = useTourChoices(organizationId);
+  const showFailure = useTourPlannerErrorToast();
+  const { createDraft, isCreating } = useTourDraftActions();
+  const { save, isSaving } = useSaveTour();
+  const createSeries = useCreateSeries();
+  const [seriesKey] = useState(() => seriesOperationKey("create"));
+
+  const [date, setDate] = useState(defaultDate);
+  const [label, setLabel] = useState("");
+  const [selected, setSelected] = useState<ReadonlySet<string>>(() => new Set(initialOrderIds));
+  const [resources, setResources] = useState(emptyTourResources);
+  const [series, setSeries] = useState<SeriesDraft>();
+  // A tour that was begun and could not be finished goes on with the next attempt.
+  const [begun, setBegun] = useState<Tour>();
+
+  const { orders, isError } = usePlannableOrders(date, timeZone, { enabled: date !== "", tourId: begun?.id });
+  const chosen = orders.filter((order) => selected.has(order.id));
+  const driver = findDriverByMemberId(choices.drivers, resources.memberId);
+  const shift = tourResourcesShiftWindow(date, resources, timeZone);
+  const isBlocked = choices.companyRules.driver(resources.memberId) !== undefined;
+  const isBusy = isCreating || isSaving || createSeries.isPending;
+  const check = useDriverHoursCheck({
+    organizationId,
+    tourId: "",
+    stops: orderDraftStops(series ? [] : chosen),
+    shiftStart: shift?.start,
+    vehicleId: resources.vehicleId,
+  });
+
+  async function createTour(): Promise<void> {
+    const plan = driver?.userId &&
+      shift && {
+        assignedMemberId: resources.memberId,
+        assignedDriverUserId: driver.userId,
+        assignedFleetVehicleId: resources.vehicleId,
+        shiftStart: shift.start,
+        shiftEnd: shift.end,
+      };
+    try {
+      const tour = begun ?? (await createDraft({ planningDate: date, timeZone, label }));
+      setBegun(tour);
+      const stops = appendStops([], chosen.flatMap(stopsOfNewOrder));
+      const result = await save({ tour, stops, plan: plan || undefined });
+      if (result.kind === "failed") {
+        setBegun(result.tour);
+        showFailure(result.error);
+      } else {
+        toast.success(t(result.tour.status === TourStatus.PLANNED ? "messages.planned" : "created"));
+        onCreated(result.tour);
+      }
+    } catch (error) {
+      showFailure(error);
+    }
+  }
+
+  async function createTourSeries(draft: SeriesDraft): Promise<void> {
+    try {
+      const { result } = await createSeries.mutateAsync({
+        requestId: seriesKey,
+        label: label.trim(),
+        rule: seriesRuleFromDraft(draft, date),
+        timeZone,
+        horizonDays: draft.horizonDays,
+        template: tourTemplateFromResources(resources, choices.drivers),
+      });
+      toast.success(tSeries("messages.created"));
+      if (result) onSeriesCreated(result.id);
+    } catch (error) {
+      showFailure(error);
+    }
+  }
+
+  const isReady = series ? label.trim() !== "" : chosen.length > 0;
+  return (
+    <form
+      className="contents"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (series) createTourSeries(series);
+        else createTour();
+      }}
+    >
+      <DrawerPanelBody className="flex flex-col gap-6">
+        <div className="grid gap-4 sm:grid-cols-2">
+          <DateField
+            label={series ? tSeries("form.startsOn") : t("date")}
+            size="sm"
+            required
+            min={todayDateKey(timeZone)}
+            value={date}
+            disabled={isBusy || begun !== undefined}
+            onChange={setDate}
+          />
+          <div className="flex flex-col gap-1.5">
+            <Label htmlFor={`${id}-label`} className="text-sm">
+              {series ? tSeries("form.label") : t("name")}
+            </Label>
+            <Input
+              id={`${id}-label`}
+              className="h-10 text-sm"
+              maxLength={MAX_SERIES_LABEL_LENGTH}
+              placeholder={tSeries("form.labelPlaceholder")}
+              value={label}
+              disabled={isBusy || begun !== undefined}
+              onChange={({ target }) => setLabel(target.value)}
+            />
+          </div>
+        </div>
+        <div className="flex flex-col gap-4">
+          <div className="flex items-center gap-3">
+            <Switch
+              aria-labelledby={`${id}-repeat`}
+              checked={series !== undefined}
+              disabled={isBusy || begun !== undefined}
+              onCheckedChange={(isOn) => setSeries(isOn ? defaultSeriesDraft : undefined)}
+            />
+            <span id={`${id}-repeat`} className="font-medium text-sm">
+              {tSeries("form.repeat")}
+            </span>
+          </div>
+          {series && (
+            <SeriesFields draft={series} startsOn={date} timeZone={timeZone} disabled={isBusy} onChange={setSeries} />
+          )}
+        </div>
+        {!series && (
+          <section aria-label={t("orders")} className="flex flex-col gap-3">
+            <h3 className="font-semibold">{t("orders")}</h3>
+            {isError ? (
+              <p role="alert" className="text-destructive text-sm">
+                {t("loadFailed")}
+              </p>
+            ) : (
+              <TourOrderPicker
+                orders={orders}
+                selectedIds={selected}
+                resources={resources}
+                drivers={choices.drivers}
+                timeOf={({ scheduledTime }) => formatZonedTime(new Date(scheduledTime), timeZone)}
+                onToggle={(orderId) => setSelected((ids) => toggled(ids, orderId))}
+              />
+            )}
+          </section>
+        )}
+        <section className="flex flex-col gap-3">
+          <h3 className="font-semibold">{tSheet("edit.resources")}</h3>
+          <TourResourceFields
+            resources={resources}
+            choices={choices}
+            disabled={isBusy}
+            repeating={series !== undefined}
+            onChange={setResources}
+          />
+          <TourDriverHoursStatus check={check} />
+        </section>
+      </DrawerPanelBody>
+      <DrawerPanelFooter className="items-center gap-4 py-4">
+        <Button type="submit" size="sm" disabled={isBusy || !isReady || isBlocked}>
+          {isBusy ? tSheet("edit.saving") : series ? tSeries("actions.create") : t("create")}
+        </Button>
+        {!isReady && !series && <p className="text-sm text-trovela-grey">{t("nothingPicked")}</p>}
+      </DrawerPanelFooter>
+    </form>
+  );
+}

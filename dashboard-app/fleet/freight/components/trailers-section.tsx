@@ -1,0 +1,174 @@
+import { Archive, Pencil, Plus } from "lucide-react";
+import { type FormEvent, useMemo, useState } from "react";
+import { formatLicensePlate, LicensePlate, parseGermanLicensePlate } from "#app/fleet/vehicle-types";
+import type { FleetTrailer } from "#sdk/gen/vehicles/v1/freight_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, Input, Spinner } from "#ui/foundation";
+import { Dialog, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
+import { AdministrationRowAction, DataTable, type DataTableColumn } from "#ui/tables";
+import { toast } from "#ui/toast";
+import { useArchiveTrailer, useFleetTrailers, useSaveTrailer } from "../data/use-freight";
+
+const idOf = ({ id }: FleetTrailer) => id;
+
+/** The fleet's trailers. Vehicles name one as their usual trailer. */
+export function TrailersSection({ organizationId }: { organizationId: string | null }) {
+  const t = useTranslations("fleetManagement.vehicles");
+  const trailers = useFleetTrailers(organizationId);
+  const { mutate: archive } = useArchiveTrailer();
+  const [edited, setEdited] = useState<FleetTrailer | null>(null);
+  const [isOpen, setOpen] = useState(false);
+
+  const columns = useMemo<DataTableColumn<FleetTrailer>[]>(() => {
+    const edit = (trailer: FleetTrailer) => {
+      setEdited(trailer);
+      setOpen(true);
+    };
+    const putAway = (trailer: FleetTrailer) =>
+      archive(trailer, {
+        onSuccess: () => toast.success(t("freight.trailer.archived", { trailer: trailer.label })),
+        onError: () => toast.error(t("freight.trailer.failed")),
+      });
+    return [
+      { id: "label", header: t("freight.trailer.label"), cell: ({ row }) => row.original.label },
+      {
+        id: "plate",
+        header: t("freight.trailer.plate"),
+        cell: ({ row: { original } }) =>
+          original.licensePlate ? (
+            <LicensePlate plate={original.licensePlate} country={original.licensePlateCountry} />
+          ) : (
+            "—"
+          ),
+      },
+      {
+        id: "actions",
+        header: () => <span className="sr-only">{t("columns.actions")}</span>,
+        cell: ({ row: { original } }) => (
+          <span className="flex justify-end gap-1">
+            <AdministrationRowAction
+              label={`${t("freight.trailer.edit")}: ${original.label}`}
+              title={t("freight.trailer.edit")}
+              onClick={() => edit(original)}
+            >
+              <Pencil aria-hidden="true" className="size-4" />
+            </AdministrationRowAction>
+            <AdministrationRowAction
+              label={`${t("freight.trailer.archive")}: ${original.label}`}
+              title={t("freight.trailer.archive")}
+              onClick={() => putAway(original)}
+            >
+              <Archive aria-hidden="true" className="size-4" />
+            </AdministrationRowAction>
+          </span>
+        ),
+      },
+    ];
+  }, [t, archive]);
+
+  return (
+    <section className="flex flex-col gap-3">
+      <header className="flex items-center justify-between gap-2">
+        <h3 className="font-semibold text-lg">{t("freight.trailer.title")}</h3>
+        <Button
+          variant="outline"
+          size="chat"
+          onClick={() => {
+            setEdited(null);
+            setOpen(true);
+          }}
+        >
+          <Plus aria-hidden="true" />
+          {t("freight.trailer.add")}
+        </Button>
+      </header>
+      {trailers.isError && (
+        <p role="alert" className="flex items-center gap-3 text-sm">
+          {t("freight.trailer.loadFailed")}
+          <Button variant="outline" size="chat" onClick={() => trailers.refetch()}>
+            {t("tryAgain")}
+          </Button>
+        </p>
+      )}
+      {(trailers.data?.length ?? 0) > 0 && (
+        <DataTable
+          ariaLabel={t("freight.trailer.title")}
+          appearance="administration"
+          size="compact"
+          data={trailers.data ?? []}
+          columns={columns}
+          getRowId={idOf}
+        />
+      )}
+      <Dialog open={isOpen} onOpenChange={setOpen}>
+        <DialogContent>
+          <DialogTitle>
+            {edited ? t("freight.trailer.editTitle", { trailer: edited.label }) : t("freight.trailer.add")}
+          </DialogTitle>
+          <TrailerForm organizationId={organizationId} trailer={edited} onClose={() => setOpen(false)} />
+        </DialogContent>
+      </Dialog>
+    </section>
+  );
+}
+
+type TrailerFormProps = { organizationId: string | null; trailer: FleetTrailer | null; onClose: () => void };
+
+function TrailerForm({ organizationId, trailer, onClose }: TrailerFormProps) {
+  const t = useTranslations("fleetManagement.vehicles");
+  const [label, setLabel] = useState(trailer?.label ?? "");
+  const country = trailer?.licensePlateCountry ?? "";
+  const [plate, setPlate] = useState(formatLicensePlate(trailer?.licensePlate ?? "", country));
+  const [isChecked, setChecked] = useState(false);
+  const save = useSaveTrailer();
+  const isPlate = plate.trim() === "" || parseGermanLicensePlate(plate, country).isValid;
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    setChecked(true);
+    if (!organizationId || !label.trim() || !isPlate) return;
+    const licensePlate = formatLicensePlate(plate, country);
+    save.mutate(
+      { organizationId, trailer: { ...trailer, organizationId, label: label.trim(), licensePlate } },
+      { onSuccess: onClose },
+    );
+  }
+
+  return (
+    <form onSubmit={submit} noValidate className="flex flex-col gap-4">
+      <Input
+        size="sm"
+        label={t("freight.trailer.label")}
+        placeholder={t("freight.trailer.labelPlaceholder")}
+        value={label}
+        maxLength={80}
+        errorText={isChecked && !label.trim() ? t("freight.trailer.labelRequired") : undefined}
+        onChange={({ target }) => setLabel(target.value)}
+      />
+      <Input
+        size="sm"
+        label={t("freight.trailer.plate")}
+        labelHint={t("form.optional")}
+        placeholder={t("form.platePlaceholder")}
+        value={plate}
+        maxLength={20}
+        errorText={isChecked && !isPlate ? t("form.errors.plateInvalid") : undefined}
+        onChange={({ target }) => setPlate(target.value.toUpperCase())}
+      />
+      {save.isError && (
+        <p role="alert" className="text-destructive text-sm">
+          {t("freight.trailer.failed")}
+        </p>
+      )}
+      <DialogFooter>
+        <Button variant="outline" size="sm" onClick={onClose} disabled={save.isPending} className="px-4">
+          {t("form.cancel")}
+        </Button>
+        <Button type="submit" size="sm" disabled={save.isPending} className="px-4">
+          {save.isPending && <Spinner className="size-4" />}
+          {t("freight.trailer.save")}
+        </Button>
+      </DialogFooter>
+    </form>
+  );
+}

@@ -1,0 +1,2 @@
+export * from "./components/freight-profile-drawer";
+export * from "./components/trailers-section";

@@ -1,0 +1,200 @@
+import { useMutation } from "@tanstack/react-query";
+import { Check, ImagePlus } from "lucide-react";
+import { type FormEvent, useRef, useState } from "react";
+import { useFormatter, useTranslations } from "#ui/environment";
+import { MoneyInput } from "#ui/fields";
+import { Badge, Input } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import { useVehicleWrite } from "../data/use-fleet-vehicles";
+import {
+  addDamageAttachment,
+  closeDamageCase,
+  updateDamageCase,
+  uploadVehiclePhoto,
+} from "../data/vehicle-care-client";
+import type { FleetVehicleDamageCase } from "../rules/vehicle-care";
+import { CareButton, CareSelect, useCareLabel } from "./care-fields";
+import { VEHICLE_PICTURE_ACCEPT } from "./document-form";
+import { RemoteFileLink } from "./remote-file-link";
+
+type DamageCaseCardProps = {
+  damageCase: FleetVehicleDamageCase;
+  editable: boolean;
+  userId: string | null;
+  remoteFilesSupported: boolean;
+};
+
+/** A damage and how its repair goes. */
+export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSupported }: DamageCaseCardProps) {
+  const t = useTranslations("vehicleDetail.manage");
+  const labelOf = useCareLabel();
+  const format = useFormatter();
+  const { id, organizationId, title, type, reportedAt, relatedOrderId, attachments } = damageCase;
+  const [status, setStatus] = useState(damageCase.status);
+  const [severity, setSeverity] = useState(damageCase.severity);
+  const [cost, setCost] = useState<number | "">(
+    damageCase.actualRepairCostCents ? damageCase.actualRepairCostCents / 100 : "",
+  );
+  const update = useVehicleWrite(updateDamageCase);
+  const close = useVehicleWrite(closeDamageCase);
+  const isPending = update.isPending || close.isPending;
+  const onError = () => toast.error(t("failed"));
+  const actualRepairCostCents = Math.round(Number(cost) * 100);
+  const facts = `${labelOf("damageType", type)} · ${labelOf("damageSeverity", damageCase.severity)}`;
+
+  return (
+    <article className="flex flex-col gap-3 rounded-lg border border-trovela-creme p-3">
+      <div className="flex items-start justify-between gap-3">
+        <div className="min-w-0">
+          <h4 className="font-medium text-sm">{title}</h4>
+          <p className="text-trovela-grey text-xs">
+            {facts}
+            {reportedAt && ` · ${format.dateTime(reportedAt, { dateStyle: "medium" })}`}
+          </p>
+          {relatedOrderId && <p className="text-trovela-grey text-xs">{t("relatedOrder", { id: relatedOrderId })}</p>}
+        </div>
+        <Badge variant="outline">{labelOf("damageStatus", damageCase.status)}</Badge>
+      </div>
+      {attachments.length > 0 && remoteFilesSupported && (
+        <ul className="flex flex-wrap gap-x-4 gap-y-1">
+          {attachments.map(({ id: attachmentId, fileUrl, caption }, index) => (
+            <li key={attachmentId}>
+              <RemoteFileLink url={fileUrl} title={caption || t("photo", { number: index + 1 })} />
+            </li>
+          ))}
+        </ul>
+      )}
+      {editable && (
+        <>
+          <div className="grid items-start gap-3 sm:grid-cols-3">
+            <CareSelect
+              id={`damage-status-${id}`}
+              subject="damageStatus"
+              label={t("fields.status")}
+              value={status}
+              onChange={setStatus}
+            />
+            <CareSelect
+              id={`damage-severity-${id}`}
+              subject="damageSeverity"
+              label={t("fields.severity")}
+              value={severity}
+              onChange={setSeverity}
+            />
+            <MoneyInput size="sm" label={t("fields.actualCost")} placeholder="0.00" value={cost} onChange={setCost} />
+          </div>
+          <div className="flex flex-wrap gap-2">
+            <CareButton
+              variant="outline"
+              disabled={isPending}
+              isRunning={update.isPending}
+              onClick={() =>
+                update.mutate({ organizationId, id, status, severity, actualRepairCostCents }, { onError })
+              }
+            >
+              {t("updateDamage")}
+            </CareButton>
+            <CareButton
+              variant="ghost"
+              disabled={isPending}
+              isRunning={close.isPending}
+              onClick={() =>
+                close.mutate({ organizationId, id, resolvedByUserId: userId, actualRepairCostCents }, { onError })
+              }
+            >
+              {!close.isPending && <Check aria-hidden="true" />}
+              {t("closeDamage")}
+            </CareButton>
+          </div>
+          {remoteFilesSupported ? (
+            <AttachmentRow damageCase={damageCase} />
+          ) : (
+            <p role="status" className="text-trovela-grey text-xs">
+              {t("fileTransfersWebOnly")}
+            </p>
+          )}
+        </>
+      )}
+    </article>
+  );
+}
+
+/** Adds a photo: one that lies somewhere already, or one from this machine. */
+function AttachmentRow({
+  damageCase: { id, organizationId, fleetVehicleId },
+}: Pick<DamageCaseCardProps, "damageCase">) {
+  const t = useTranslations("vehicleDetail.manage");
+  const [fileUrl, setFileUrl] = useState("");
+  const [caption, setCaption] = useState("");
+  const picker = useRef<HTMLInputElement>(null);
+  const add = useVehicleWrite(addDamageAttachment);
+  const upload = useMutation({
+    mutationFn: (file: File) => uploadVehiclePhoto({ organizationId, vehicleId: fleetVehicleId, file }),
+    onSuccess: ({ photoUrl }, file) => {
+      setFileUrl(photoUrl);
+      setCaption((current) => current || file.name);
+    },
+    onError: () => toast.error(t("documentUploadFailed")),
+    meta: { silent: true },
+  });
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (!fileUrl.trim()) return;
+    const attachment = { organizationId, damageCaseId: id, fileUrl, caption };
+    add.mutate(attachment, {
+      onError: () => {
+        toast.error(t("failed"));
+        setFileUrl(fileUrl);
+        setCaption(caption);
+      },
+    });
+    setFileUrl("");
+    setCaption("");
+  }
+
+  const text = (label: string, value: string, onChange: (value: string) => void) => (
+    <Input
+      size="sm"
+      aria-label={label}
+      placeholder={label}
+      value={value}
+      onChange={({ target }) => onChange(target.value)}
+      containerClassName="min-w-32 flex-1 [&>label]:sr-only"
+    />
+  );
+  return (
+    <form onSubmit={submit} className="flex flex-wrap items-center gap-2">
+      {text(t("fields.attachmentUrl"), fileUrl, setFileUrl)}
+      {text(t("fields.caption"), caption, setCaption)}
+      <input
+        ref={picker}
+        type="file"
+        hidden
+        accept={VEHICLE_PICTURE_ACCEPT}
+        onChange={({ currentTarget }) => {
+          const [file] = currentTarget.files ?? [];
+          if (file) upload.mutate(file);
+          currentTarget.value = "";
+        }}
+      />
+      <CareButton
+        variant="ghost"
+        disabled={upload.isPending || add.isPending}
+        isRunning={upload.isPending}
+        onClick={() => picker.current?.click()}
+      >
+        {!upload.isPending && <ImagePlus aria-hidden="true" />}
+        {t("choosePhoto")}
+      </CareButton>
+      <CareButton
+        type="submit"
+        variant="outline"
+        disabled={add.isPending || upload.isPending || fileUrl === ""}
+        isRunning={add.isPending}
+      >
+        {t("addAttachment")}
+      </CareButton>
+    </form>
+  );
+}

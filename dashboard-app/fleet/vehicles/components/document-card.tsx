@@ -1,0 +1,101 @@
+import { useState } from "react";
+import { VehicleDocumentStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useFormatter, useTranslations } from "#ui/environment";
+import { DateField } from "#ui/fields";
+import { Badge, Input } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import { useVehicleWrite } from "../data/use-fleet-vehicles";
+import { updateVehicleDocument } from "../data/vehicle-care-client";
+import { dateToDay, dayToDate } from "../rules/care-days";
+import type { FleetVehicleDocument } from "../rules/vehicle-care";
+import { CareButton, CareSelect, useCareLabel } from "./care-fields";
+import { RemoteFileLink } from "./remote-file-link";
+
+const { ARCHIVED, REJECTED, EXPIRED } = VehicleDocumentStatus;
+
+type DocumentCardProps = { document: FleetVehicleDocument; editable: boolean; remoteFilesSupported: boolean };
+
+/** A paper of the vehicle: what it is, until when it counts, and the file itself. */
+export function DocumentCard({ document, editable, remoteFilesSupported }: DocumentCardProps) {
+  const t = useTranslations("vehicleDetail.manage");
+  const labelOf = useCareLabel();
+  const format = useFormatter();
+  const { id, organizationId, documentType, expiresAt, jurisdictionCountry, fileUrl } = document;
+  const [status, setStatus] = useState(document.status);
+  const [expiryDay, setExpiryDay] = useState(dateToDay(expiresAt));
+  const [rejectionReason, setRejectionReason] = useState(document.rejectionReason ?? "");
+  const update = useVehicleWrite(updateVehicleDocument);
+  const archive = useVehicleWrite(updateVehicleDocument);
+  const onError = () => toast.error(t("failed"));
+  const canChange = editable && document.status !== ARCHIVED;
+  const expiry = expiresAt
+    ? t("expiresAt", { date: format.dateTime(expiresAt, { dateStyle: "medium" }) })
+    : t("noExpiry");
+
+  return (
+    <article className="flex flex-col gap-3 rounded-lg border border-trovela-creme p-3">
+      <div className="flex items-start justify-between gap-3">
+        <div>
+          <h4 className="font-medium text-sm">{labelOf("documentType", documentType)}</h4>
+          <p className="text-trovela-grey text-xs">{[expiry, jurisdictionCountry].filter(Boolean).join(" · ")}</p>
+        </div>
+        <Badge variant={[REJECTED, EXPIRED].includes(document.status) ? "destructive" : "outline"}>
+          {labelOf("documentStatus", document.status)}
+        </Badge>
+      </div>
+      {canChange && (
+        <div className="grid items-start gap-3 sm:grid-cols-3">
+          <CareSelect
+            id={`document-status-${id}`}
+            subject="documentStatus"
+            label={t("fields.status")}
+            value={status}
+            onChange={setStatus}
+          />
+          <DateField size="sm" label={t("fields.expiresAt")} value={expiryDay} onChange={setExpiryDay} />
+          <Input
+            size="sm"
+            label={t("fields.rejectionReason")}
+            value={rejectionReason}
+            onChange={({ target }) => setRejectionReason(target.value)}
+          />
+        </div>
+      )}
+      {(fileUrl || canChange) && (
+        <div className="flex flex-wrap items-center justify-between gap-2">
+          {fileUrl && remoteFilesSupported && <RemoteFileLink url={fileUrl} title={t("openDocument")} />}
+          {fileUrl && !remoteFilesSupported && (
+            <p role="status" className="text-trovela-grey text-xs">
+              {t("fileTransfersWebOnly")}
+            </p>
+          )}
+          {canChange && (
+            <span className="ms-auto flex gap-2">
+              <CareButton
+                variant="ghost"
+                disabled={archive.isPending}
+                isRunning={archive.isPending}
+                onClick={() => archive.mutate({ organizationId, id, status: ARCHIVED }, { onError })}
+              >
+                {t("archiveDocument")}
+              </CareButton>
+              <CareButton
+                variant="outline"
+                disabled={update.isPending}
+                isRunning={update.isPending}
+                onClick={() =>
+                  update.mutate(
+                    { organizationId, id, status, expiresAt: dayToDate(expiryDay, "23:59"), rejectionReason },
+                    { onError },
+                  )
+                }
+              >
+                {t("updateDocument")}
+              </CareButton>
+            </span>
+          )}
+        </div>
+      )}
+    </article>
+  );
+}

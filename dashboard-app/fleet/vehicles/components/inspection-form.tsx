@@ -1,0 +1,103 @@
+import { type FormEvent, useState } from "react";
+import { VehicleInspectionResult, VehicleInspectionType } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useTranslations } from "#ui/environment";
+import { Checkbox } from "#ui/fields";
+import { Input } from "#ui/foundation";
+import { type InspectionEntry, type InspectionReport, toInspectionReport } from "../rules/inspection-report";
+import { CareButton, CareSelect, CareTextarea } from "./care-fields";
+import type { CareFormProps } from "./care-form";
+
+const EMPTY: InspectionEntry = {
+  inspectionType: VehicleInspectionType.AD_HOC,
+  result: VehicleInspectionResult.SAFE,
+  odometer: "",
+  notes: "",
+  hasFinding: false,
+  component: "",
+  description: "",
+  safetyAffecting: false,
+};
+
+/** Records a check of the vehicle. Whoever saves it signs the sentence above the button. */
+export function InspectionForm({ isPending, onCancel, onSubmit }: CareFormProps<InspectionReport>) {
+  const t = useTranslations("vehicleDetail.manage");
+  const [entry, setEntry] = useState(EMPTY);
+  const set = (changes: Partial<InspectionEntry>) => setEntry({ ...entry, ...changes });
+  const signatureAttestation = t("signatureAttestation");
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    onSubmit(toInspectionReport(entry, signatureAttestation));
+  }
+  const tick = (field: "hasFinding" | "safetyAffecting", label: string) => (
+    // biome-ignore lint/a11y/noLabelWithoutControl: it holds the checkbox.
+    <label className="flex w-fit cursor-pointer items-center gap-2 text-sm">
+      <Checkbox checked={entry[field]} onCheckedChange={(checked) => set({ [field]: checked })} />
+      {label}
+    </label>
+  );
+
+  return (
+    <form onSubmit={submit} className="flex flex-col gap-4">
+      <div className="grid items-start gap-4 sm:grid-cols-2">
+        <CareSelect
+          id="inspection-type"
+          subject="inspectionType"
+          label={t("fields.inspectionType")}
+          value={entry.inspectionType}
+          onChange={(inspectionType) => set({ inspectionType })}
+        />
+        <CareSelect
+          id="inspection-result"
+          subject="inspectionResult"
+          label={t("fields.result")}
+          value={entry.result}
+          onChange={(result) => set({ result })}
+        />
+        <Input
+          size="sm"
+          label={t("fields.odometer")}
+          inputMode="decimal"
+          value={entry.odometer}
+          onChange={({ target }) => set({ odometer: target.value })}
+          endIcon={<span className="text-trovela-grey text-xs">km</span>}
+        />
+      </div>
+      <CareTextarea
+        id="inspection-notes"
+        label={t("fields.notes")}
+        value={entry.notes}
+        onChange={(notes) => set({ notes })}
+      />
+      {tick("hasFinding", t("fields.addFinding"))}
+      {entry.hasFinding && (
+        <div className="flex flex-col gap-3 rounded-lg bg-trovela-surface p-3">
+          <Input
+            size="sm"
+            aria-label={t("fields.component")}
+            placeholder={t("fields.component")}
+            value={entry.component}
+            onChange={({ target }) => set({ component: target.value })}
+          />
+          <Input
+            size="sm"
+            aria-label={t("fields.findingDescription")}
+            placeholder={t("fields.findingDescription")}
+            value={entry.description}
+            onChange={({ target }) => set({ description: target.value })}
+          />
+          {tick("safetyAffecting", t("fields.safetyAffecting"))}
+        </div>
+      )}
+      <p className="text-trovela-grey text-xs">{t("signedBySaving", { text: signatureAttestation })}</p>
+      <div className="flex justify-end gap-2">
+        <CareButton variant="outline" onClick={onCancel} disabled={isPending}>
+          {t("cancel")}
+        </CareButton>
+        <CareButton type="submit" disabled={isPending} isRunning={isPending}>
+          {t("saveInspection")}
+        </CareButton>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,120 @@
+import { Plus } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { useTranslations } from "#ui/environment";
+import { Dialog, DialogContent, DialogTitle, InfoPopover } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import type { FleetVehicleOperationsDetail } from "../data/use-fleet-vehicle-operations";
+import { useVehicleWrite } from "../data/use-fleet-vehicles";
+import { createInspection, createVehicleDocument, reportDamage, uploadVehiclePhoto } from "../data/vehicle-care-client";
+import { CareButton } from "./care-fields";
+import { DamageCaseCard } from "./damage-case-card";
+import { DamageReportForm } from "./damage-report-form";
+import { DocumentCard } from "./document-card";
+import { DocumentForm } from "./document-form";
+import { InspectionCard } from "./inspection-card";
+import { InspectionForm } from "./inspection-form";
+
+type Section = "damage" | "inspections" | "documents";
+
+type VehicleManagementProps = {
+  organizationId: string;
+  vehicleId: string;
+  userId: string | null;
+  operations: FleetVehicleOperationsDetail;
+  /** Damages belong to a module that not every plan has. */
+  hasDamages: boolean;
+  remoteFilesSupported: boolean;
+};
+
+/** Damages, papers and inspections of a vehicle, for those who look after it. */
+export function VehicleManagement({
+  organizationId,
+  vehicleId: fleetVehicleId,
+  userId,
+  operations,
+  hasDamages,
+  remoteFilesSupported,
+}: VehicleManagementProps) {
+  const t = useTranslations("vehicleDetail.manage");
+  const [open, setOpen] = useState<Section | null>(null);
+  const close = () => setOpen(null);
+  const vehicle = { organizationId, fleetVehicleId };
+  const damage = useVehicleWrite(reportDamage);
+  const inspection = useVehicleWrite(createInspection);
+  const document = useVehicleWrite(createVehicleDocument);
+  // The form stays open with what was entered when it could not be saved.
+  const outcome = { onSuccess: close, onError: () => toast.error(t("failed")) };
+
+  const section = (id: Section, cards: ReactNode[], form: ReactNode, isPending: boolean) => (
+    <section className="flex flex-col gap-3 border-trovela-creme border-t px-6 py-5">
+      <header className="flex items-center justify-between gap-2">
+        <span className="flex items-center gap-1">
+          <h3 className="font-semibold text-caps text-trovela-grey uppercase">{t(`${id}.title`)}</h3>
+          <InfoPopover label={`${t("help")}: ${t(`${id}.title`)}`} title={t(`${id}.title`)}>
+            {t(`${id}.help`)}
+          </InfoPopover>
+        </span>
+        <CareButton variant="outline" onClick={() => setOpen(id)}>
+          <Plus aria-hidden="true" />
+          {t(`${id}.add`)}
+        </CareButton>
+      </header>
+      {cards.length > 0 ? cards : <p className="text-sm text-trovela-grey">{t(`${id}.empty`)}</p>}
+      <Dialog open={open === id} onOpenChange={(next) => !next && !isPending && close()}>
+        <DialogContent className="max-w-xl" showCloseButton={!isPending}>
+          <DialogTitle>{t(`${id}.add`)}</DialogTitle>
+          {form}
+        </DialogContent>
+      </Dialog>
+    </section>
+  );
+
+  return (
+    <>
+      {hasDamages &&
+        section(
+          "damage",
+          operations.damageCases.map((damageCase) => (
+            <DamageCaseCard
+              key={damageCase.id}
+              damageCase={damageCase}
+              editable
+              userId={userId}
+              remoteFilesSupported={remoteFilesSupported}
+            />
+          )),
+          <DamageReportForm
+            isPending={damage.isPending}
+            onCancel={close}
+            onSubmit={(report) => damage.mutate({ ...vehicle, ...report }, outcome)}
+          />,
+          damage.isPending,
+        )}
+      {section(
+        "documents",
+        operations.documents.map((entry) => (
+          <DocumentCard key={entry.id} document={entry} editable remoteFilesSupported={remoteFilesSupported} />
+        )),
+        <DocumentForm
+          isPending={document.isPending}
+          onCancel={close}
+          upload={(file) => uploadVehiclePhoto({ organizationId, vehicleId: fleetVehicleId, file })}
+          onSubmit={(paper) => document.mutate({ ...vehicle, createdByUserId: userId, ...paper }, outcome)}
+        />,
+        document.isPending,
+      )}
+      {section(
+        "inspections",
+        operations.inspections.map((entry) => <InspectionCard key={entry.id} inspection={entry} />),
+        <InspectionForm
+          isPending={inspection.isPending}
+          onCancel={close}
+          onSubmit={(report) =>
+            inspection.mutate({ ...vehicle, performedByUserId: userId, signedByUserId: userId, ...report }, outcome)
+          }
+        />,
+        inspection.isPending,
+      )}
+    </>
+  );
+}

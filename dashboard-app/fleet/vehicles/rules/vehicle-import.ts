@@ -1,0 +1,93 @@
+import { formatLicensePlate, parseGermanLicensePlate, vehicleFieldPolicy } from "#app/fleet/vehicle-types";
+import { normalizePlateCountry } from "#sdk/forms";
+import { VehicleRegistrationPolicy, type VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import type { NewFleetVehicle } from "./fleet-vehicle";
+
+/** A vehicle of the file; `reference` names its row in the results. */
+export type VehicleImportRow = { reference: string; payload: NewFleetVehicle };
+export type VehicleImportResult = { reference: string; success: boolean; errorMessage?: string | undefined };
+
+export const VEHICLE_IMPORT_REQUIRED_COLUMNS = ["brandId", "modelId", "licensePlate", "vehicleTypeId"] as const;
+export const VEHICLE_IMPORT_COLUMNS = [
+  "reference",
+  ...VEHICLE_IMPORT_REQUIRED_COLUMNS,
+  "licensePlateCountry",
+  "color",
+  "year",
+  "capacityCubicMeters",
+  "seatCount",
+  "assignedDriverId",
+] as const;
+
+/** A cell that is no number says nothing. */
+function toNumber(cell: string, isWhole: boolean): number | undefined {
+  const number = cell === "" ? Number.NaN : Number(cell);
+  return (isWhole ? Number.isInteger(number) : Number.isFinite(number)) ? number : undefined;
+}
+
+export function parseVehicleImportCsv(
+  organizationId: string,
+  header: readonly string[],
+  rows: readonly (readonly string[])[],
+): VehicleImportRow[] {
+  const columns = new Map(header.map((name, index) => [name, index]));
+  for (const name of VEHICLE_IMPORT_REQUIRED_COLUMNS) {
+    if (!columns.has(name)) throw new Error(`Missing required column: ${name}`);
+  }
+  return rows
+    .filter((row) => row.some((cell) => cell.trim() !== ""))
+    .map((row, index) => {
+      const cell = (name: (typeof VEHICLE_IMPORT_COLUMNS)[number]) => row[columns.get(name) ?? -1]?.trim() ?? "";
+      const countryCell = cell("licensePlateCountry");
+      const licensePlateCountry = normalizePlateCountry(countryCell) ?? countryCell;
+      return {
+        reference: cell("reference") || `row-${index + 1}`,
+        payload: {
+          organizationId,
+          brandId: cell("brandId"),
+          modelId: cell("modelId"),
+          licensePlate: formatLicensePlate(cell("licensePlate"), licensePlateCountry),
+          licensePlateCountry,
+          color: cell("color") || "Unknown",
+          vehicleTypeId: cell("vehicleTypeId"),
+          year: toNumber(cell("year"), true),
+          capacityCubicMeters: toNumber(cell("capacityCubicMeters"), false),
+          seatCount: toNumber(cell("seatCount"), true),
+          assignedDriverId: cell("assignedDriverId") || undefined,
+        },
+      };
+    });
+}
+
+type TypeRules = Pick<VehicleType, "inventoryFieldPolicy" | "registrationPolicy">;
+
+/** A type that nobody knows is held to what most vehicles have. */
+const UNKNOWN_TYPE: TypeRules = { registrationPolicy: VehicleRegistrationPolicy.LICENSE_PLATE_REQUIRED };
+
+/** What is wrong with the rows, before any of them is sent. */
+export function validateVehicleImportRows(
+  rows: readonly VehicleImportRow[],
+  vehicleTypes: ReadonlyMap<string, TypeRules>,
+  allowedVehicleTypeIds?: readonly string[],
+): string[] {
+  return rows.flatMap(({ payload }, index) => {
+    const { brandId, modelId, vehicleTypeId, licensePlate = "", licensePlateCountry } = payload;
+    const type = vehicleTypeId ? (vehicleTypes.get(vehicleTypeId) ?? UNKNOWN_TYPE) : undefined;
+    const policy = vehicleFieldPolicy(type);
+    const needsPlate = type?.registrationPolicy === VehicleRegistrationPolicy.LICENSE_PLATE_REQUIRED;
+    const country = normalizePlateCountry(licensePlateCountry);
+    const problems = [
+      policy.catalogIdentity && !brandId && "brandId missing",
+      policy.catalogIdentity && !modelId && "modelId missing",
+      !vehicleTypeId && "vehicleTypeId missing",
+      vehicleTypeId &&
+        allowedVehicleTypeIds?.includes(vehicleTypeId) === false &&
+        "vehicleTypeId is not enabled for fleet vehicle additions",
+      policy.licensePlate && needsPlate && !licensePlate && "licensePlate missing",
+      country === null
+        ? "licensePlateCountry invalid"
+        : licensePlate && !parseGermanLicensePlate(licensePlate, country).isValid && "licensePlate invalid",
+    ];
+    return problems.flatMap((problem) => (problem ? [`Row ${index + 1}: ${problem}`] : []));
+  });
+}

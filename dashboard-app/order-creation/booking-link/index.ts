@@ -1,0 +1,2 @@
+export * from "./account-booking-screen";
+export * from "./booking-handoff";

@@ -1,0 +1,2 @@
+export * from "./dispatch-choice-picker";
+export * from "./use-dispatch-choice";

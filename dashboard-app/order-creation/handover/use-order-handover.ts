@@ -1,0 +1,53 @@
+import { useEffect, useRef, useState } from "react";
+import { useDashboardRouter } from "#app/runtime";
+import {
+  assertScopeIsOpen,
+  hasBegunOrder,
+  loadBegunOrders,
+  type OrderScope,
+  type PreparedOrder,
+  replaceBegunOrder,
+} from "./begun-order";
+
+type Handover = {
+  scope: OrderScope;
+  /** Makes the order; whatever it rejects with keeps the form as it is. */
+  prepare: () => Promise<PreparedOrder> | PreparedOrder;
+  /** The page with the form. */
+  href: string;
+};
+
+/** Puts an order from elsewhere into the form and opens it. What was begun there is only replaced when the user says so. */
+export function useOrderHandover({ scope, prepare, href }: Handover) {
+  const router = useDashboardRouter();
+  const [state, setState] = useState<"idle" | "opening" | "failed" | "confirm">("idle");
+  const isRunning = useRef(false);
+  const isShown = useRef(true);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  async function run(force: boolean): Promise<"confirm" | undefined> {
+    await loadBegunOrders();
+    if (!isShown.current) return;
+    if (!force && hasBegunOrder(scope)) return "confirm";
+    const [order] = await Promise.all([prepare(), assertScopeIsOpen(scope)]);
+    if (!isShown.current) return;
+    replaceBegunOrder(scope, order);
+    await router.replace(href);
+  }
+
+  async function open({ force = false } = {}): Promise<void> {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setState("opening");
+    const next = await run(force).catch(() => "failed" as const);
+    isRunning.current = false;
+    if (isShown.current) setState(next ?? "idle");
+  }
+
+  return { state, open, keep: () => setState("idle") };
+}

@@ -1,0 +1,138 @@
+import { type ChangeEvent, useRef, useState } from "react";
+import {
+  CSV_FILE_ACCEPT,
+  CsvImportError,
+  missingAddressPartOfTypes,
+  parsePlaceDetails,
+  placePrecisionOfTypes,
+  readCsvFile,
+  requestGeocode,
+  useDashboardRouter,
+} from "#app/runtime";
+import { saveFile } from "#app/transport-documents";
+import { useLocale, useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import type { OrderStop } from "../rules/order-stop";
+import { isStopLocated, type StopPlace, withPlace } from "../rules/stop-place";
+import { PDF_ACCEPT, submitPdfOrderIntake } from "./pdf-order-intake";
+import { addressTemplate, MAX_IMPORTED_STOPS, parseStopsCsv, StopsCsvError } from "./stops-csv";
+import { isAcceptedFile, useFileDropTarget } from "./use-file-drop-target";
+
+const MAX_CSV_BYTES = 1_048_576;
+
+type RouteImport = {
+  stops: OrderStop[];
+  setStops: (stops: OrderStop[]) => void;
+  /** The fleet for which orders are read from PDFs. */
+  fleetId: string | undefined;
+  /** Closes the form, where it stands beside another page. */
+  onClose: (() => void) | undefined;
+};
+
+/** Ways into the order form that need no typing: a list of addresses, and for fleets a transport order as PDF. */
+export function useRouteImport({ stops, setStops, fleetId, onClose }: RouteImport) {
+  const t = useTranslations("dashboardPlaceOrder");
+  const language = useLocale();
+  const router = useDashboardRouter();
+  const [pdfImporting, setPdfImporting] = useState(false);
+  const isReadingPdf = useRef(false);
+  const latest = useRef(stops);
+  latest.current = stops;
+
+  function csvProblem(error: unknown): string {
+    if (error instanceof CsvImportError && error.code === "file-too-large") return t("toastCsvTooLarge");
+    if (error instanceof CsvImportError && error.code === "too-many-rows") {
+      return t("toastCsvTooManyStops", { count: MAX_IMPORTED_STOPS });
+    }
+    const isShort = error instanceof StopsCsvError && error.code === "too-few-stops";
+    return t(isShort ? "toastCsvTwoRows" : "toastCsvInvalid");
+  }
+
+  async function importCsv(file: File): Promise<void> {
+    try {
+      const imported = parseStopsCsv(await readCsvFile(file, MAX_CSV_BYTES));
+      setStops(imported);
+      const places = await locateStops(imported, language);
+      const written = new Map(imported.map(({ id, address }) => [id, address]));
+      setStops(
+        latest.current.map((stop) => {
+          const place = places.get(stop.id);
+          // Whoever has typed another address meanwhile knows better.
+          return place && stop.address === written.get(stop.id) ? withPlace(stop, place) : stop;
+        }),
+      );
+    } catch (error) {
+      toast.error(csvProblem(error));
+    }
+  }
+
+  async function importPdf(file: File): Promise<void> {
+    if (isReadingPdf.current || !fleetId) return;
+    isReadingPdf.current = true;
+    setPdfImporting(true);
+    try {
+      const result = await submitPdfOrderIntake(fleetId, file);
+      toast.success(t(result.kind === "created" ? "importPdfCreated" : "importPdfNeedsReview"));
+      onClose?.();
+      await router.push(
+        result.kind === "created"
+          ? `/fleet/orders?orderId=${encodeURIComponent(result.orderId)}`
+          : `/fleet/inbox?conversationId=${encodeURIComponent(result.conversationId)}`,
+      );
+    } catch {
+      toast.error(t("importPdfFailed"));
+    } finally {
+      isReadingPdf.current = false;
+      setPdfImporting(false);
+    }
+  }
+
+  /** Chosen twice, the same file is read twice. */
+  const fromChooser = (read: (file: File) => Promise<void>) => (event: ChangeEvent<HTMLInputElement>) => {
+    const [file] = event.target.files ?? [];
+    event.target.value = "";
+    if (file) void read(file);
+  };
+  const dropTarget = useFileDropTarget({
+    accept: fleetId ? `${CSV_FILE_ACCEPT},${PDF_ACCEPT}` : CSV_FILE_ACCEPT,
+    onFile: (file) => void (isAcceptedFile(file, PDF_ACCEPT) ? importPdf(file) : importCsv(file)),
+    onRefused: () => toast.error(t("toastCsvInvalid")),
+  });
+
+  return {
+    dropTarget,
+    menu: {
+      onCsvImport: fromChooser(importCsv),
+      onPdfImport: fleetId ? fromChooser(importPdf) : undefined,
+      onDownloadTemplate: () => saveFile(addressTemplate(), "address_template.csv"),
+      pdfImporting,
+    },
+  };
+}
+
+/** Finds the places of addresses that came without coordinates, by stop. One that nobody knows stays as it was written. */
+async function locateStops(stops: readonly OrderStop[], language: string): Promise<Map<string, StopPlace>> {
+  const unknown = stops.filter((stop) => stop.address.trim() && !isStopLocated(stop));
+  const found = await Promise.all(
+    unknown.map(async ({ id, address }): Promise<[string, StopPlace][]> => {
+      const answer = await requestGeocode({ kind: "address", address, language }).catch(() => undefined);
+      const place = parsePlaceDetails(answer);
+      if (!place) return [];
+      const types = answer?.result?.types ?? [];
+      const missingPart = missingAddressPartOfTypes(types);
+      return [
+        [
+          id,
+          {
+            address: missingPart ? address : (place.address ?? address),
+            ...place.coordinates,
+            googlePlaceId: place.placeId,
+            locationPrecision: placePrecisionOfTypes(types),
+            ...(missingPart && { missingPart }),
+          },
+        ],
+      ];
+    }),
+  );
+  return new Map(found.flat());
+}

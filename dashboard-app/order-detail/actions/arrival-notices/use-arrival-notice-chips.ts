@@ -1,0 +1,63 @@
+import { type ArrivalNoticeGroup, routeWaypointIndexOf } from "#app/order-detail";
+import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import type { StopArrivalNoticeState } from "#app/support-chat/shipment-notifications";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import type { RouteStopChip } from "../drawer-parts";
+import type { StopNoticePlans } from "./use-notice-plans";
+
+const missingKeys = { contact: "chipMissingContact", phone: "chipMissingPhone", email: "chipMissingEmail" } as const;
+
+type Options = {
+  notices: readonly ArrivalNoticeGroup[];
+  plans: StopNoticePlans;
+  /** Sends a notice by hand; missing where that is not possible. */
+  onSend: (waypointIndex: number) => (() => void) | undefined;
+  onAddContact: (() => void) | undefined;
+};
+
+/** What was said to the people at each stop, or will be, in a few words beside the stop. */
+export function useArrivalNoticeChips(
+  order: Order,
+  { notices, plans, onSend, onAddContact }: Options,
+): ReadonlyMap<number, RouteStopChip> {
+  const t = useTranslations("orderSheet.arrivalNotice");
+  const tChannel = useTranslations("shipmentNotifications.channel");
+  const locale = useLocale();
+  const namesOf = (channels: ArrivalNoticeGroup["channels"]) => channels.map((channel) => tChannel(channel)).join(", ");
+
+  const planned = (plan: StopArrivalNoticeState): RouteStopChip | undefined => {
+    const { state, leadMinutes: minutes, onDeparture } = plan;
+    if (state === "missing_contact") return { label: t(missingKeys[plan.missing]), tone: "warning" };
+    if (state === "off") return { label: t("chipOff"), tone: "default" };
+    if (state === "none") return undefined;
+    const channels = namesOf(plan.channels);
+    const key = onDeparture ? "chipPlannedWithDeparture" : "chipPlanned";
+    return { label: t(key, { minutes, channels }), tone: "default" };
+  };
+
+  const chips = new Map<number, RouteStopChip>();
+  for (const [index, plan] of plans) {
+    const chip = planned(plan);
+    if (chip) chips.set(index, chip);
+  }
+  // What has happened counts more than what was meant to; the latest notice is the last.
+  for (const { waypointId, isSent, atMs, channels } of notices) {
+    const index = routeWaypointIndexOf(order, waypointId);
+    if (index === undefined) continue;
+    const time = new Date(atMs).toLocaleTimeString(locale, {
+      timeZone: DISPLAY_TIME_ZONE,
+      hour: "2-digit",
+      minute: "2-digit",
+      hourCycle: "h23",
+    });
+    const label = isSent ? t("chip", { time, channels: namesOf(channels) }) : t("chipNotSent");
+    chips.set(index, { label, tone: isSent ? "default" : "warning" });
+  }
+  for (const [index, chip] of chips) {
+    const isMissing = plans.get(index)?.state === "missing_contact";
+    const onPress = isMissing ? onAddContact : onSend(index);
+    if (onPress) chips.set(index, { ...chip, action: { label: t(isMissing ? "addContact" : "send"), onPress } });
+  }
+  return chips;
+}

@@ -1,0 +1,47 @@
+import { useQuery } from "@connectrpc/connect-query";
+import { History } from "lucide-react";
+import { useState } from "react";
+import { orderTransport as transport } from "#app/runtime";
+import { OrderService, type ProofOfDeliveryUploadInvite } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { OrderSheetRow, useTimestampFormat } from "../drawer-parts";
+import { orderLinkCard } from "./order-link-card";
+import { PodShareHistoryDialog } from "./pod-share-history-dialog";
+
+const LIMIT = 10;
+const NONE: ProofOfDeliveryUploadInvite[] = [];
+
+/** Who got a link to an order last, and the way to all of them. */
+export function OrderLinksRow({ orderId }: { orderId: string }) {
+  const t = useTranslations("fleetInternalOrders.podShare");
+  const formatTimestamp = useTimestampFormat();
+  const [isOpen, setOpen] = useState(false);
+  const { data, isLoading, isError } = useQuery(
+    OrderService.method.listProofOfDeliveryUploadInvites,
+    { orderId, limit: LIMIT },
+    { transport, meta: { silent: true } },
+  );
+  const history = data?.invites ?? NONE;
+  const [latest] = history;
+  if (!latest) return null;
+  return (
+    <OrderSheetRow label={t("sectionTitle")}>
+      <div className="flex flex-wrap items-center gap-2">
+        <p className="min-w-40 flex-1 break-words">{orderLinkCard(latest).recipient || t("linkLabel")}</p>
+        <Button variant="outline" size="chat" onClick={() => setOpen(true)}>
+          <History aria-hidden="true" />
+          {t("historyAction")}
+        </Button>
+      </div>
+      <PodShareHistoryDialog
+        open={isOpen}
+        onOpenChange={setOpen}
+        history={history}
+        isLoading={isLoading}
+        isError={isError}
+        formatTimestamp={formatTimestamp}
+      />
+    </OrderSheetRow>
+  );
+}

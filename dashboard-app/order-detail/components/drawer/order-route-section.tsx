@@ -1,0 +1,101 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { useMemo } from "react";
+import { useOrderRouteStops } from "#app/order-detail";
+import { useStopNotices } from "#app/order-detail/actions";
+import { useStopSettings, WaypointTimeWindowEditor } from "#app/order-detail/editing";
+import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { type Order, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import type { OrderViewer } from "../use-order-viewer";
+import { LiveTrackingMap } from "./live-tracking-map";
+import { OrderRouteStops } from "./order-route-stops";
+import { OrderSheetRow } from "./order-sheet-parts";
+import type { useArrivalNotices } from "./use-arrival-notices";
+import type { useOrderDrawer } from "./use-order-drawer";
+
+type OrderRouteSectionProps = Pick<ReturnType<typeof useOrderDrawer>, "tracking" | "live"> & {
+  order: Order;
+  isTracked: boolean;
+  notices: ReturnType<typeof useArrivalNotices>;
+  viewer: OrderViewer;
+  /** The times of the stops can be changed. */
+  editable: boolean;
+  onChanged: () => void;
+  onAddContact: (() => void) | undefined;
+};
+
+/** Where the order goes and when, and where its driver is. */
+export function OrderRouteSection({
+  order,
+  tracking,
+  live,
+  isTracked,
+  notices,
+  viewer,
+  editable,
+  onChanged,
+  onAddContact,
+}: OrderRouteSectionProps) {
+  const { data: stopSettings } = useStopSettings(order.organizationId, editable);
+  const t = useTranslations("orderSheet.section");
+  const executions = tracking?.routeProgress?.waypoints;
+  const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
+  const doneIndexes = useMemo(
+    () =>
+      new Set(
+        executions?.flatMap(({ waypoint, status }) =>
+          waypoint && status === WaypointStatus.COMPLETED ? [waypoint.index] : [],
+        ),
+      ),
+    [executions],
+  );
+  const { chips, dialog } = useStopNotices(order, {
+    stops,
+    doneIndexes,
+    notices,
+    sender: viewer,
+    canSend: editable && order.assignment !== undefined,
+    onAddContact,
+  });
+  const recordedAt = tracking?.driverLocationUpdatedAt;
+  return (
+    <OrderSheetRow label={t("route")}>
+      <div className="grid gap-4 sm:grid-cols-[minmax(0,1fr)_13rem]">
+        <OrderRouteStops
+          stops={stops}
+          doneIndexes={doneIndexes}
+          chips={chips}
+          renderTimeAction={
+            editable && stopSettings
+              ? (waypointIndex) => (
+                  <WaypointTimeWindowEditor
+                    order={order}
+                    waypointIndex={waypointIndex}
+                    timeZone={DISPLAY_TIME_ZONE}
+                    slotMinutes={stopSettings.slotMinutes}
+                    editable={!doneIndexes.has(waypointIndex)}
+                    onSaved={onChanged}
+                  />
+                )
+              : undefined
+          }
+        />
+        <LiveTrackingMap
+          driverLocation={live?.driverLocation ?? tracking?.driverLocation}
+          driverLocationUpdatedAt={
+            live?.driverLocationUpdatedAt ?? (recordedAt && timestampDate(recordedAt).toISOString())
+          }
+          etaMinutes={live?.etaMinutes ?? tracking?.etaMinutes}
+          etaTargetKey={tracking?.etaWaypoint?.waypointId}
+          trackingOrder={order}
+          pickup={order.pickup}
+          stops={order.stops}
+          dropoff={order.dropoff}
+          routePolyline={live?.routePolyline ?? tracking?.routePolyline}
+          isTracked={isTracked}
+        />
+      </div>
+      {dialog}
+    </OrderSheetRow>
+  );
+}

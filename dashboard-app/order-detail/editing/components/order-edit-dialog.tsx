@@ -1,0 +1,154 @@
+import { type RefObject, useEffect, useRef, useState } from "react";
+import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import { Dialog, DialogContent, DialogTitle } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { type OrderEdit, useOrderEdit } from "../data/use-order-edit";
+import { useStopSettings } from "../data/use-stop-settings";
+import { OrderEditFields } from "./order-edit-fields";
+
+type OrderEditFormProps = {
+  order: Order;
+  routeProgress: OrderRouteProgress | undefined;
+  onSuccess: () => void;
+};
+
+type OrderEditDialogProps = OrderEditFormProps & { open: boolean; onOpenChange: (open: boolean) => void };
+
+/** Changes a fleet's own order: where and when, what, with which vehicle, and what the driver has to know. */
+export function OrderEditDialog({ open, onOpenChange, ...form }: OrderEditDialogProps) {
+  const t = useTranslations("orderEdit");
+  const hasChanges = useRef(false);
+  const [isLeaving, setLeaving] = useState(false);
+
+  function leave(): void {
+    setLeaving(false);
+    onOpenChange(false);
+  }
+
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={(isOpen) => {
+        // What was typed is not lost to a press beside the dialog.
+        if (!isOpen && hasChanges.current) setLeaving(true);
+        else onOpenChange(isOpen);
+      }}
+    >
+      <DialogContent className="max-w-3xl gap-0 overflow-hidden p-0">
+        <DialogTitle className="border-b px-6 py-5">{t("title")}</DialogTitle>
+        {open && (
+          <OrderEditForm
+            {...form}
+            hasChanges={hasChanges}
+            isLeaving={isLeaving}
+            onStay={() => setLeaving(false)}
+            onLeave={leave}
+          />
+        )}
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+type LeaveProps = {
+  /** The user is about to close a form that he has changed. */
+  isLeaving: boolean;
+  onStay: () => void;
+  onLeave: () => void;
+};
+
+function OrderEditForm({
+  order,
+  routeProgress,
+  onSuccess,
+  hasChanges,
+  ...leave
+}: OrderEditFormProps & LeaveProps & { hasChanges: RefObject<boolean> }) {
+  const t = useTranslations("orderEdit");
+  const { data: stopSettings } = useStopSettings(order.organizationId);
+  const edit = useOrderEdit({
+    order,
+    routeProgress,
+    stopActivitiesEnabled: stopSettings?.activities ?? false,
+    onSaved({ assignment }) {
+      toast.success(t("saved"), assignment ? { description: t("driverNotified") } : {});
+      leave.onLeave();
+      onSuccess();
+    },
+  });
+  useEffect(() => {
+    hasChanges.current = edit.changes.length > 0;
+    return () => {
+      hasChanges.current = false;
+    };
+  });
+
+  return (
+    <form
+      noValidate
+      className="flex min-h-0 flex-1 flex-col"
+      onSubmit={(event) => {
+        event.preventDefault();
+        edit.save();
+      }}
+    >
+      <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto px-6 py-5">
+        <fieldset disabled={edit.isSaving} className="m-0 min-w-0 border-0 p-0">
+          <OrderEditFields order={order} edit={edit} stopSettings={stopSettings} pickup={routeProgress?.waypoints[0]} />
+        </fieldset>
+      </div>
+      <div className="flex flex-col gap-3 border-t px-6 py-4">
+        {edit.problem && (
+          <p role="alert" className="text-destructive text-sm">
+            {edit.problem}
+          </p>
+        )}
+        {leave.isLeaving ? <LeaveQuestion {...leave} /> : <SaveBar edit={edit} hasDriver={!!order.assignment} />}
+      </div>
+    </form>
+  );
+}
+
+function LeaveQuestion({ onStay, onLeave }: LeaveProps) {
+  const t = useTranslations("orderEditing");
+  const stay = useRef<HTMLButtonElement>(null);
+  useEffect(() => stay.current?.focus(), []);
+  return (
+    <div role="alert" className="flex flex-wrap items-center gap-2">
+      <p className="me-auto text-sm">{t("leaveQuestion")}</p>
+      <Button variant="secondary" size="sm" onClick={onLeave}>
+        {t("discard")}
+      </Button>
+      <Button ref={stay} size="sm" onClick={onStay}>
+        {t("keepEditing")}
+      </Button>
+    </div>
+  );
+}
+
+/** What is about to be stored, or what keeps it from that. */
+function SaveBar({ edit, hasDriver }: { edit: OrderEdit; hasDriver: boolean }) {
+  const t = useTranslations("orderEdit");
+  const { changes, route, isSaving } = edit;
+  const areaStop = route.stops.findIndex(({ locationPrecision }) => locationPrecision === "area") + 1;
+
+  function summary(): string {
+    if (areaStop > 0) return t("areaStopIncomplete", { number: areaStop });
+    if (!route.isValid) return t("routeIncomplete");
+    if (changes.length === 0) return t("noChanges");
+    const fields = changes.map((change) => t(`changes.${change}`)).join(", ");
+    return [t("changed", { fields }), hasDriver && t("driverNotified")].filter(Boolean).join(". ").replace("..", ".");
+  }
+
+  return (
+    <div className="flex flex-wrap items-center gap-3">
+      <p className="min-w-0 flex-1 text-sm text-trovela-grey">{summary()}</p>
+      <Button type="submit" size="sm" disabled={!edit.canSave} focusableWhenDisabled>
+        {isSaving && <Spinner className="size-4" />}
+        {t("save")}
+      </Button>
+    </div>
+  );
+}

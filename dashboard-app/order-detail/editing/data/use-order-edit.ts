@@ -1,0 +1,146 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useRef, useState } from "react";
+import { syncOrderAfterMutation } from "#app/order-detail";
+import { DISPLAY_TIME_ZONE, formatZonedLocalDateTime, zonedLocalToUtc } from "#app/runtime";
+import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { buildOrderDetailsUpdate, orderEditErrorCode } from "../rules/order-details-update";
+import { orderEditChanges } from "../rules/order-edit-changes";
+import {
+  crmContextFromStops,
+  type OrderEditValues,
+  orderEditChangedPaths,
+  orderEditValues,
+  rebaseOrderEditValues,
+  waypointDetailsFromStops,
+} from "../rules/order-edit-values";
+import { orderRouteStops } from "../rules/order-route-stops";
+import { stopWindowUpdates, timeWindowErrorKey } from "../rules/stop-windows";
+import { orderClient } from "./use-order-change";
+import { useRouteRevision } from "./use-route-revision";
+import { useApplyWaypointTimeWindows } from "./use-waypoint-time-windows";
+
+/** Besides the places, the form edits contacts and windows of the stops. */
+const EDITABLE = { withStopDetails: true, timeWindowZone: DISPLAY_TIME_ZONE };
+
+type OrderEditInput = {
+  order: Order;
+  routeProgress: OrderRouteProgress | undefined;
+  stopActivitiesEnabled: boolean;
+  onSaved: (order: Order) => void;
+};
+
+const plannedTime = ({ scheduledTime }: Order): string => {
+  const planned = new Date(scheduledTime);
+  return Number.isNaN(planned.getTime()) ? "" : formatZonedLocalDateTime(planned, DISPLAY_TIME_ZONE);
+};
+
+/** Everything that a fleet changes of its own order in one go. */
+export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSaved }: OrderEditInput) {
+  const t = useTranslations("orderEdit.errors");
+  const tWindow = useTranslations("timeWindows");
+  const queryClient = useQueryClient();
+  const route = useRouteRevision({ order, routeProgress, stopActivitiesEnabled, editable: EDITABLE });
+  const { mutateAsync: applyWindows } = useApplyWaypointTimeWindows();
+
+  const [kept, setEdit] = useState(() => ({ order, values: orderEditValues(order) }));
+  const edit = kept.order === order ? kept : { order, values: rebaseOrderEditValues(kept.order, order, kept.values) };
+  if (edit !== kept) setEdit(edit);
+  const { values } = edit;
+  /** Only once the user has touched it. */
+  const [pickupTime, setPickupTime] = useState<string>();
+  const [problem, setProblem] = useState<string>();
+  const [isSaving, setSaving] = useState(false);
+  const inFlight = useRef(false);
+
+  const changes = orderEditChanges({
+    routeDirty: route.routeDirty,
+    pickupTimeChanged: pickupTime !== undefined && pickupTime !== plannedTime(order),
+    stops: route.stops,
+    knownStops: orderRouteStops(order, EDITABLE),
+    paths: orderEditChangedPaths(order, values),
+  });
+  const isPickupTimeComplete = !changes.includes("pickupTime") || pickupTime !== "";
+  const canSave =
+    changes.length > 0 && route.isValid && isPickupTimeComplete && (!route.routeDirty || route.canApply) && !isSaving;
+
+  /** Each step goes on from the order that the one before has left. */
+  async function store(): Promise<Order | undefined> {
+    const { stops, routeDirty } = route;
+    let current = order;
+    const fail = async (text: string | undefined, isReloaded: boolean) => {
+      setProblem(text);
+      if (isReloaded || current !== order) await syncOrderAfterMutation({ queryClient, orderId: order.id });
+      return undefined;
+    };
+
+    if (routeDirty) {
+      try {
+        current = (await route.apply()) ?? current;
+      } catch {
+        // The route says itself what is wrong with it.
+        return fail(undefined, true);
+      }
+    }
+    const details = rebaseOrderEditValues(order, current, values);
+    const request = buildOrderDetailsUpdate(
+      current,
+      {
+        ...details,
+        waypointDetails: waypointDetailsFromStops(stops, current),
+        crmContext: crmContextFromStops(details.crmContext, stops),
+      },
+      crypto.randomUUID(),
+    );
+    try {
+      if (request) current = (await orderClient.updateOrderDetails(request)).order ?? current;
+      const scheduledTime = changes.includes("pickupTime") && zonedLocalToUtc(pickupTime ?? "", DISPLAY_TIME_ZONE);
+      if (scheduledTime) {
+        const { id, etag } = current;
+        const answer = await orderClient.rescheduleOrder({ id, etag, scheduledTime: scheduledTime.toISOString() });
+        current = answer.order ?? current;
+      }
+    } catch (error) {
+      const code = orderEditErrorCode(error);
+      return fail(t(code), code === "stale");
+    }
+    const updates = stopWindowUpdates(current, stops, DISPLAY_TIME_ZONE);
+    try {
+      if (updates.length > 0) current = (await applyWindows({ order: current, updates })) ?? current;
+    } catch (error) {
+      return fail(tWindow(timeWindowErrorKey(error)), true);
+    }
+    return current;
+  }
+
+  async function save(): Promise<void> {
+    if (!canSave || inFlight.current) return;
+    inFlight.current = true;
+    setProblem(undefined);
+    setSaving(true);
+    try {
+      const saved = await store();
+      if (!saved) return;
+      onSaved(saved);
+      await syncOrderAfterMutation({ queryClient, order: saved });
+    } finally {
+      inFlight.current = false;
+      setSaving(false);
+    }
+  }
+
+  return {
+    route,
+    values,
+    change: (changed: Partial<OrderEditValues>) => setEdit({ order, values: { ...values, ...changed } }),
+    pickupTime: pickupTime ?? plannedTime(order),
+    setPickupTime,
+    changes,
+    problem,
+    canSave,
+    isSaving,
+    save,
+  };
+}
+
+export type OrderEdit = ReturnType<typeof useOrderEdit>;

@@ -1,0 +1,58 @@
+import { fromProtoDate } from "#app/runtime";
+import type { RecurrenceRule } from "#sdk/gen/orders/v1/recurrence_pb";
+import { SeriesOccurrenceStatus } from "#sdk/gen/orders/v1/series_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { useSeriesDayFormatter } from "../data/series-text";
+import { useSeriesPreview } from "../data/use-series";
+import { isoWeekday, shortWeekdayName } from "../rules/weekdays";
+import { SeriesDayTile, useShortDay } from "./series-day-tile";
+
+type SeriesDatesPreviewProps = {
+  rule: RecurrenceRule | undefined;
+  timeZone: string;
+  previewFrom?: string | undefined;
+  hint?: string | null;
+};
+
+const { HOLIDAY, SKIPPED, EXTRA } = SeriesOccurrenceStatus;
+
+/** The next days on which something will be created, as the platform works them out. */
+export function SeriesDatesPreview({ rule, timeZone, previewFrom, hint }: SeriesDatesPreviewProps) {
+  const t = useTranslations("series");
+  const locale = useLocale();
+  const dayOf = useSeriesDayFormatter();
+  const shortDay = useShortDay();
+  const { data, isError, isFetching } = useSeriesPreview(rule, timeZone, previewFrom);
+  const dates = (data?.dates ?? []).map((entry) => ({ ...entry, key: fromProtoDate(entry.date) }));
+  const holidays = dates
+    .filter(({ kind }) => kind === HOLIDAY)
+    .map(({ key, holidayName: name }) =>
+      name ? t("sheet.holidayDate", { date: dayOf(key), name }) : `${dayOf(key)} ${t("days.holiday")}`,
+    );
+  return (
+    <section aria-label={t("form.nextDates")} className="flex flex-col gap-2 text-sm">
+      <h4 className="font-medium">{t("form.nextDates")}</h4>
+      {isError ? (
+        <p role="alert" className="text-destructive">
+          {t("form.previewFailed")}
+        </p>
+      ) : (
+        <ul aria-busy={isFetching} className="flex min-h-12 flex-wrap gap-1.5">
+          {dates.map(({ key, kind, holidayName }) => (
+            <li key={key} title={[dayOf(key), holidayName].filter(Boolean).join(" · ")}>
+              <span className="sr-only">{[dayOf(key), holidayName].filter(Boolean).join(" · ")}</span>
+              <SeriesDayTile
+                aria-hidden="true"
+                tone={kind === HOLIDAY || kind === SKIPPED ? "off" : "normal"}
+                weekday={`${kind === EXTRA ? "+ " : ""}${shortWeekdayName(isoWeekday(key), locale)}`}
+                day={shortDay(key)}
+              />
+            </li>
+          ))}
+        </ul>
+      )}
+      {holidays.length > 0 && !isError && <p className="text-trovela-grey text-xs">{holidays.join(" · ")}</p>}
+      {hint && <p className="text-trovela-grey text-xs">{hint}</p>}
+    </section>
+  );
+}

@@ -1,0 +1,88 @@
+import { CircleAlert, Repeat } from "lucide-react";
+import { useId, useState } from "react";
+import { type Series, SeriesStatus } from "#sdk/gen/orders/v1/series_pb";
+import { useTranslations } from "#ui/environment";
+import { Checkbox } from "#ui/fields";
+import { Badge, Button, cn, Label, Spinner } from "#ui/foundation";
+import { EmptyState } from "#ui/tables";
+import { useSeriesRuleText, useSeriesStatusPresentation } from "../data/series-text";
+import { useSeriesList } from "../data/use-series";
+import { clockRangeText } from "../rules/clock-time";
+import { orderRouteSummary, seriesTemplateOrder } from "../rules/order-series";
+
+export type SeriesListProps = { onOpenSeries: (seriesId: string) => void; onShowOrders: () => void };
+
+/** Everything that a fleet repeats. */
+export function SeriesList({ onOpenSeries, onShowOrders }: SeriesListProps) {
+  const t = useTranslations("series.list");
+  const tCommon = useTranslations("common");
+  const id = useId();
+  const [includeEnded, setIncludeEnded] = useState(false);
+  const { data, isError, isFetching, refetch } = useSeriesList(true, includeEnded);
+  return (
+    <section aria-label={t("title")} className="flex min-h-0 flex-1 flex-col gap-3">
+      <div className="flex flex-wrap items-center gap-4">
+        <h1 className="font-semibold text-xl">{t("title")}</h1>
+        <Label htmlFor={id} className="flex items-center gap-2 font-normal text-sm">
+          <Checkbox id={id} checked={includeEnded} onCheckedChange={setIncludeEnded} />
+          {t("includeEnded")}
+        </Label>
+        <Button variant="outline" size="chat" className="ms-auto h-10 border" onClick={onShowOrders}>
+          {t("showOrders")}
+        </Button>
+      </div>
+      {isError && !data ? (
+        <EmptyState
+          icon={CircleAlert}
+          title={t("loadFailed")}
+          description=""
+          action={
+            <Button variant="outline" size="sm" disabled={isFetching} onClick={() => refetch()}>
+              {tCommon("retry")}
+            </Button>
+          }
+        />
+      ) : !data ? (
+        <Spinner className="m-auto size-6" />
+      ) : data.series.length === 0 ? (
+        <EmptyState icon={Repeat} title={t("emptyTitle")} description={t("emptyText")} />
+      ) : (
+        <ul className="thin-scrollbar grid min-h-0 gap-3 overflow-y-auto pb-4 md:grid-cols-2">
+          {data.series.map((series) => (
+            <li key={series.id}>
+              <SeriesCard series={series} onOpen={() => onOpenSeries(series.id)} />
+            </li>
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}
+
+function SeriesCard({ series, onOpen }: { series: Series; onOpen: () => void }) {
+  const ruleText = useSeriesRuleText();
+  const status = useSeriesStatusPresentation()(series);
+  const order = seriesTemplateOrder(series);
+  const { kind } = series.template ?? {};
+  const subject =
+    kind?.case === "tour"
+      ? clockRangeText(kind.value.shiftStartMinute, kind.value.shiftEndMinute)
+      : order && orderRouteSummary(order);
+  return (
+    <button
+      type="button"
+      onClick={onOpen}
+      className={cn(
+        "flex w-full flex-col gap-1 rounded-xl bg-white p-4 text-start text-sm outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue",
+        series.status === SeriesStatus.ENDED && "opacity-70",
+      )}
+    >
+      <span className="flex w-full items-center gap-2">
+        <Repeat aria-hidden="true" className="size-4 shrink-0" />
+        <span className="min-w-0 flex-1 truncate font-semibold">{series.label}</span>
+        <Badge className={status.badgeClass}>{status.label}</Badge>
+      </span>
+      <span className="text-trovela-grey">{[ruleText(series.rule), subject].filter(Boolean).join(" · ")}</span>
+    </button>
+  );
+}

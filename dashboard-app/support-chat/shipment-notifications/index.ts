@@ -1,0 +1,3 @@
+export * from "./arrival-notice-text";
+export * from "./arrival-rule";
+export * from "./notification-queries";

@@ -1,0 +1,35 @@
+import { createClient } from "@connectrpc/connect";
+import { useQuery } from "@connectrpc/connect-query";
+import { queryOptions } from "@tanstack/react-query";
+import { communicationsTransport as transport } from "#app/runtime";
+import { NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
+import {
+  ShipmentNotificationService,
+  ShipmentNotificationSubjectKind,
+} from "#sdk/gen/communications/v1/shipment_notifications_pb";
+
+const STALE_MS = 60_000;
+const notifications = createClient(ShipmentNotificationService, transport);
+
+/** What an organization has settled for its shipments, or for those of one of its customers. */
+export const notificationProfileQuery = (organizationId: string, crmAccountId = "") =>
+  queryOptions({
+    queryKey: ["communications", "shipment-notifications", organizationId, crmAccountId || "organization"],
+    queryFn: ({ signal }) => {
+      const { CRM_ACCOUNT, ORGANIZATION } = ShipmentNotificationSubjectKind;
+      const subject = { kind: crmAccountId ? CRM_ACCOUNT : ORGANIZATION, crmAccountId };
+      return notifications.getShipmentNotificationProfile({ subject }, { signal });
+    },
+    staleTime: STALE_MS,
+    meta: { silent: true },
+  });
+
+/** Whether notices can go out by WhatsApp. */
+export function useWhatsAppDeliveryEnabled(): boolean {
+  const { data } = useQuery(
+    NotificationService.method.getWhatsAppDeliverySettings,
+    {},
+    { transport, staleTime: STALE_MS, meta: { silent: true } },
+  );
+  return data?.settings?.enabled ?? false;
+}

@@ -1,0 +1,90 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import type { ServiceImpl } from "@connectrpc/connect";
+import { ConversationIntakeStatus } from "#sdk/gen/communications/v1/chat_service_pb";
+import type { OrderIntakeService } from "#sdk/gen/communications/v1/chat_services_pb";
+import {
+  ConversationKind,
+  ConversationSchema,
+  ConversationScope,
+  ConversationStatus,
+} from "#sdk/gen/communications/v1/conversations_pb";
+import { CreateInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "../backend";
+import { pointOf, toPlaceRecord } from "../maps/place";
+import { geocode } from "../maps/place-search";
+import { createInternalOrder } from "../orders/internal-order";
+import { callerIn } from "../rpc/caller-context";
+import { invalid, notFound } from "../rpc/refusal";
+import { pdfLines } from "./pdf-lines";
+
+const MAX_BYTES = 20 * 1_048_576;
+/** How long a file is checked before anybody reads it. */
+const SCAN_MS = 1_500;
+const USUAL_VEHICLE = "long-van";
+const PICKUP_IN_MS = 24 * 3_600_000;
+
+/** Reads transport orders that fleets get as PDFs. Two addresses in it make an order; with fewer, somebody has to look. */
+export function orderIntakeMethods(backend: Backend): Partial<ServiceImpl<typeof OrderIntakeService>> {
+  const { store, storage, clock } = backend;
+  const arrivalKey = (uploadId: string) => `pdf-intake/${uploadId}`;
+  const resultKey = (uploadId: string) => `pdf-intake-result/${uploadId}`;
+
+  return {
+    preparePdfOrderIntakeUpload: ({ organizationId, fileName, sizeBytes, checksumSha256 }, context) => {
+      callerIn(context, organizationId);
+      if (sizeBytes <= 0n || sizeBytes > MAX_BYTES) throw invalid("the file has a size that is not taken");
+      const announced = { fileName, contentType: "application/pdf", sizeBytes, checksumSha256 };
+      const { uploadId, uploadUrl, headers } = storage.prepareUpload(announced);
+      return { uploadId, uploadUrl, headers };
+    },
+
+    processPdfOrderIntake: ({ organizationId, uploadId }, context) => {
+      const caller = callerIn(context, organizationId);
+      const bytes = storage.read(uploadId);
+      if (!bytes) throw notFound("upload");
+      const done = store.values.get(resultKey(uploadId));
+      if (done) return done as { outcome: ConversationIntakeStatus; orderId?: string; conversationId?: string };
+
+      const now = clock.now();
+      const arrivedAt = Number(store.values.get(arrivalKey(uploadId)) ?? now.getTime());
+      store.values.set(arrivalKey(uploadId), arrivedAt);
+      if (now.getTime() < arrivedAt + SCAN_MS) return { outcome: ConversationIntakeStatus.SCAN_PENDING };
+
+      const places = pdfLines(bytes).flatMap((line) => {
+        const place = /\d{5} \p{L}/u.test(line) ? geocode(line.replace(/^\d+\. /, "")) : undefined;
+        return place?.street ? [{ address: toPlaceRecord(place, "de").formatted_address, ...pointOf(place) }] : [];
+      });
+      const [pickup, ...stops] = places;
+      const dropoff = stops.pop();
+      let result: { outcome: ConversationIntakeStatus; orderId?: string; conversationId?: string };
+      if (pickup && dropoff) {
+        const request = create(CreateInternalOrderRequestSchema, {
+          pickup,
+          stops,
+          dropoff,
+          vehicleTypeId: USUAL_VEHICLE,
+          scheduledTime: new Date(now.getTime() + PICKUP_IN_MS).toISOString(),
+        });
+        const { order } = createInternalOrder(backend, caller, request);
+        result = { outcome: ConversationIntakeStatus.ORDER_CREATED, orderId: order.id };
+      } else {
+        const conversation = create(ConversationSchema, {
+          id: `intake-${uploadId}`,
+          organizationId: caller.organizationId,
+          kind: ConversationKind.ORDER,
+          scope: ConversationScope.EMAIL_ORDER_REVIEW,
+          state: ConversationStatus.ACTIVE,
+          subject: storage.describe(uploadId)?.fileName,
+          attributes: { "email_intake.reason": places.length > 0 ? "incomplete" : "not_transport_order" },
+          createdAt: timestampFromDate(now),
+          updatedAt: timestampFromDate(now),
+        });
+        store.conversations.put(conversation.id, conversation, caller.organizationId);
+        result = { outcome: ConversationIntakeStatus.NEEDS_REVIEW, conversationId: conversation.id };
+      }
+      store.values.set(resultKey(uploadId), result);
+      return result;
+    },
+  };
+}
