@@ -14,6 +14,7 @@ const inProject = (path: string) => resolve(import.meta.dirname, "..", path);
 const EARLY_MODULES = [
   "dashboard-app/fleet/vehicle-types/data/use-vehicle-types.ts",
   "dashboard-app/order-detail/data/order-cache.ts",
+  "dashboard-app/order-detail/data/use-fleet-price-rules.ts",
   "dashboard-app/order-detail/data/use-order.ts",
   "dashboard-app/order-detail/rules/order-live-event.ts",
   "dashboard-app/runtime/time/time-window.ts",

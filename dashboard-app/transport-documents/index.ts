@@ -6,3 +6,4 @@ export * from "./data/use-order-document-export";
 export * from "./document-download";
 export * from "./rules/attachment-selection";
 export * from "./rules/order-attachments";
+export * from "./rules/supplier-tax-documents";

@@ -9,6 +9,7 @@ import {
   InternalOrderDispatchViewSchema,
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { type Order, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
+import { TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { driverSnapshot } from "../orders/tracking";
 
@@ -26,8 +27,19 @@ export function driverTourState({ status, trackingStage, assignment }: Order): D
   return assignment.acknowledgedBy ? DriverTourState.ASSIGNED_ACKNOWLEDGED : DriverTourState.ASSIGNED_UNACKNOWLEDGED;
 }
 
+/** Whether the driver could not serve a stop, and nobody has said yet how it goes on. */
+const waitsForDecision = ({ store }: Backend, { id, tourId }: Order) =>
+  store.tours
+    .get(tourId)
+    ?.stops.some(
+      ({ orderId, status, latestAttempt }) =>
+        orderId === id && status === TourStopStatus.FAILED && !latestAttempt?.resolution,
+    );
+
 /** What a dispatcher has to look at first; nothing while all goes well. */
-function exceptionOf(order: Order, state: DriverTourState, now: Date): DispatchExceptionKind {
+function exceptionOf(backend: Backend, order: Order, state: DriverTourState): DispatchExceptionKind {
+  if (waitsForDecision(backend, order)) return DispatchExceptionKind.STOP_NOT_POSSIBLE;
+  const now = backend.clock.now();
   const minutesToPickup = (Date.parse(order.scheduledTime) - now.getTime()) / 60_000;
   const isNear = minutesToPickup < 60;
   if (state === DriverTourState.UNASSIGNED && isNear) return DispatchExceptionKind.ASSIGNMENT_OVERDUE;
@@ -40,7 +52,7 @@ function exceptionOf(order: Order, state: DriverTourState, now: Date): DispatchE
 /** A fleet's own order as its dispatchers see it. */
 export function dispatchView(backend: Backend, order: Order): InternalOrderDispatchView {
   const state = driverTourState(order);
-  const exception = exceptionOf(order, state, backend.clock.now());
+  const exception = exceptionOf(backend, order, state);
   const isOver = [DriverTourState.CANCELLED, DriverTourState.COMPLETED].includes(state);
   const { assignment } = order;
   const vehicle = backend.store.fleetVehicles.get(assignment?.fleetVehicleId ?? "");

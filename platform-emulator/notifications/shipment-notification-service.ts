@@ -80,7 +80,7 @@ export function shipmentNotificationMethods(
       etaAt: isNext ? timestampFromDate(new Date(clock.now().getTime() + etaMinutes * 60_000)) : undefined,
       windowStart: window?.start,
       windowEnd: window?.end,
-      trackingUrl: `${origin}/de/tracking/${order.id}`,
+      trackingUrl: `${origin}/t/${order.id.replaceAll("-", "").slice(0, 12).toUpperCase()}`,
     });
   }
 

@@ -127,6 +127,8 @@ export function seedCustomerOrders(
       vehicleTypeId: "long-van",
       driverId: index % 2 ? "user-emre" : random.pick(fleetDriverIds),
       steps: delivered(pickupAt),
+      // Jana booked her first transport as a guest.
+      more: index === 0 ? { linkedGuestBooking: true, bookingRequestId: "guest-booking-1" } : undefined,
     };
   });
   book(2, (index) => ({

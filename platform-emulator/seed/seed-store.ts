@@ -8,6 +8,7 @@ import { seedFleets } from "./fleet";
 import { seedMemberships } from "./memberships";
 import { seedMoney } from "./money";
 import type { SeedWorld } from "./order-builder";
+import { seedOrderLinks } from "./order-links";
 import { seedOrders } from "./orders";
 import { seedPackageScans } from "./package-scans";
 import { createRandom } from "./random";
@@ -35,5 +36,6 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedChats(world);
   seedFeedback(world);
   seedPackageScans(world);
+  seedOrderLinks(world);
   seedMemberships(world);
 }

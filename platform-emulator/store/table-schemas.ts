@@ -51,10 +51,12 @@ import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/v
 import {
   FleetItemCatalogSchema,
   FleetSettingsSchema,
+  FleetTelemetryIntegrationSchema,
   FleetVehicleDamageCaseSchema,
   FleetVehicleDocumentSchema,
   FleetVehicleInspectionSchema,
   FleetVehicleSchema,
+  FleetVehicleTelemetryMappingSchema,
   ItemCatalogSchema,
   VehicleBrandSchema,
   VehicleExtraSchema,
@@ -106,6 +108,9 @@ export const TABLE_SCHEMAS = {
   fleetSettings: FleetSettingsSchema,
   fleetItemCatalogs: FleetItemCatalogSchema,
   trailers: FleetTrailerSchema,
+  telemetryIntegrations: FleetTelemetryIntegrationSchema,
+  /** Owner: the integration. */
+  telemetryMappings: FleetVehicleTelemetryMappingSchema,
   /** Owner of these four: the vehicle. */
   freightProfiles: FleetVehicleFreightProfileSchema,
   damageCases: FleetVehicleDamageCaseSchema,

@@ -1,5 +1,5 @@
 import { createBrowserHistory } from "@tanstack/react-router";
-import { configureDashboardRuntimeConfig } from "#app/runtime/config";
+import { installDashboardRuntimeConfig } from "#app/runtime/config";
 import {
   bindMouseHistoryButtons,
   connectNativeNavigation,
@@ -15,7 +15,7 @@ export async function bootDesktopRenderer(bridge: DesktopBridge): Promise<void> 
   const container = document.getElementById("root");
   if (!container) throw new Error("Desktop renderer root is missing");
   document.documentElement.dataset.desktopPlatform = bridge.platform;
-  const { stripePublishableKey } = configureDashboardRuntimeConfig(DESKTOP_RUNTIME_CONFIG);
+  const { stripePublishableKey } = installDashboardRuntimeConfig(DESKTOP_RUNTIME_CONFIG);
   const platform = createDesktopPlatform({
     bridge,
     embeddedStripe: Boolean(stripePublishableKey),

@@ -55,7 +55,8 @@ const loadedScripts = (until = Number.POSITIVE_INFINITY) =>
 
 it("needs little script for the first list", async () => {
   await openOrders();
-  const isText = (path: string) => SUPPORTED_LOCALES.some((locale) => path.startsWith(`/assets/${locale}-`));
+  const isText = (path: string) =>
+    SUPPORTED_LOCALES.some((locale) => path.replace("/screens.", "/").startsWith(`/assets/${locale}-`));
   // What follows is fetched ahead while the browser is idle: the drawer and the form for a new order.
   const listStoodAt = await page.evaluate(() => (window as unknown as { listStoodAt: number }).listStoodAt);
   const scripts = (await loadedScripts(listStoodAt)).filter((path) => !isText(path));
@@ -109,6 +110,9 @@ it("leaves nothing behind on the way between two pages", async () => {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("Performance.enable");
   const measure = async () => {
+    await page.locator("tbody tr[tabindex]").last().waitFor();
+    // What the page does after it stands, and what it then lets go of.
+    await page.waitForTimeout(3000);
     await devtools.send("HeapProfiler.collectGarbage");
     const { metrics } = await devtools.send("Performance.getMetrics");
     const read = (name: string) => metrics.find((metric) => metric.name === name)?.value ?? 0;
@@ -118,12 +122,12 @@ it("leaves nothing behind on the way between two pages", async () => {
     for (let trip = 0; trip < times; trip++) {
       for (const address of ["/en/fleet/dispatch", "/en/fleet/orders"]) {
         await page.locator(`header a[href="${address}"]`).first().click();
-        await page.waitForURL(`**${address}`);
+        await page.waitForURL(({ pathname }) => pathname === address);
       }
     }
   };
-  // Everything is loaded once, and every cache has something in it.
-  await goRound(5);
+  // Everything is loaded and compiled, and every cache has something in it.
+  await goRound(10);
   const before = await measure();
   await goRound(50);
   const after = await measure();

@@ -171,3 +171,18 @@ it("gathers markers that overlap, and changes the others in place", async () => 
   await page.locator("fake-marker", { hasText: "2 orders" }).click();
   await expect.poll(async () => (await texts()).sort()).toEqual(["", "1", "2", "JW"]);
 });
+
+it("shows drivers, tours and waiting orders on the dispatch map of a browser", async () => {
+  await openInBrowser("?web&dispatch");
+  const texts = async () => (await page.locator("fake-marker").allTextContents()).sort();
+  await expect.poll(texts).toEqual(["", "1", "2", "JW"]);
+  const routes = page.locator("polyline[stroke='#0f766e']");
+  await routes.waitFor({ state: "attached" });
+
+  // An order is one marker until somebody picks it.
+  await page.getByTitle(/Venloer Straße/).click();
+  await expect.poll(() => page.locator("output").textContent()).toBe("order waiting");
+  await expect.poll(texts).toEqual(["1", "1", "2", "2", "JW"]);
+  await page.getByTitle("Jonas Wiebe").click();
+  await expect.poll(() => page.locator("output").textContent()).toBe("driver d1");
+});

@@ -97,6 +97,19 @@ it("lets somebody into a business by invitation, and an owner drive for her flee
   await expect.poll(() => page.locator("header [aria-current=page]").innerText()).toBe("My jobs");
 });
 
+it("keeps the focus on a button whose tooltip arrives", async () => {
+  const { page } = await signInAs("karsten.bergmann");
+  await expectPath(page, "/en/business");
+  // Tooltips load when somebody begins to use a page.
+  await page.reload();
+  const settings = page.locator("header").getByRole("link", { name: "Settings" });
+  await settings.focus();
+  const early = await settings.elementHandle();
+  await page.keyboard.press("Shift");
+  await page.waitForFunction((link) => !link?.isConnected, early);
+  expect(await settings.evaluate((link) => link === document.activeElement)).toBe(true);
+});
+
 it("says that live updates are gone once they have been for half a minute", async () => {
   const { page, platform } = await signInAs("karsten.bergmann");
   await expectPath(page, "/en/business");

@@ -1,6 +1,4 @@
-export * from "./components/stop-attempt-decision-card";
 export * from "./components/tour-status-chip";
-export * from "./data/calendar-date";
 export * from "./data/tour-queries";
 export * from "./data/use-driver-hours-check";
 export * from "./data/use-internal-order-schedule";

@@ -33,6 +33,8 @@ type RouteCardProps = {
   /** Why the route cannot be ordered. */
   problem?: string | undefined;
   onPlaceOnMap?: ((stopId: string) => void) | undefined;
+  /** Stands beside the time of the pickup. */
+  repeat?: ReactNode;
   contactFields: StopContactFields;
   /** More ways to enter a route, beside the button for another stop. */
   actions?: ReactNode;
@@ -47,6 +49,7 @@ export function RouteCard({
   summary,
   problem,
   onPlaceOnMap,
+  repeat,
   contactFields,
   actions,
 }: RouteCardProps) {
@@ -130,6 +133,7 @@ export function RouteCard({
             />
           </div>
         )}
+        {repeat}
       </div>
       <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
       <StopContactEditor

@@ -1,2 +1,1 @@
-export * from "./create-order-panel-content";
 export * from "./place-order-page";

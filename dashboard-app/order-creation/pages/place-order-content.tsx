@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
-import { authClient, useSession } from "#app/runtime";
+import { seriesStartDate } from "#app/order-detail/series/rules";
+import { useActiveOrganization, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { BookingLayout } from "../components/frame/booking-layout";
@@ -8,6 +9,7 @@ import { OrderFormLoading } from "../components/frame/order-form-loading";
 import { OrderStep } from "../components/frame/order-step";
 import { GoodsCard } from "../components/goods-card";
 import { NotesCard } from "../components/notes-card";
+import { LateOrderRepeatPicker } from "../components/order-repeat";
 import { OrderRouteMap } from "../components/order-route-map";
 import { RouteCard } from "../components/route-card";
 import { type EditedContact, StopContactEditor, type StopContactFields } from "../components/stops/stop-contact-editor";
@@ -25,6 +27,8 @@ import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
 import { OrderPapersCard } from "../proof/order-papers-card";
+import { enteredPickup } from "../rules/form-draft";
+import { orderSeriesBlocker } from "../rules/order-repetition";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
 import { useOrderDraft } from "../state/use-order-draft";
@@ -85,7 +89,7 @@ function PlaceOrderForm({
   const locale = useLocale();
   const session = useSession().data;
   const user = session?.user;
-  const fleetName = authClient.useActiveOrganization().data?.name ?? "";
+  const fleetName = useActiveOrganization().data?.name ?? "";
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops } = form;
@@ -234,6 +238,16 @@ function PlaceOrderForm({
             summary={routeSummary && t("estimateMeta", routeSummary)}
             problem={entry.routeProblem}
             onPlaceOnMap={canPlaceStops && !hideMap ? setPlacedStopId : undefined}
+            repeat={
+              isInternal && (
+                <LateOrderRepeatPicker
+                  series={draft?.series}
+                  startsOn={seriesStartDate(enteredPickup(form, new Date()).toISOString())}
+                  blocker={orderSeriesBlocker(draft)}
+                  onChange={(series) => saveDraft({ series })}
+                />
+              )
+            }
             contactFields={contactFields}
             actions={<ImportAddressesMenu {...routeImport.menu} />}
           />

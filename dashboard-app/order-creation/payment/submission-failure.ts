@@ -1,8 +1,10 @@
 import { ConnectError } from "@connectrpc/connect";
 import { externalTmsExistingOrderId, isRefusalForInput, orderRefusalReason } from "#app/order-detail";
+import type { SeriesBlocker } from "#app/order-detail/series/rules";
 import { CardFormError } from "#app/plans-payments/cards";
 import { CreateOrderWorkflowBusyError, classifyClientError } from "#app/runtime";
 import { InternalOrderPricingError, isInternalQuoteError } from "../rules/internal-pricing";
+import { SeriesBlockedError } from "../rules/order-repetition";
 import { cargoInsuranceRejection, quoteErrorKind, quoteErrorReason, requiresRequote } from "../rules/quote-errors";
 import { OrderPaymentError, PricingAuthorityError, SubmissionError, type SubmissionTextKey } from "./order-submission";
 
@@ -24,7 +26,7 @@ type FollowUp = "keep" | "rotate" | "rotateAndRequote" | "discardAttachments";
 
 export type SubmissionFailure = {
   /** A catalogue text, or the words of whoever refused. */
-  text: { key: FailureTextKey } | { own: string };
+  text: { key: FailureTextKey } | { own: string } | { seriesBlocker: SeriesBlocker };
   followUp: FollowUp;
   /** The screen itself shows what is wrong. */
   isQuiet?: boolean;
@@ -46,6 +48,7 @@ export function submissionFailure(error: unknown, { isInternal }: { isInternal: 
   if (error instanceof CreateOrderWorkflowBusyError) return failure("submitAlreadyInProgress", "keep");
   if (error instanceof PricingAuthorityError) return failure("quoteUnavailable", requote);
   if (error instanceof SubmissionError) return failure(error.textKey, "keep");
+  if (error instanceof SeriesBlockedError) return { text: { seriesBlocker: error.blocker }, followUp: "keep" };
   if (error instanceof OrderPaymentError) return paymentFailure(error, requote);
 
   const reason = orderRefusalReason(error);

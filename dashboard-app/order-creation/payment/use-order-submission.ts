@@ -70,6 +70,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   const { localizedPathname } = useDashboardLocation();
   const queryClient = useQueryClient();
   const createInternalOrder = useCreateInternalOrder();
+  const tSeries = useTranslations("series.order");
   const [state, setState] = useState<SubmissionState>("idle");
   const [checkoutUrl, setCheckoutUrl] = useState<string>();
   const isRunning = useRef(false);
@@ -158,6 +159,10 @@ export function useOrderSubmission(options: SubmissionOptions) {
     options.onError(undefined);
     if (opensCheckout) setState("submitting");
     try {
+      if (isInternal && draft.series) {
+        await finishSeries();
+        return true;
+      }
       const result = await run(options);
       if (result.kind === "hosted") {
         setState("waiting");
@@ -175,6 +180,18 @@ export function useOrderSubmission(options: SubmissionOptions) {
     } finally {
       isRunning.current = false;
     }
+  }
+
+  async function finishSeries(): Promise<void> {
+    const { organizationId, sourceConversationId } = options;
+    const request = internalOrderRequest(draft, { organizationId, locale, sourceConversationId });
+    // Few orders repeat.
+    const { submitSeries } = await import("./submit-series");
+    const href = await submitSeries(draft, request, queryClient);
+    toast.success(tSeries("created"));
+    setState("redirecting");
+    await router.push(href);
+    options.clearDraftAndForm();
   }
 
   async function finish({ orderId, destinationHref, response }: SubmissionResult & { kind: "done" }): Promise<void> {
@@ -208,6 +225,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   }
 
   function textOf(text: SubmissionFailure["text"]): string {
+    if ("seriesBlocker" in text) return tSeries(`blockers.${text.seriesBlocker}`);
     if ("own" in text) return text.own || t("submitError");
     switch (text.key) {
       case "transportChoice.shipment.doesNotFit":

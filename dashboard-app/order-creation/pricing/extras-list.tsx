@@ -65,7 +65,7 @@ export function ExtrasList({
           <Skeleton className="h-10" />
         </div>
       )}
-      <ul className="divide-y divide-trovela-creme">
+      <ul className="[&>*+*]:border-trovela-creme [&>*+*]:border-t">
         {rows.map((extra) => (
           <ExtraRow
             key={extra.id}

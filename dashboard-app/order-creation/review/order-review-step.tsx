@@ -11,12 +11,14 @@ import { formatMoney, useDashboardPlatform, useDashboardRouter, useIsDesktopBrea
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { toast } from "#ui/toast";
+import { LateOrderRepeatSection } from "../components/order-repeat";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
 import { FacilitySlotSection, siteWaypointIndex } from "../facility-slot";
 import { PartnerPriceCard } from "../partner-booking/partner-price-card";
 import { PartnerTerms } from "../partner-booking/partner-terms";
 import { usePartnerBooking } from "../partner-booking/use-partner-booking";
+import { internalOrderRequest } from "../payment/internal-order-request";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
@@ -30,6 +32,7 @@ import {
 } from "../rules/cargo-insurance";
 import { draftPodPolicy } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
+import { suggestedSeriesLabel } from "../rules/order-repetition";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
 import { voucherRejection } from "../rules/voucher-rejection";
@@ -76,6 +79,7 @@ export function OrderReviewStep({
 }: OrderReviewInput) {
   const t = useTranslations("dashboardOrderConfirm");
   const tCreate = useTranslations("fleetInternalOrders.create");
+  const tSeries = useTranslations("series.actions");
   const tPartner = useTranslations("businessCarriers.checkout");
   const locale = useLocale();
   const router = useDashboardRouter();
@@ -206,7 +210,7 @@ export function OrderReviewStep({
     } else if (issue) onOpenChange(false);
     else if (isInternal && hasReviewAllocationIssues(draft)) {
       setShowsSplitIssues(true);
-      leadTo(GOODS_ALLOCATIONS_ID, "start", "[aria-invalid=true], input:enabled");
+      leadTo(GOODS_ALLOCATIONS_ID, "start", "fieldset input:enabled, [role=combobox]:enabled");
     } else if (isOnPlatform && isCodeMissing) {
       setShowsMissingCodes(true);
       leadTo(COST_ALLOCATION_ID, "center", "input:required:placeholder-shown");
@@ -221,6 +225,7 @@ export function OrderReviewStep({
   const amount = total && formatMoney(total.cents, total.currency, locale);
   const submitLabel = () => {
     if (partner) return tPartner("submit", { fleet: partner.fleetName || tPartner("unnamedFleet") });
+    if (isInternal && draft.series) return tSeries("create");
     if (amount) return t(isInternal ? "internalSubmitFor" : "submitFor", { amount });
     return isInternal ? tCreate("submit") : t("submit");
   };
@@ -319,6 +324,17 @@ export function OrderReviewStep({
             disabled={isLocked}
           />
           <DriverReviewRow draft={draft} />
+          {draft.series && (
+            <ReviewCard>
+              <LateOrderRepeatSection
+                series={draft.series}
+                scheduledAt={draft.scheduledAt}
+                suggestedLabel={suggestedSeriesLabel(internalOrderRequest(draft, { organizationId, locale }))}
+                disabled={isLocked}
+                onChange={(series) => updateDraft({ series })}
+              />
+            </ReviewCard>
+          )}
           <PodReviewRow policy={draftPodPolicy(draft)} />
         </>
       ) : (

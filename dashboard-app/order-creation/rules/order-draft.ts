@@ -2,6 +2,7 @@ import { type BillingMode, isBillingMode } from "#app/billing";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
 import type { DispatchChoice } from "#app/marketplace/favorites";
 import type { ExternalTmsDraft } from "#app/order-detail";
+import type { SeriesDraft } from "#app/order-detail/series/rules";
 import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import type { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import type { ExternalAssigneeInput } from "./assignment-request";
@@ -18,17 +19,6 @@ import type { QuoteSnapshot } from "./quote";
 
 export type PaymentMethod = "cash" | "stripe" | "ledger";
 export type BookerContact = ContactSnapshot & { details: string };
-
-/** On which days the order repeats. */
-export type SeriesDraft = {
-  template: "weekdays" | "weekly";
-  /** 1 is Monday. */
-  weekdays: number[];
-  endsOn: string;
-  holidayRegion: string;
-  horizonDays: number;
-  label?: string;
-};
 
 /** How much of the goods is loaded and unloaded where, for the stops and lines that the fingerprint names. */
 export type GoodsAllocationsDraft = { fingerprint: string; draft: Record<string, Record<string, string>> };
@@ -59,7 +49,8 @@ export type OrderDraft = {
   stopDependencies?: { beforeIndex: number; afterIndex: number }[];
   cargoInsuranceValueCents?: number;
   dispatchChoice?: DispatchChoice;
-  series?: SeriesDraft;
+  /** On which days the order repeats; left out for a single order. */
+  series?: SeriesDraft | undefined;
   quote?: QuoteSnapshot | null;
   paymentMethod?: PaymentMethod;
   billingMode?: BillingMode;

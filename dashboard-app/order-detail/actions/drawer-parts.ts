@@ -3,6 +3,5 @@ export { MatchingPhaseNotice, useDispatchHoldLabel } from "../components/drawer/
 export { OrderChangeConfirmation } from "../components/drawer/order-change-confirmation";
 export type { RouteStopChip } from "../components/drawer/order-route-stops";
 export { OrderSheetRow } from "../components/drawer/order-sheet-parts";
-export { OrderTourPosition } from "../components/drawer/order-tour-position";
 export { useClock } from "../components/drawer/use-clock";
 export { useTimestampFormat } from "../components/drawer/use-timestamp-format";

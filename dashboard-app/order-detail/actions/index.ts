@@ -1,7 +1,6 @@
-export * from "./arrival-notices/arrival-notice-dialog";
-export * from "./arrival-notices/use-arrival-notice-chips";
-export * from "./arrival-notices/use-notice-plans";
+export * from "./arrival-notices/use-stop-notices";
 export * from "./attachments/order-attachments-section";
+export * from "./guest-booking/use-guest-booking-management-link";
 export * from "./issues/order-issues-section";
 export * from "./order-change/order-change-section";
 export * from "./order-links/order-links-row";
@@ -13,7 +12,4 @@ export * from "./priority-fee/driver-search";
 export * from "./priority-fee/use-priority-fee";
 export * from "./rating/driver-favorite-button";
 export * from "./rating/order-rating-section";
-export * from "./tour/order-series-row";
-export * from "./tour/order-tour-row";
-export * from "./tour/order-tour-stop-decisions";
 export * from "./transport-order/subcontract-order-document-row";

@@ -1,8 +1,8 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
-import type { ResyncEvent } from "#app/runtime";
+import { type ResyncEvent, whenPainted } from "#app/runtime";
 import type { LiveOrder } from "../rules/order-live-event";
-import { followOrders, type OrderStreamMemory } from "./follow-orders";
+import type { OrderStreamMemory } from "./follow-orders";
 
 export type OrderStreamOptions = {
   enabled?: boolean;
@@ -39,19 +39,28 @@ export function useOrderStream(
 
   useEffect(() => {
     if (ids.length === 0) return;
-    const stop = followOrders({
-      orderIds: ids,
-      queryClient,
-      memory,
-      organizationId,
-      orderOrganizationIds: JSON.parse(organizationsKey),
-      onConnected: () => setConnected(true),
-      onEvent,
-      onError,
-      onResync,
-    });
+    const ended = new AbortController();
+    const follow = async () => {
+      // The orders show before the code for live updates loads.
+      await whenPainted();
+      const { followOrders } = await import("./follow-orders");
+      if (ended.signal.aborted) return;
+      const stop = followOrders({
+        orderIds: ids,
+        queryClient,
+        memory,
+        organizationId,
+        orderOrganizationIds: JSON.parse(organizationsKey),
+        onConnected: () => setConnected(true),
+        onEvent,
+        onError,
+        onResync,
+      });
+      ended.signal.addEventListener("abort", stop);
+    };
+    follow().catch(onError);
     return () => {
-      stop();
+      ended.abort();
       setConnected(false);
     };
   }, [ids, queryClient, memory, organizationId, organizationsKey]);

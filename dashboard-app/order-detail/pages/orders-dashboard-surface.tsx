@@ -7,6 +7,7 @@ import {
   type OrdersView,
   orderDetailContextFromPath,
   ordersAddress,
+  reportedOrderAddress,
   seriesAddress,
   tourAddress,
 } from "#app/order-detail";
@@ -93,7 +94,16 @@ export function OrdersDashboardSurface({
           />
         )}
         <OrderDrawer open={orderId !== undefined} onOpenChange={(isOpen) => !isOpen && close()}>
-          {orderId && <LazyOrderDetailContent key={orderId} orderId={orderId} onClose={close} context={context} />}
+          {orderId && (
+            <LazyOrderDetailContent
+              key={orderId}
+              orderId={orderId}
+              onClose={close}
+              context={context}
+              initialSupportAction={view.support}
+              onSupportActionBegun={() => router.replace(reportedOrderAddress(detailBase, search), { scroll: false })}
+            />
+          )}
         </OrderDrawer>
         {hasRecords && (
           <LazyFleetRecords view={view} organizationId={status?.activeOrganizationId ?? ""} detailBase={detailBase} />

@@ -35,6 +35,8 @@ export type OrdersView = {
   tour?: string;
   view?: "series";
   series?: string;
+  /** Opens the order to report an issue. */
+  support?: "report";
 };
 
 const origins: Partial<Record<OrderOriginFilter, OrderOrigin>> = {
@@ -64,7 +66,7 @@ const FILTERS = ["origin", "q", "from", "to", "scans", "planned"] as const;
 export const hasOrderFilters = (view: OrdersView, defaultStatus: OrderStatusFilter = "all"): boolean =>
   (view.status ?? defaultStatus) !== "all" || FILTERS.some((name) => view[name] !== undefined);
 
-type Change = Partial<Record<keyof OrdersView | "support", string | number | undefined>>;
+type Change = Partial<Record<keyof OrdersView, string | number | undefined>>;
 
 /** The address of a page with other values in it. What the page does not know stays. */
 function addressWith(path: string, search: URLSearchParams, change: Change): string {
@@ -105,6 +107,10 @@ export const seriesAddress = (path: string, search: URLSearchParams, series?: st
 
 export const ordersAddress = (path: string, search: URLSearchParams): string =>
   addressWith(path, search, { view: undefined, series: undefined });
+
+/** The same order, once the form for its issue has opened. */
+export const reportedOrderAddress = (path: string, search: URLSearchParams): string =>
+  addressWith(path, search, { support: undefined });
 
 export const closedOrderAddress = (path: string, search: URLSearchParams): string =>
   addressWith(path, search, { orderId: undefined, support: undefined });

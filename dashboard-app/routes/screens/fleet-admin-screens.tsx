@@ -4,4 +4,5 @@ import type { FleetAdminScreens } from "#app/fleet-admin/workspace";
 /** The sections of a fleet's administration that are built. A new one adds a line here. */
 export const fleetAdminScreens: FleetAdminScreens = {
   vehicles: lazy(async () => ({ default: (await import("#app/fleet/vehicles/pages")).FleetVehiclesManager })),
+  telematics: lazy(async () => ({ default: (await import("#app/fleet/telematics")).FleetTelematicsSettings })),
 };

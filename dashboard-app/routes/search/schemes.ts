@@ -52,6 +52,7 @@ export const ordersSearch = searchScheme({
   tour: id,
   view: choice("series"),
   series: id,
+  support: choice("report"),
 });
 
 export const billingSearch = searchScheme({

@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { DriverVehiclesPage } from "#app/fleet/driver-vehicles";
 
-export const Route = createFileRoute("/$locale/_protected/driver/vehicles")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/driver/vehicles")({ component: DriverVehiclesPage });

@@ -11,7 +11,7 @@ export const Route = createFileRoute("/$locale/_protected/fleet")({
 });
 
 const loadOrderPanel = () =>
-  import("#app/order-creation/pages").then(({ CreateOrderPanelContent }) => CreateOrderPanelContent);
+  import("#app/order-creation/panel").then(({ CreateOrderPanelContent }) => CreateOrderPanelContent);
 
 /** The panel for a new order; the agent's drawer and the first steps, as soon as their areas offer them. */
 const pieces: FleetLayoutPieces = {

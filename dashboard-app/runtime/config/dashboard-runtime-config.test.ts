@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from "vitest";
-import type { DashboardRuntimeConfigInput } from "./dashboard-runtime-config";
+import type { DashboardRuntimeConfigInput } from "./check-runtime-config";
 
 const base: DashboardRuntimeConfigInput = {
   apiBaseUrl: "https://api.trovela.example/",

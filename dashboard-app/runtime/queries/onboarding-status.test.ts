@@ -7,6 +7,11 @@ import { fetchOnboardingStatus } from "./onboarding-status";
 let uninstall = () => {};
 afterEach(() => uninstall());
 
+function answerWith(answer: unknown) {
+  const { bridge } = createFakeHost({ answer: async () => Response.json(answer) });
+  uninstall = installDashboardPlatform(createDesktopPlatform({ bridge, embeddedStripe: false, reloadPage: () => {} }));
+}
+
 it.each([
   { answer: {}, status: { organizations: [], missingOrgTypes: [] } },
   {
@@ -18,7 +23,17 @@ it.each([
     status: { organizationEntitlements: [{ module: "payments", enabled: null }, { module: "ai_agent" }] },
   },
 ])("reads $answer", async ({ answer, status }) => {
-  const { bridge } = createFakeHost({ answer: async () => Response.json(answer) });
-  uninstall = installDashboardPlatform(createDesktopPlatform({ bridge, embeddedStripe: false, reloadPage: () => {} }));
+  answerWith(answer);
   expect(await fetchOnboardingStatus()).toMatchObject(status);
+});
+
+it.each([
+  null,
+  { organizations: [{ name: "without an id" }] },
+  { organizations: [{ id: "o", role: ["owner"] }] },
+  { startupIntent: {} },
+  { organizationEntitlements: ["payments"] },
+])("refuses %j", async (answer) => {
+  answerWith(answer);
+  await expect(fetchOnboardingStatus()).rejects.toThrow("invalid");
 });

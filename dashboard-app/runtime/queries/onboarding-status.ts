@@ -1,38 +1,58 @@
 import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
-import * as z from "zod/mini";
-import { useSession } from "../auth/auth-client";
+import { useSession } from "../auth/auth-state";
 import { requestDashboardJson } from "../network/dashboard-json";
+import { isRecord } from "../transports/common-values";
 import { QUERY_GC_TIMES } from "./query-defaults";
 
 const ONBOARDING_STALE_MS = 30_000;
 
-const text = z.nullish(z.string());
-
-const organizationSchema = z.looseObject({
-  id: z.string(),
-  /** Some records have it as `accountType` in their metadata. */
-  type: text,
-  name: text,
-  slug: text,
-  /** One or more roles, separated by commas. */
-  role: text,
-  metadata: z.optional(z.unknown()),
-});
-
-const onboardingStatusSchema = z.looseObject({
-  organizations: z._default(z.array(organizationSchema), []),
-  activeOrganizationId: text,
-  missingOrgTypes: z._default(z.array(z.string()), []),
-  startupIntent: z.nullish(
-    z.looseObject({ type: z.string(), organizationId: text, workspaceType: text, onboardingType: text }),
-  ),
-  driverOperationalState: z.nullish(z.looseObject({ organizationId: text, level: text })),
-  organizationEntitlements: z.nullish(z.array(z.looseObject({ module: z.string(), enabled: z.nullish(z.boolean()) }))),
-});
+type Text = string | null | undefined;
 
 /** Where a user stands: the workspaces, the roles in them, what is missing, and what opens first. */
-export type OnboardingStatus = z.output<typeof onboardingStatusSchema>;
+export type OnboardingStatus = {
+  organizations: {
+    id: string;
+    /** Some records have it as `accountType` in their metadata. */
+    type?: Text;
+    name?: Text;
+    slug?: Text;
+    /** One or more roles, separated by commas. */
+    role?: Text;
+    metadata?: unknown;
+  }[];
+  activeOrganizationId?: Text;
+  missingOrgTypes: string[];
+  startupIntent?: { type: string; organizationId?: Text; workspaceType?: Text; onboardingType?: Text } | null;
+  driverOperationalState?: { organizationId?: Text; level?: Text } | null;
+  organizationEntitlements?: { module: string; enabled?: boolean | null }[] | null;
+};
+
+const isText = (value: unknown) => typeof value === "string";
+const holds = (value: unknown, needed: string[], optional: string[]) =>
+  isRecord(value) &&
+  needed.every((name) => isText(value[name])) &&
+  optional.every((name) => value[name] == null || isText(value[name]));
+const isListOf = (value: unknown, isEntry: (entry: unknown) => boolean) => Array.isArray(value) && value.every(isEntry);
+const isModule = (value: unknown) => {
+  const { enabled = null } = (value ?? {}) as { enabled?: unknown };
+  return holds(value, ["module"], []) && (enabled === null || typeof enabled === "boolean");
+};
+
+/** Every start waits for this answer, so it is read without the schema library, which would have to load first. */
+function readOnboardingStatus(answer: unknown): OnboardingStatus {
+  const status = { organizations: [], missingOrgTypes: [], ...(answer as Partial<OnboardingStatus>) };
+  const { startupIntent: intent, driverOperationalState: driver, organizationEntitlements: modules } = status;
+  const isValid =
+    holds(answer, [], ["activeOrganizationId"]) &&
+    isListOf(status.organizations, (entry) => holds(entry, ["id"], ["type", "name", "slug", "role"])) &&
+    isListOf(status.missingOrgTypes, isText) &&
+    (intent == null || holds(intent, ["type"], ["organizationId", "workspaceType", "onboardingType"])) &&
+    (driver == null || holds(driver, [], ["organizationId", "level"])) &&
+    (modules == null || isListOf(modules, isModule));
+  if (!isValid) throw new Error("The onboarding status is invalid");
+  return status;
+}
 
 export const ONBOARDING_STATUS_QUERY_KEY = ["dashboard", "onboarding-status"] as const;
 
@@ -51,7 +71,7 @@ export function fetchOnboardingStatus(signal?: AbortSignal): Promise<OnboardingS
   return requestDashboardJson({
     method: "GET",
     path: "/api/users/me/onboarding",
-    responseSchema: onboardingStatusSchema,
+    responseSchema: { parse: readOnboardingStatus },
     signal,
   });
 }

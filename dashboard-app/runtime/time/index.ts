@@ -1,3 +1,4 @@
+export * from "./calendar-date";
 export * from "./display-time-zone";
 export * from "./time-window";
 export * from "./time-window-labels";

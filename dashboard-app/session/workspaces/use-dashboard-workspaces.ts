@@ -1,8 +1,13 @@
 import { useRef, useState } from "react";
-import { authClient, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import {
+  useActiveOrganization,
+  useDashboardLocation,
+  useDashboardRouter,
+  useListOrganizations,
+  useSession,
+} from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { readPendingReferral } from "../referrals/pending-referral";
 import { switchActiveOrganization } from "../scope/switch-active-organization";
 import { workspaceEntryPath } from "../scope/workspace-entry";
 import { listWorkspaces, toWorkspace } from "./workspace";
@@ -15,8 +20,8 @@ export function useDashboardWorkspaces() {
   const { locale } = useDashboardLocation();
   const router = useDashboardRouter();
   const user = useSession().data?.user;
-  const { data: organization } = authClient.useActiveOrganization();
-  const { data: organizations, isPending } = authClient.useListOrganizations();
+  const { data: organization } = useActiveOrganization();
+  const { data: organizations, isPending } = useListOrganizations();
   const [switchingId, setSwitchingId] = useState<string | null>(null);
   // A second click can come before the first has been rendered.
   const isSwitching = useRef(false);
@@ -38,11 +43,8 @@ export function useDashboardWorkspaces() {
     setSwitchingId(id);
     try {
       await switchActiveOrganization({ organizationId: id, expectedType: target.type });
-      // Few have been recommended, so the code for it comes only for them.
-      if (readPendingReferral()) {
-        const { registerReferral } = await import("../referrals/register-referral");
-        await registerReferral({ failureMessage: t("referralApply.failed") });
-      }
+      const { registerReferral } = await import("../referrals/register-referral");
+      await registerReferral({ failureMessage: t("referralApply.failed") });
       await router.replace(workspaceEntryPath(locale, target.type));
     } catch (error) {
       console.error("Failed to switch workspace:", error);

@@ -1,1 +1,2 @@
 export * from "./phone-photo-handoff-panel";
+export * from "./photo-from-phone";

@@ -1,25 +1,32 @@
-import * as z from "zod/mini";
-
 const STORAGE_KEY = "tr_lifecycle_clicks_v1";
 const MAX_CLICKS = 20;
 const LIFETIME_MS = 86_400_000;
 
-const key = z.string().check(z.regex(/^[a-z0-9_.-]{1,100}$/));
-
-const lifecycleClickSchema = z.object({
-  id: z.string().check(z.minLength(1)),
-  programKey: key,
-  stepKey: key,
-  source: z.enum(["email", "sms"]),
-  capturedAt: z.number(),
-  /** The platform has it. */
-  sent: z.optional(z.boolean()),
-});
-
-type StoredClick = z.output<typeof lifecycleClickSchema>;
-
 /** Somebody came through a link in one of the platform's reminders. */
-export type LifecycleClick = Omit<StoredClick, "sent">;
+export type LifecycleClick = {
+  id: string;
+  programKey: string;
+  stepKey: string;
+  source: "email" | "sms";
+  capturedAt: number;
+};
+
+/** `sent`: the platform has it. */
+type StoredClick = LifecycleClick & { sent?: boolean };
+
+const isKey = (value: unknown) => typeof value === "string" && /^[a-z0-9_.-]{1,100}$/.test(value);
+
+/** Every start looks for clicks, before the schema library is there. */
+function isClick(value: unknown): value is StoredClick {
+  const { id, programKey, stepKey, source, capturedAt } = (value ?? {}) as Partial<StoredClick>;
+  return (
+    typeof id === "string" &&
+    isKey(programKey) &&
+    isKey(stepKey) &&
+    (source === "email" || source === "sms") &&
+    typeof capturedAt === "number"
+  );
+}
 
 type ClickStorage = {
   getString(key: string): string | null;
@@ -41,10 +48,9 @@ export function createLifecycleClickTracker(
 
   function read(): StoredClick[] {
     const stored = parseList(storage.getString(STORAGE_KEY));
-    return stored.flatMap((entry) => {
-      const click = lifecycleClickSchema.safeParse(entry).data;
-      const age = click ? now() - click.capturedAt : -1;
-      return click && age >= 0 && age <= LIFETIME_MS ? [click] : [];
+    return stored.filter(isClick).filter(({ capturedAt }) => {
+      const age = now() - capturedAt;
+      return age >= 0 && age <= LIFETIME_MS;
     });
   }
   function write(clicks: StoredClick[]): void {
@@ -72,14 +78,14 @@ export function createLifecycleClickTracker(
     capture(query: URLSearchParams): boolean {
       const value = (name: string) => query.get(name)?.trim();
       if (value("utm_source") !== "lifecycle") return false;
-      const click = lifecycleClickSchema.safeParse({
+      const click = {
         id: `lifecycle-click-${createId()}`,
         programKey: value("utm_campaign"),
         stepKey: value("utm_content"),
         source: value("utm_medium") === "sms" ? "sms" : "email",
         capturedAt: now(),
-      }).data;
-      if (!click) return false;
+      };
+      if (!isClick(click)) return false;
       try {
         const clicks = read();
         if (clicks.some((known) => isSameClick(known, click))) return false;

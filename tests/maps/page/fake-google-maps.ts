@@ -131,11 +131,12 @@ class FakeMarker extends HTMLElement {
 
 class FakeLine {
   readonly #element = document.createElementNS("http://www.w3.org/2000/svg", "polyline");
-  constructor(path: Place[]) {
-    this.#element.dataset.path = JSON.stringify(path);
+  constructor(path?: Place[]) {
+    this.#element.dataset.path = JSON.stringify(Array.isArray(path) ? path : []);
     this.#element.setAttribute("fill", "none");
   }
-  setOptions({ strokeColor, strokeWeight }: { strokeColor: string; strokeWeight: number }) {
+  setOptions({ strokeColor, strokeWeight, path }: { strokeColor: string; strokeWeight: number; path?: Place[] }) {
+    if (path) this.#element.dataset.path = JSON.stringify(path);
     this.#element.setAttribute("stroke", strokeColor);
     this.#element.setAttribute("stroke-width", String(strokeWeight));
   }
@@ -160,6 +161,7 @@ export function installFakeGoogleMaps(): void {
     Map: FakeMap,
     AdvancedMarkerElement: FakeMarker,
     Route: { computeRoutes },
+    Polyline: FakeLine,
     event: {
       addListener: (target: FakeMap, event: string, listener: Listener) => target.addListener(event, listener),
       clearInstanceListeners: () => {},

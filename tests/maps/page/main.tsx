@@ -12,6 +12,7 @@ import {
 } from "#app/runtime";
 import type { DesktopBridge } from "#sdk/bridge";
 import { SurfaceProvider } from "#ui/environment";
+import { DispatchPage } from "./dispatch-page";
 import { installFakeGoogleMaps } from "./fake-google-maps";
 import { MapsPage } from "./maps-page";
 import { MarkersPage } from "./markers-page";
@@ -44,13 +45,19 @@ if (surface === "web") {
   });
 }
 
+const Page = location.search.includes("markers")
+  ? MarkersPage
+  : location.search.includes("dispatch")
+    ? DispatchPage
+    : MapsPage;
+
 createRoot(document.getElementById("root") as HTMLElement).render(
   <CSPProvider disableStyleElements>
     <DashboardPlatformProvider platform={platform}>
       <QueryClientProvider client={createDashboardQueryClient()}>
         <DashboardIntlProvider locale={locale} messages={await loadSurfaceCatalog("dashboard", locale)}>
           <SurfaceProvider value={surface}>
-            {location.search.includes("markers") ? <MarkersPage /> : <MapsPage />}
+            <Page />
           </SurfaceProvider>
         </DashboardIntlProvider>
       </QueryClientProvider>

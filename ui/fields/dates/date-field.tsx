@@ -83,7 +83,7 @@ export function DateField({
       <label
         id={ids.label}
         htmlFor={ids.trigger}
-        className={cn("font-medium text-sm text-trovela-navy", hideLabel && "sr-only")}
+        className={cn("font-medium text-label text-trovela-navy", hideLabel && "sr-only")}
       >
         {label}
       </label>

@@ -55,7 +55,10 @@ export function AssignDriverForm({
   const [price, setPrice] = useState<number | "">(() => agreedPriceOf(order));
   const [problem, setProblem] = useState<string>();
 
-  const isInternal = assignmentCall(order, organizationId) === "internal";
+  const call = assignmentCall(order, organizationId);
+  const isInternal = call === "internal";
+  /** For a partner's order the fleet itself has to name somebody. */
+  const canChooseBest = call !== "private" && drivers.length > 0;
   const showsPrice = isInternal && priceRules?.buyPriceVisible === true;
   const chosen = candidates.find(({ driver }) =>
     pickedDriverId === undefined
@@ -71,7 +74,8 @@ export function AssignDriverForm({
 
   const choice = (): AssignChoice | undefined => {
     const paid = showsPrice ? { price } : {};
-    if (mode === "member") return driver ? { kind: "member", driver, vehicleId, ...paid } : { kind: "best" };
+    if (mode === "member" && driver) return { kind: "member", driver, vehicleId, ...paid };
+    if (mode === "member") return canChooseBest ? { kind: "best" } : undefined;
     if (mode === "partner") return carrier ? { kind: "partner", carrier, ...paid } : undefined;
     if (!isExternalDriverComplete(external)) return undefined;
     return { kind: "external", driver: external, ...paid, ...(sendsLink && { inviteId }) };
@@ -89,7 +93,7 @@ export function AssignDriverForm({
     if (isPending) return t("submitting");
     if (mode === "partner") return carrier ? t("submitOffer", { name: carrier.name }) : t("title");
     if (mode === "external") return external.name.trim() ? t("submit", { name: external.name.trim() }) : t("title");
-    return driver ? t("submit", { name: driver.name }) : t("submitBest");
+    return driver ? t("submit", { name: driver.name }) : t(canChooseBest ? "submitBest" : "title");
   };
 
   return (
@@ -131,6 +135,7 @@ export function AssignDriverForm({
                   onChange={({ target }) => setSearch(target.value)}
                 />
               )}
+              {drivers.length === 0 && <p className="text-sm text-trovela-grey">{t("noDrivers")}</p>}
               {shown.length === 0 && wanted !== "" && <p className="text-sm text-trovela-grey">{t("noDriverFound")}</p>}
               <div className="thin-scrollbar -mx-1 max-h-72 overflow-y-auto px-1 py-0.5">
                 <AssignDriverCandidateList

@@ -96,7 +96,7 @@ export function AssignVehicleSection({
           <GroupHeader label={t("vehicleGroupUnavailable")} count={shownUnavailable.length} />
         )}
         {shownUnavailable.map((entry) => (
-          <p key={entry.vehicle.id} className="flex items-center gap-3 px-2.5 py-1.5 text-sm opacity-60">
+          <p key={entry.vehicle.id} className="flex items-center gap-3 px-2.5 py-1.5 text-sm text-trovela-grey">
             <CarFront aria-hidden="true" className="size-4 shrink-0" />
             <span className="font-medium tabular-nums">{describe(entry.vehicle).title}</span>
             <span className="truncate text-xs">{blockText(entry)}</span>

@@ -69,7 +69,7 @@ export function DispatchDriversList({
   return (
     <ListFrame
       title={tDispatch("drivers")}
-      count={isLoading ? undefined : drivers.length}
+      count={isLoading || hasFailed ? undefined : drivers.length}
       group={group}
       onGroupChange={setGroup}
       onClose={onClose}

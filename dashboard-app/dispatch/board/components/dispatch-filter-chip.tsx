@@ -11,7 +11,7 @@ export function DispatchFilterChip({ value, label, count = 0, showZero = false }
   return (
     <ToggleGroupItem
       value={value}
-      className="gap-1.5 whitespace-nowrap px-2 py-1 text-sm data-pressed:bg-trovela-creme data-pressed:shadow-none"
+      className="gap-1 whitespace-nowrap px-2 py-1 text-[13px] data-pressed:bg-trovela-creme data-pressed:shadow-none"
     >
       {label}
       {(count > 0 || showZero) && (

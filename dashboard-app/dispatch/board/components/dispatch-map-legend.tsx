@@ -33,7 +33,7 @@ export function DispatchMapLegend({ tours = [], onOpenTour }: DispatchMapLegendP
   const [showsAll, setShowsAll] = useState(false);
   const shown = showsAll ? tours : tours.slice(0, SHOWN_TOURS);
   return (
-    <div className="flex max-h-full w-84 flex-col rounded-xl bg-white text-xs shadow-float">
+    <div className="flex max-h-full w-88 flex-col rounded-xl bg-white text-xs shadow-float">
       <ul aria-label={t("label")} className="grid grid-cols-2 gap-x-3 gap-y-2 p-3">
         {glyphs.map(([name, look, sample]) => (
           <li key={name} className="flex min-w-0 items-center gap-2 text-trovela-grey">

@@ -45,7 +45,7 @@ export function DispatchOrderCardFrame({
   return (
     <article
       className={cn(
-        "group/card relative overflow-hidden rounded-lg border border-trovela-creme bg-white text-sm",
+        "group/card @container relative overflow-hidden rounded-lg border border-trovela-creme bg-white text-sm",
         "has-[>button:hover]:border-trovela-navy/40",
         isSelected && "border-trovela-navy shadow-[inset_0_0_0_1px_var(--color-trovela-navy)]",
       )}

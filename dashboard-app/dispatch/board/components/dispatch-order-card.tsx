@@ -74,12 +74,16 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
       header={
         <>
           {leading}
-          <Badge className={state.presentation.badgeClass}>{labelOf(state)}</Badge>
+          <Badge className={cn("block min-w-0 shrink truncate leading-5", state.presentation.badgeClass)}>
+            {labelOf(state)}
+          </Badge>
           {actions && (
             <span
               data-card-control
               className={cn(
-                "ms-auto flex opacity-0 focus-within:opacity-100 group-hover/card:opacity-100",
+                // In narrow cards they lie over the time until the pointer leaves.
+                "absolute end-2 flex rounded-md bg-white opacity-0 @xs:static @xs:ms-auto @xs:bg-transparent",
+                "focus-within:opacity-100 group-hover/card:opacity-100",
                 isSelected && "opacity-100",
               )}
             >
@@ -113,7 +117,14 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
               )}
             </span>
           )}
-          <span className={cn("shrink-0 font-semibold text-xs tabular-nums", !actions && "ms-auto")}>{time}</span>
+          <span
+            className={cn(
+              "ms-auto shrink-0 font-semibold text-xs tabular-nums",
+              actions && "group-hover/card:opacity-0 @xs:ms-0 @xs:group-hover/card:opacity-100",
+            )}
+          >
+            {time}
+          </span>
         </>
       }
       vehicle={vehicleType && { iconSrc: vehicleTypeIconSrc(vehicleType), name: vehicleType.name }}

@@ -68,7 +68,7 @@ export function DispatchOrdersList({
   return (
     <ListFrame
       title={tDispatch("orders")}
-      count={isLoading ? undefined : orders.length}
+      count={isLoading || hasFailed ? undefined : orders.length}
       group={group}
       onGroupChange={setGroup}
       onClose={onClose}
@@ -144,10 +144,12 @@ export function useOrderCardTexts(): (order: Order) => { time: string; total: st
       const { start, end } = pickupWindow(order);
       const due = start ?? end;
       const { totalCents, currency, mode } = pricing(order);
-      const clock = [start, end].map((moment) => moment && formatZonedTime(moment, DISPLAY_TIME_ZONE));
-      const times = [...new Set(clock)].filter(Boolean).join("–");
+      const day = due && dayOf(due);
+      // On other days it is early enough to know when the window opens.
+      const moments = day ? [due] : [start, end];
+      const times = moments.flatMap((moment) => (moment ? formatZonedTime(moment, DISPLAY_TIME_ZONE) : []));
       return {
-        time: due ? [dayOf(due), times].filter(Boolean).join(", ") : t("asap"),
+        time: due ? [day, [...new Set(times)].join("–")].filter(Boolean).join(", ") : t("asap"),
         total: totalCents === null || mode === "hidden" ? undefined : formatMoney(totalCents, currency, locale),
       };
     },

@@ -1,5 +1,6 @@
-import { type ComponentType, useRef } from "react";
+import { type ComponentProps, type ComponentType, useRef, useState } from "react";
 import type { AssignDriverDrawerProps } from "#app/dispatch/assignment";
+import type { SearchParamTourSheet } from "#app/dispatch/tours/components";
 import { isFleetInternalOrder } from "#app/order-detail";
 import { type CancelOrderDialogProps, OrderDetailSheet } from "#app/order-detail/components";
 import { createLazyClientComponent } from "#app/runtime";
@@ -10,7 +11,11 @@ const AssignDriverDrawer = createLazyClientComponent<AssignDriverDrawerProps>(()
   import("#app/dispatch/assignment").then((assignment) => assignment.AssignDriverDrawer),
 );
 const CancelOrderDialog = createLazyClientComponent<CancelOrderDialogProps>(() =>
-  import("#app/order-detail/components").then((components) => components.CancelOrderDialog),
+  import("#app/order-detail/cancelling").then((components) => components.CancelOrderDialog),
+);
+
+const TourSheet = createLazyClientComponent<ComponentProps<typeof SearchParamTourSheet>>(() =>
+  import("#app/dispatch/tours/components").then((tours) => tours.SearchParamTourSheet),
 );
 
 /** The drawer with one driver, as its area offers it. */
@@ -26,6 +31,8 @@ type DispatchOverlayHostProps = {
   overlays: DispatchOverlays;
   dispatch: (action: DispatchOverlayAction) => void;
   onCloseOrder: () => void;
+  onOpenOrder: (orderId: string) => void;
+  isTourOpen: boolean;
   DriverDetail?: DriverDetailDrawer | undefined;
 };
 
@@ -35,10 +42,13 @@ export function DispatchOverlayHost({
   overlays: { detail, dialog },
   dispatch,
   onCloseOrder,
+  onOpenOrder,
+  isTourOpen,
   DriverDetail,
 }: DispatchOverlayHostProps) {
   const { organizationId, drivers, orders, jobCounts } = board;
   const reload = () => orders.refetch();
+  const hasTour = useLatchedFlag(isTourOpen);
   const closeDialog = () => dispatch({ type: "closeDialog" });
   const dialogOrder = dialog.kind === "none" ? undefined : orders.orders.find(({ id }) => id === dialog.orderId);
   const assigned = useLastGiven(
@@ -52,6 +62,7 @@ export function DispatchOverlayHost({
         onOpenChange={(isOpen) => !isOpen && onCloseOrder()}
         onAssignClick={({ id }) => dispatch({ type: "openAssign", orderId: id })}
       />
+      {hasTour && <TourSheet organizationId={organizationId} onOpenOrder={onOpenOrder} />}
       {detail.kind === "driver" && DriverDetail && (
         <DriverDetail
           driverId={detail.driverId}
@@ -90,4 +101,11 @@ function useLastGiven<Value>(value: Value | undefined): Value | undefined {
   const last = useRef(value);
   if (value !== undefined) last.current = value;
   return last.current;
+}
+
+/** Once opened, a drawer stays, so that it can close the way it came. */
+function useLatchedFlag(flag: boolean): boolean {
+  const [latched, setLatched] = useState(flag);
+  if (flag && !latched) setLatched(true);
+  return flag || latched;
 }

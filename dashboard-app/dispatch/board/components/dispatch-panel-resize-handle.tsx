@@ -1,19 +1,47 @@
-import { Separator } from "react-resizable-panels";
+import type { KeyboardEvent, PointerEvent, RefObject } from "react";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
-type DispatchPanelResizeHandleProps = { className?: string; disabled?: boolean };
+type DispatchPanelResizeHandleProps = {
+  /** The list at whose end the handle stands. */
+  panel: RefObject<HTMLElement | null>;
+  onResize: (widthPx: number) => void;
+  className?: string;
+  disabled?: boolean;
+};
+
+const KEY_STEP_PX = 24;
 
 /** The line between a list and the map, by which the list gets wider. */
-export function DispatchPanelResizeHandle({ className, disabled = false }: DispatchPanelResizeHandleProps) {
+export function DispatchPanelResizeHandle({
+  panel,
+  onResize,
+  className,
+  disabled = false,
+}: DispatchPanelResizeHandleProps) {
   const t = useTranslations("dispatchBoard");
+  const box = () => panel.current?.getBoundingClientRect() ?? { left: 0, width: 0 };
+  const drag = ({ currentTarget, pointerId, clientX }: PointerEvent<HTMLHRElement>) => {
+    if (currentTarget.hasPointerCapture(pointerId)) onResize(clientX - box().left);
+  };
+  const step = (event: KeyboardEvent) => {
+    const direction = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    if (!direction) return;
+    event.preventDefault();
+    onResize(box().width + direction * KEY_STEP_PX);
+  };
   return (
-    <Separator
+    <hr
       aria-label={t("resizeList")}
-      disabled={disabled}
+      aria-orientation="vertical"
+      tabIndex={disabled ? -1 : 0}
+      onPointerDown={(event) => !disabled && event.currentTarget.setPointerCapture(event.pointerId)}
+      onPointerMove={drag}
+      onKeyDown={disabled ? undefined : step}
       className={cn(
-        "relative w-px bg-trovela-creme outline-none transition-colors hover:bg-trovela-navy/40",
-        "before:absolute before:inset-y-0 before:-inset-x-1.5 focus-visible:bg-trovela-blue focus-visible:ring-2 focus-visible:ring-trovela-blue",
+        "relative z-1 h-full w-px shrink-0 cursor-col-resize touch-none border-0 bg-trovela-creme outline-none",
+        "before:absolute before:inset-y-0 before:-inset-x-1 hover:bg-trovela-navy/40",
+        "focus-visible:bg-trovela-blue focus-visible:ring-2 focus-visible:ring-trovela-blue",
         className,
       )}
     />

@@ -1,5 +1,5 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
-import { type ReactNode, useEffect, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
 import { cn } from "#ui/foundation";
 
 type VirtualizedCardListProps<Item> = {
@@ -61,6 +61,7 @@ export function VirtualizedCardList<Item>({
       <ul
         ref={list}
         aria-label={label}
+        onKeyDown={moveBetweenCards}
         className="relative"
         style={isLong ? { height: virtualizer.getTotalSize() } : undefined}
       >
@@ -70,6 +71,7 @@ export function VirtualizedCardList<Item>({
                 key={key}
                 ref={virtualizer.measureElement}
                 data-index={index}
+                data-position={index}
                 aria-setsize={items.length}
                 aria-posinset={index + 1}
                 className="absolute inset-x-0 top-0"
@@ -81,8 +83,8 @@ export function VirtualizedCardList<Item>({
                 {renderItem(items[index] as Item)}
               </li>
             ))
-          : items.map((item) => (
-              <li key={getKey(item)} style={{ paddingBottom: gap }}>
+          : items.map((item, index) => (
+              <li key={getKey(item)} data-position={index} style={{ paddingBottom: gap }}>
                 {renderItem(item)}
               </li>
             ))}
@@ -90,4 +92,18 @@ export function VirtualizedCardList<Item>({
       {footer}
     </div>
   );
+}
+
+/** Arrows lead from card to card, past whatever else can be pressed in them. */
+function moveBetweenCards(event: KeyboardEvent<HTMLElement>): void {
+  const isNext = event.key === "ArrowDown";
+  if (event.defaultPrevented || !(isNext || event.key === "ArrowUp")) return;
+  const card = (event.target as HTMLElement).closest("li");
+  const position = Number(card?.dataset.position);
+  const next = event.currentTarget.querySelector<HTMLElement>(
+    `li[data-position="${position + (isNext ? 1 : -1)}"] button`,
+  );
+  if (!next) return;
+  event.preventDefault();
+  next.focus();
 }

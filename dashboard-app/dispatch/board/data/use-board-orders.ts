@@ -36,6 +36,7 @@ export function useBoardOrders(organizationId: string) {
     enabled: organizationId !== "",
     staleTime: UNHEARD_REFRESH_MS,
     refetchOnReconnect: "always",
+    structuralSharing: keepUnchanged,
     meta: { silent: true },
   });
 
@@ -54,6 +55,15 @@ export function useBoardOrders(organizationId: string) {
   const held = query.data?.orders ?? NO_ORDERS;
   const active = useMemo(() => held.filter((order) => belongsOnBoard(order, organizationId)), [held, organizationId]);
   return { ...query, orders: active };
+}
+
+/** An order of the same version is the same record, so that only cards that changed are drawn again. */
+function keepUnchanged(before: unknown, after: unknown): BoardOrders {
+  const held = new Map((before as BoardOrders | undefined)?.orders.map((order) => [order.id, order]));
+  const { orders: current } = after as BoardOrders;
+  return {
+    orders: current.map((order) => (held.get(order.id)?.etag === order.etag ? (held.get(order.id) ?? order) : order)),
+  };
 }
 
 const findOrder = (queryClient: QueryClient, queryKey: QueryKey, id: string) =>

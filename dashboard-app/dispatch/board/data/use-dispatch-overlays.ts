@@ -14,21 +14,19 @@ export function useDispatchOverlays() {
   }, [orderId]);
 
   const address = useMemo(() => {
-    const withOrder = (id: string | null) => {
+    // One record at a time: what opens takes the other's place.
+    const showing = (record: { orderId?: string; tour?: string }) => {
       const query = new URLSearchParams(searchParams);
-      if (id) query.set("orderId", id);
-      else query.delete("orderId");
+      for (const name of ["orderId", "tour"]) query.delete(name);
+      for (const [name, id] of Object.entries(record)) query.set(name, id);
       return query.size > 0 ? `${path}?${query}` : path;
     };
+    const stay = { scroll: false };
     return {
-      openOrder: (id: string) => router.push(withOrder(id), { scroll: false }),
-      closeOrder: () => router.replace(withOrder(null), { scroll: false }),
-      openTour: (id: string) => {
-        const query = new URLSearchParams(searchParams);
-        query.set("tour", id);
-        router.push(`${path}?${query}`, { scroll: false });
-      },
+      openOrder: (id: string) => router.push(showing({ orderId: id }), stay),
+      openTour: (id: string) => void router.push(showing({ tour: id }), stay),
+      closeOrder: () => router.replace(showing({}), stay),
     };
   }, [path, searchParams, router]);
-  return { overlays, dispatch, ...address };
+  return { overlays, dispatch, isTourOpen: searchParams.has("tour"), ...address };
 }

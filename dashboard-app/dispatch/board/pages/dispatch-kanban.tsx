@@ -134,7 +134,7 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
   );
 
   return (
-    <div className="flex h-full min-h-[calc(100dvh-var(--dashboard-header-height))] flex-col bg-trovela-creme lg:min-h-0">
+    <div className="flex h-[calc(100dvh-var(--dashboard-header-height))] flex-col bg-trovela-creme lg:h-full">
       <DispatchKanbanToolbar
         defaultView={defaultView}
         groupMode={groupMode}

@@ -1,17 +1,17 @@
-import { useCallback, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { Group, Panel, type PanelImperativeHandle } from "react-resizable-panels";
+import { useCallback, useMemo, useRef, useState } from "react";
 import { useDashboardLocation, useIsDesktopBreakpoint } from "#app/runtime";
 import { isCreateOrderPanelOpen, useDispatchPanelStore } from "#app/session";
 import { cn } from "#ui/foundation";
-import { DispatchDesktopMap, type MapFocus } from "../components/dispatch-desktop-map";
 import {
   DispatchListPanelContent,
   type DispatchLists,
   DispatchMobilePanelSheet,
 } from "../components/dispatch-list-panel";
+import { DispatchMap } from "../components/dispatch-map";
 import { DispatchMapControls } from "../components/dispatch-map-controls";
 import { DispatchMapLegend } from "../components/dispatch-map-legend";
 import { DispatchMapOrderCard } from "../components/dispatch-map-order-card";
+import type { MapFocus } from "../components/dispatch-map-overlays";
 import type { OrderCardActions } from "../components/dispatch-order-card";
 import { DispatchPanelResizeHandle } from "../components/dispatch-panel-resize-handle";
 import { DispatchPartnerOrders } from "../components/dispatch-partner-orders";
@@ -31,11 +31,6 @@ type DispatchMapViewProps = {
   onOpenDriver?: ((driverId: string) => void) | undefined;
   onOpenTour: (tourId: string) => void;
 };
-
-/** In percent of the window. */
-const LIST_SHARE = 28;
-const LIST_SHARE_BESIDE_AGENT = 36;
-const MIN_LIST_WIDTH = 360;
 
 /** The fleet on the map, with its orders or its drivers beside it. */
 export function DispatchMapView({
@@ -82,12 +77,16 @@ export function DispatchMapView({
     }),
     [orderActions, orders.orders, lookAt],
   );
+  // What fails, mostly fails together.
+  const retry = () => {
+    for (const query of [orders, drivers, tours]) if (query.isError) query.refetch();
+  };
   const lists: DispatchLists = {
     orders: {
       orders: orders.sorted,
       isLoading: orders.isPending,
       hasFailed: orders.isError,
-      onRetry: () => orders.refetch(),
+      onRetry: retry,
       organizationId,
       selectedOrderId,
       assigningOrderIds,
@@ -105,7 +104,7 @@ export function DispatchMapView({
       drivers: drivers.drivers,
       isLoading: drivers.isPending,
       hasFailed: drivers.isError,
-      onRetry: () => drivers.refetch(),
+      onRetry: retry,
       selectedDriverId,
       jobCounts,
       plates,
@@ -120,43 +119,35 @@ export function DispatchMapView({
   };
 
   const isListOpen = isDesktop && list !== undefined;
-  // Of the window, not of the room that there is just now: that may still be growing.
-  const share = agentDrawerOpen ? LIST_SHARE_BESIDE_AGENT : LIST_SHARE;
-  const width = Math.max(MIN_LIST_WIDTH, Math.round((window.innerWidth * share) / 100));
-  const listPanel = useRef<PanelImperativeHandle>(null);
-  useLayoutEffect(() => {
-    if (isListOpen) listPanel.current?.resize(width);
-    else listPanel.current?.collapse();
-  }, [isListOpen, width]);
+  const listPanel = useRef<HTMLDivElement>(null);
+  /** As the user has set it. */
+  const [width, setWidth] = useState<number>();
 
   return (
-    <Group className="h-full min-h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:min-h-0">
-      <Panel
-        id="list"
-        panelRef={listPanel}
-        defaultSize={isListOpen ? width : 0}
-        minSize={MIN_LIST_WIDTH}
-        maxSize="60%"
-        collapsible
-        groupResizeBehavior="preserve-pixel-size"
-        onResize={(size, _id, before) => {
-          // Pushed to the edge, the list is closed.
-          if (isListOpen && before && before.inPixels > 0 && size.inPixels === 0) closeLeftPanel();
-        }}
-      >
-        {isListOpen && <DispatchListPanelContent view={list} {...lists} />}
-      </Panel>
-      <DispatchPanelResizeHandle disabled={!isListOpen} className={cn(!isListOpen && "hidden")} />
-      <Panel id="map" className="relative min-w-0">
-        <DispatchDesktopMap
+    <div className="flex h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:h-full">
+      {isListOpen && (
+        <>
+          <div
+            ref={listPanel}
+            style={{ width }}
+            className={cn("w-[28vw] min-w-90 max-w-[60%] shrink-0", agentDrawerOpen && "w-[36vw]")}
+          >
+            <DispatchListPanelContent view={list} {...lists} />
+          </div>
+          <DispatchPanelResizeHandle panel={listPanel} onResize={setWidth} />
+        </>
+      )}
+      <div key="map" className="relative min-w-0 flex-1">
+        <DispatchMap
+          organizationId={organizationId}
           drivers={drivers.drivers}
           mapCenter={mapCenter}
           orders={mapOrders}
           tours={tours.shown}
           selectedOrderId={selectedOrderId}
-          tourDataState={tours.isPending ? "loading" : tours.isError ? "error" : "ready"}
-          onRetryTourData={() => tours.refetch()}
-          frameKey={[orders.isPending, drivers.isPending, tours.isPending].join()}
+          tourDataState={tours.data ? "ready" : tours.isError ? "error" : "loading"}
+          onRetryTourData={retry}
+          frameKey={[orders, drivers, tours].map(({ data }) => data !== undefined).join()}
           focus={focus}
           onMapClick={() => setSelection(null)}
           onMarkerClick={(type, id) => {
@@ -175,9 +166,9 @@ export function DispatchMapView({
               actions={actions}
             />
           )}
-        </DispatchDesktopMap>
+        </DispatchMap>
         {!isDesktop && <DispatchMobilePanelSheet {...lists} />}
-      </Panel>
-    </Group>
+      </div>
+    </div>
   );
 }

@@ -1,6 +1,8 @@
 import { type ComponentProps, useCallback, useMemo } from "react";
+import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import { VehicleTypesProvider } from "#app/order-detail/components";
 import { createLazyClientComponent } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
 import { DispatchErrorBoundary } from "../components/dispatch-error-boundary";
 import type { OrderCardActions } from "../components/dispatch-order-card";
 import { DispatchOverlayHost, type DriverDetailDrawer } from "../components/dispatch-overlay-host";
@@ -43,9 +45,10 @@ type DispatchBoardViewProps = {
 };
 
 function DispatchBoardView({ defaultView, view, DriverDetail }: DispatchBoardViewProps) {
+  const t = useTranslations("fleetHeader.tabs");
   const board = useDispatchBoard();
   const { organizationId } = board;
-  const { overlays, dispatch, openOrder, closeOrder, openTour } = useDispatchOverlays();
+  const { overlays, dispatch, openOrder, closeOrder, openTour, isTourOpen } = useDispatchOverlays();
   const { schedule, pendingOrderIds } = useDispatchAutoAssign();
   const openDriver = useCallback((driverId: string) => dispatch({ type: "openDriverDetail", driverId }), [dispatch]);
   const orderActions = useMemo(
@@ -59,7 +62,8 @@ function DispatchBoardView({ defaultView, view, DriverDetail }: DispatchBoardVie
   );
   const shared = { board, defaultView, assigningOrderIds: pendingOrderIds, orderActions };
   return (
-    <>
+    <TourSheetOpenerProvider open={openTour}>
+      <h1 className="sr-only">{t("dispatch")}</h1>
       {view === "kanban" ? (
         <LazyDispatchKanban {...shared} />
       ) : (
@@ -70,8 +74,10 @@ function DispatchBoardView({ defaultView, view, DriverDetail }: DispatchBoardVie
         overlays={overlays}
         dispatch={dispatch}
         onCloseOrder={closeOrder}
+        onOpenOrder={openOrder}
+        isTourOpen={isTourOpen}
         DriverDetail={DriverDetail}
       />
-    </>
+    </TourSheetOpenerProvider>
   );
 }

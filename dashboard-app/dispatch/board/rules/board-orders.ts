@@ -49,11 +49,11 @@ function pickupTime(order: Order): number {
 export const isDueBefore = (order: Order, momentMs: number): boolean => pickupTime(order) < momentMs;
 
 /** What is due first stands first; what has no time is due at once. */
-export const compareByPickup = (one: Order, other: Order): number => {
-  const [first, second] = [pickupTime(one), pickupTime(other)];
-  if (first === second) return one.id < other.id ? -1 : 1;
-  return first < second ? -1 : 1;
-};
+export function sortByPickup(orders: readonly Order[]): Order[] {
+  const timed = orders.map((order) => ({ order, time: pickupTime(order) }));
+  timed.sort((a, b) => (a.time === b.time ? (a.order.id < b.order.id ? -1 : 1) : a.time < b.time ? -1 : 1));
+  return timed.map(({ order }) => order);
+}
 
 const GROUP_RANKS: Record<BoardOrderGroup, number> = { open: 0, underWay: 1, planned: 2 };
 
@@ -61,8 +61,7 @@ export type BoardOrder = { order: Order; group: BoardOrderGroup };
 
 /** Orders as a dispatcher goes through them: first those that lack a driver, then what is on the road, then the plan. */
 export function sortBoardOrders(orders: readonly Order[], organizationId: string): BoardOrder[] {
-  return orders
-    .toSorted(compareByPickup)
+  return sortByPickup(orders)
     .map((order) => ({ order, group: boardOrderGroup(order, organizationId) }))
     .sort((a, b) => GROUP_RANKS[a.group] - GROUP_RANKS[b.group]);
 }

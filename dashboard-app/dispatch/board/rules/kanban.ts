@@ -1,7 +1,7 @@
 import { orderAssigneeKey } from "#app/order-detail";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { compareByPickup } from "./board-orders";
+import { sortByPickup } from "./board-orders";
 
 export const KANBAN_GROUP_MODES = ["driver", "status"] as const;
 export type KanbanGroupMode = (typeof KANBAN_GROUP_MODES)[number];
@@ -26,7 +26,7 @@ export function buildKanbanColumns<Driver extends ColumnDriver>(
   unassignedTitle: string,
 ): KanbanColumnModel<Driver>[] {
   const byDriver = new Map<string, Order[]>();
-  for (const order of orders.toSorted(compareByPickup)) {
+  for (const order of sortByPickup(orders)) {
     const key = orderAssigneeKey(order) ?? "";
     byDriver.set(key, [...(byDriver.get(key) ?? []), order]);
   }
@@ -59,7 +59,7 @@ export function buildStatusColumns(
   orders: readonly Order[],
   titleOf: (status: keyof typeof STATUS_COLUMNS) => string,
 ): KanbanColumnModel<never>[] {
-  const sorted = orders.toSorted(compareByPickup);
+  const sorted = sortByPickup(orders);
   return Object.entries(STATUS_COLUMNS).map(([name, status]) => ({
     id: STATUS_PREFIX + name,
     title: titleOf(name as keyof typeof STATUS_COLUMNS),

@@ -61,19 +61,19 @@ export function RouteVisualization<Stop extends RouteStop>({
         );
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: a route may come to one place twice.
-          <li key={index} className="relative">
+          <li key={index} className="group relative">
             {index < stops.length - 1 && <RouteConnector completed={stop.state === "completed"} />}
             {onStopSelect ? (
               <button
                 type="button"
                 aria-label={label}
                 onClick={() => onStopSelect(stop, index)}
-                className="flex w-full gap-2.5 rounded-md pb-3 text-start outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue"
+                className="flex w-full gap-2.5 rounded-md pb-3 text-start group-last:pb-0 outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue"
               >
                 {row}
               </button>
             ) : (
-              <div className="flex gap-2.5 pb-3">{row}</div>
+              <div className="flex gap-2.5 pb-3 group-last:pb-0">{row}</div>
             )}
           </li>
         );

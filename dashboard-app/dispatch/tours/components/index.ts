@@ -1,6 +1,6 @@
+export * from "../decisions/stop-attempt-decision-card";
 export * from "../opener/open-tour";
 export * from "./route-optimization-upsell";
-export * from "./stop-attempt-decision-card";
 export * from "./tour-driver-hours";
 export * from "./tour-order-picker";
 export * from "./tour-resource-fields";

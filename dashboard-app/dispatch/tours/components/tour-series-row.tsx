@@ -5,9 +5,9 @@ import {
   useSeriesDetail,
   useSeriesOccurrences,
 } from "#app/order-detail/series";
+import { fromProtoDate } from "#app/runtime";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
-import { fromProtoDate } from "../data/calendar-date";
 
 type TourSeriesRowProps = { tour: Tour; onOpenSeries: (seriesId: string) => void };
 

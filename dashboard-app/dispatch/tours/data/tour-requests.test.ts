@@ -1,8 +1,8 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it, vi } from "vitest";
+import { fromProtoDate, toProtoDate } from "#app/runtime";
 import { ListInternalOrdersResponseSchema } from "#sdk/gen/orders/v1/order_pb";
 import { ListToursResponseSchema } from "#sdk/gen/orders/v1/tour_pb";
-import { fromProtoDate, toProtoDate } from "./calendar-date";
 import { RequestIds } from "./request-ids";
 import { fetchAllInternalOrderPages, internalOrdersRequest } from "./use-internal-orders-list";
 import { listAllTours, listToursRequest } from "./use-tours";

@@ -5,8 +5,8 @@ import { useInternalOrdersList } from "./use-internal-orders-list";
 
 const PAGE_SIZE = 100;
 
-/** The orders of a day that still need a tour. */
-export function usePlannableOrders(dateKey: string, timeZone: string, enabled = true) {
+/** The orders of a day that still need a tour, with those of the tour that is being planned. */
+export function usePlannableOrders(dateKey: string, timeZone: string, { enabled = true, tourId = "" } = {}) {
   const day = zonedDayRange(dateKey, timeZone);
   const filter = {
     scheduledFrom: day?.start.toISOString(),
@@ -17,8 +17,11 @@ export function usePlannableOrders(dateKey: string, timeZone: string, enabled = 
   };
   const query = useInternalOrdersList(enabled && day ? filter : undefined, { keepPreviousData: true });
   const orders = useMemo(
-    () => eligibleTourOrders(query.data?.orders ?? []).sort((a, b) => a.scheduledTime.localeCompare(b.scheduledTime)),
-    [query.data],
+    () =>
+      eligibleTourOrders(query.data?.orders ?? [], tourId).sort((a, b) =>
+        a.scheduledTime.localeCompare(b.scheduledTime),
+      ),
+    [query.data, tourId],
   );
   return { ...query, orders };
 }

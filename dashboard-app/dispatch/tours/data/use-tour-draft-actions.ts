@@ -1,10 +1,9 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { createClient } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { orderTransport as transport } from "#app/runtime";
+import { toProtoDate, orderTransport as transport } from "#app/runtime";
 import { type Tour, TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { rethrowTourAddStateChanged } from "../rules/tour-scheduler-error";
-import { toProtoDate } from "./calendar-date";
 import { useRequestIds } from "./request-ids";
 import { refreshTourPlanning } from "./tour-queries";
 

@@ -3,7 +3,7 @@ import { type CallOptions, createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery as useRpcQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
+import { QUERY_STALE_TIMES, toProtoDate, orderTransport as transport } from "#app/runtime";
 import {
   type GetTourResponse,
   type ListToursRequestSchema,
@@ -13,7 +13,6 @@ import {
   TourService,
   TourStatus,
 } from "#sdk/gen/orders/v1/tour_pb";
-import { toProtoDate } from "./calendar-date";
 import { followTours } from "./follow-tours";
 
 const tours = createClient(TourService, transport);

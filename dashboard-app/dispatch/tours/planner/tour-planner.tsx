@@ -61,7 +61,7 @@ export default function TourPlanner({
   // A tour that was begun and could not be finished goes on with the next attempt.
   const [begun, setBegun] = useState<Tour>();
 
-  const { orders, isError } = usePlannableOrders(date, timeZone, date !== "");
+  const { orders, isError } = usePlannableOrders(date, timeZone, { enabled: date !== "", tourId: begun?.id });
   const chosen = orders.filter((order) => selected.has(order.id));
   const driver = findDriverByMemberId(choices.drivers, resources.memberId);
   const shift = tourResourcesShiftWindow(date, resources, timeZone);
@@ -140,7 +140,9 @@ export default function TourPlanner({
             onChange={setDate}
           />
           <div className="flex flex-col gap-1.5">
-            <Label htmlFor={`${id}-label`}>{series ? tSeries("form.label") : t("name")}</Label>
+            <Label htmlFor={`${id}-label`} className="text-sm">
+              {series ? tSeries("form.label") : t("name")}
+            </Label>
             <Input
               id={`${id}-label`}
               className="h-10 text-sm"

@@ -3,11 +3,11 @@ import {
   addDaysToDateKey,
   formatZonedDateKey,
   formatZonedTime,
+  fromProtoDate,
   todayDateKey,
   zonedDateAndTimeToUtc,
 } from "#app/runtime";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
-import { fromProtoDate } from "../data/calendar-date";
 
 /** Who drives a tour, with what, and when; as forms hold it. */
 export type TourResources = {

@@ -32,6 +32,7 @@ const MOVED = new Map([
 /** Everything that a fleet is run with. The address says which section is open. */
 export function FleetAdministrationPage({ screens, unbuilt }: FleetAdministrationPageProps) {
   const t = useTranslations("fleetManagement.sidebar");
+  const tTabs = useTranslations("fleetHeader.tabs");
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const { entitlements, context, isUncertain } = useFleetAdminGate();
@@ -78,6 +79,7 @@ export function FleetAdministrationPage({ screens, unbuilt }: FleetAdministratio
       mobileGroupsLabel={t("mobileGroupsLabel")}
       mobileTabsLabel={t("mobileTabsLabel")}
     >
+      <h1 className="sr-only">{tTabs("administration")}</h1>
       {Screen ? (
         <Suspense fallback={<Skeleton className="h-96 w-full" />}>
           <Screen isLocked={isFleetAdminSectionLocked(active, entitlements, context)} />

@@ -57,9 +57,8 @@ export function CatalogCombobox<Choice extends Entry>({
   const items: (Choice | Entry)[] = proposal && name && !isKnown ? [...choices, { id: NEW_ID, name }] : [...choices];
   return (
     <Combobox
+      // What fits the typed text is sorted out here too: the platform's answer for it may still be on its way.
       items={items}
-      // The platform has already looked for what was typed.
-      filter={null}
       value={value}
       disabled={disabled}
       onValueChange={(choice: Choice | Entry | null) => {

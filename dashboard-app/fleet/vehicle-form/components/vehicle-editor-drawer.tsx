@@ -58,6 +58,8 @@ export type VehicleEditorDrawerProps = {
   photos?: ReactNode;
   assignment?: { title: string; content: ReactNode; isChanged?: boolean };
   palletSlots?: boolean;
+  /** Whether the form asks for payload, seats and hold; drivers are not asked. */
+  loadFields?: boolean;
   /** What the platform found wrong with a field. */
   serverError?: { field: VehicleFormFieldName; message: string } | null;
   submitting: boolean;
@@ -144,6 +146,7 @@ function VehicleForm({
   photos,
   assignment,
   palletSlots = false,
+  loadFields = true,
   serverError,
   submitting,
   disabled = false,
@@ -211,16 +214,20 @@ function VehicleForm({
         disabled={disabled}
       />
     );
-  const hasLoad = (["maxPayloadKg", "seatCount", "cargoLengthCm", "capacityCubicMeters"] as const).some(
-    (field: keyof VehicleFieldPolicy) => policy[field],
-  );
+  const loadPolicy: (keyof VehicleFieldPolicy)[] = [
+    "maxPayloadKg",
+    "seatCount",
+    "cargoLengthCm",
+    "capacityCubicMeters",
+  ];
+  const hasLoad = loadFields && loadPolicy.some((field) => policy[field]);
   const ownColor = resolveVehicleColor(values.color);
   const showsGrid = isChoosingType || !card;
 
   return (
     <>
       <DrawerPanelBody>
-        <form ref={form} id={formId} noValidate onSubmit={submit} className="flex flex-col gap-4">
+        <form ref={form} id={formId} noValidate onSubmit={submit} className="@container flex flex-col gap-4">
           <VehicleFormField
             field="vehicleTypeId"
             label={showsGrid ? t("type") : <span className="sr-only">{t("type")}</span>}

@@ -11,7 +11,8 @@ type VehicleOptionGroupProps = {
   disabled?: boolean;
 };
 
-const grid = "grid grid-cols-2 gap-2 sm:grid-cols-3";
+/** The container is the form: three in a row need more room than a drawer has for long German words. */
+const grid = "grid grid-cols-2 gap-2 @xl:grid-cols-3";
 
 /** Large buttons to tick: one of them, or any number. The chosen one of a single choice can be given up again. */
 export function VehicleOptionGroup({ kind, label, options, selected, onToggle, disabled }: VehicleOptionGroupProps) {

@@ -1,3 +1,4 @@
+import { Code } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { ArrowLeftRight, Car } from "lucide-react";
 import { type ReactNode, useState } from "react";
@@ -68,7 +69,11 @@ export function VehicleDetailDrawer({
   const { capabilities } = useDashboardPlatform();
   const userId = useSession().data?.user.id ?? null;
 
-  const state = vehicle ? "ready" : fetched.isError || fetched.isFetched ? "error" : "loading";
+  // An id alone, from an old link for example, is nothing to show once its vehicle cannot be had.
+  const isBare = !known?.licensePlate && !known?.modelName && !known?.label;
+  const hasNothing = !vehicle || (isBare && fetched.isError);
+  const state = !hasNothing ? "ready" : fetched.isError || fetched.isFetched ? "error" : "loading";
+  const isGone = !fetched.isError || fetched.error.code === Code.NotFound;
   const close = () => onOpenChange(false);
   const closeButton = (
     <Button variant="secondary" size="chat" className="h-10" onClick={close}>
@@ -128,11 +133,7 @@ export function VehicleDetailDrawer({
       footer={closeButton}
       skeleton={<DetailSkeleton title={t("loading.label")} footer={closeButton} />}
       errorContent={
-        <DrawerErrorState
-          variant={fetched.isError ? "error" : "notFound"}
-          onRetry={() => fetched.refetch()}
-          onClose={close}
-        />
+        <DrawerErrorState variant={isGone ? "notFound" : "error"} onRetry={() => fetched.refetch()} onClose={close} />
       }
     >
       {vehicle && (

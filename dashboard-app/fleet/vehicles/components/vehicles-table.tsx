@@ -1,5 +1,5 @@
 import { ClipboardList, Fuel, Pencil, Trash2 } from "lucide-react";
-import { useMemo } from "react";
+import { createContext, useContext, useMemo } from "react";
 import { vehicleFieldPolicy } from "#app/fleet/vehicle-types";
 import type { VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -22,99 +22,114 @@ type VehiclesTableProps = VehicleRowActions & {
   isLoading: boolean;
 };
 
+/** What the cells need beside their vehicle. Through the columns it would mount every cell anew whenever it changes. */
+const RowContext = createContext<VehicleRowActions & { types: ReadonlyMap<string, VehicleType> }>({
+  types: new Map(),
+  onOpen: () => {},
+  onFreight: () => {},
+  onEdit: () => {},
+  onDelete: () => {},
+});
+
+type CellProps = { vehicle: FleetVehicle };
+
+function useVehicleRow({ vehicle }: CellProps) {
+  const t = useTranslations("fleetManagement.vehicles");
+  const { types, ...actions } = useContext(RowContext);
+  const type = types.get(vehicle.vehicleTypeId);
+  return { t, type, actions, label: vehicleLabel(vehicle, type?.name) || t("unnamed") };
+}
+
 const idOf = ({ id }: FleetVehicle) => id;
 const WAITING_ROWS = ["1", "2", "3", "4", "5", "6"];
 
 /** The fleet's vehicles; the status is changed in its row. */
-export function VehiclesTable({
-  vehicles,
-  vehicleTypes,
-  openId,
-  isLoading,
-  onOpen,
-  onFreight,
-  onEdit,
-  onDelete,
-}: VehiclesTableProps) {
+export function VehiclesTable({ vehicles, vehicleTypes, openId, isLoading, ...actions }: VehiclesTableProps) {
   const t = useTranslations("fleetManagement.vehicles");
-  const columns = useMemo<DataTableColumn<FleetVehicle>[]>(() => {
-    const types = new Map(vehicleTypes.map((type) => [type.id, type]));
-    const typeOf = (vehicle: FleetVehicle) => types.get(vehicle.vehicleTypeId);
-    const labelOf = (vehicle: FleetVehicle) => vehicleLabel(vehicle, typeOf(vehicle)?.name) || t("unnamed");
-    return [
+  const types = useMemo(() => new Map(vehicleTypes.map((type) => [type.id, type])), [vehicleTypes]);
+  const columns = useMemo<DataTableColumn<FleetVehicle>[]>(
+    () => [
       {
         id: "vehicle",
         header: t("columns.vehicle"),
-        cell: ({ row: { original } }) => (
-          <VehicleCell
-            vehicle={original}
-            label={labelOf(original)}
-            typeName={typeOf(original)?.name ?? ""}
-            policy={vehicleFieldPolicy(typeOf(original))}
-          />
-        ),
+        meta: { className: "max-sm:w-full" },
+        cell: ({ row }) => <NameCell vehicle={row.original} />,
       },
       {
         id: "status",
         header: t("columns.status"),
-        meta: { headerClassName: "w-52", className: "w-52" },
-        cell: ({ row: { original } }) => <StatusCell vehicle={original} label={labelOf(original)} />,
+        meta: { headerClassName: "w-52", className: "w-52 max-sm:flex-1" },
+        cell: ({ row }) => <StatusCell vehicle={row.original} />,
       },
       {
         id: "actions",
         header: () => <span className="sr-only">{t("columns.actions")}</span>,
-        meta: { headerClassName: "w-44", className: "w-44" },
-        cell: ({ row: { original } }) => {
-          const action = (text: string) => `${text}: ${labelOf(original)}`;
-          return (
-            <span className="flex justify-end gap-1">
-              <AdministrationRowAction label={action(t("actions.viewOperations"))} onClick={() => onOpen(original)}>
-                <ClipboardList aria-hidden="true" className="size-4" />
-              </AdministrationRowAction>
-              <AdministrationRowAction label={action(t("freight.truck.action"))} onClick={() => onFreight(original)}>
-                <Fuel aria-hidden="true" className="size-4" />
-              </AdministrationRowAction>
-              <AdministrationRowAction label={action(t("actions.edit"))} onClick={() => onEdit(original)}>
-                <Pencil aria-hidden="true" className="size-4" />
-              </AdministrationRowAction>
-              <AdministrationRowAction
-                label={action(t("actions.delete"))}
-                onClick={() => onDelete(original)}
-                className="text-red-text hover:text-red-text"
-              >
-                <Trash2 aria-hidden="true" className="size-4" />
-              </AdministrationRowAction>
-            </span>
-          );
-        },
+        meta: { headerClassName: "w-44", className: "w-44 max-sm:w-auto max-sm:ps-0!" },
+        cell: ({ row }) => <ActionsCell vehicle={row.original} />,
       },
-    ];
-  }, [vehicleTypes, t, onOpen, onFreight, onEdit, onDelete]);
+    ],
+    [t],
+  );
 
   return (
-    <DataTable
-      ariaLabel={t("title")}
-      appearance="administration"
-      size="compact"
-      data={vehicles}
-      columns={columns}
-      getRowId={idOf}
-      rowSelection={openId ? { [openId]: true } : {}}
-      isLoading={isLoading}
-      loadingContent={WAITING_ROWS.map((row) => (
-        <TableRow key={row} tone="brand">
-          <TableCell colSpan={columns.length}>
-            <Skeleton className="h-11 w-72 max-w-full" />
-          </TableCell>
-        </TableRow>
-      ))}
-      onRowActivate={({ original }) => onOpen(original)}
-    />
+    <RowContext value={{ types, ...actions }}>
+      <DataTable
+        ariaLabel={t("title")}
+        appearance="administration"
+        size="compact"
+        data={vehicles}
+        columns={columns}
+        getRowId={idOf}
+        // On phones each vehicle is a card: what it is above, status and actions below.
+        headerRowClassName="max-sm:hidden"
+        getRowProps={() => ({ className: "max-sm:flex max-sm:flex-wrap max-sm:items-center max-sm:py-2" })}
+        rowSelection={openId ? { [openId]: true } : {}}
+        isLoading={isLoading}
+        loadingContent={WAITING_ROWS.map((row) => (
+          <TableRow key={row} tone="brand">
+            <TableCell colSpan={columns.length}>
+              <Skeleton className="h-11 w-72 max-w-full" />
+            </TableCell>
+          </TableRow>
+        ))}
+        onRowActivate={({ original }) => actions.onOpen(original)}
+      />
+    </RowContext>
   );
 }
 
-function StatusCell({ vehicle, label }: { vehicle: FleetVehicle; label: string }) {
-  const t = useTranslations("fleetManagement.vehicles");
+function NameCell({ vehicle }: CellProps) {
+  const { type, label } = useVehicleRow({ vehicle });
+  return <VehicleCell vehicle={vehicle} label={label} typeName={type?.name ?? ""} policy={vehicleFieldPolicy(type)} />;
+}
+
+function ActionsCell({ vehicle }: CellProps) {
+  const { t, label, actions } = useVehicleRow({ vehicle });
+  const named = (action: string) => `${action}: ${label}`;
+  return (
+    <span className="flex justify-end gap-1">
+      <AdministrationRowAction label={named(t("actions.viewOperations"))} onClick={() => actions.onOpen(vehicle)}>
+        <ClipboardList aria-hidden="true" className="size-4" />
+      </AdministrationRowAction>
+      <AdministrationRowAction label={named(t("freight.truck.action"))} onClick={() => actions.onFreight(vehicle)}>
+        <Fuel aria-hidden="true" className="size-4" />
+      </AdministrationRowAction>
+      <AdministrationRowAction label={named(t("actions.edit"))} onClick={() => actions.onEdit(vehicle)}>
+        <Pencil aria-hidden="true" className="size-4" />
+      </AdministrationRowAction>
+      <AdministrationRowAction
+        label={named(t("actions.delete"))}
+        onClick={() => actions.onDelete(vehicle)}
+        className="text-red-text hover:text-red-text"
+      >
+        <Trash2 aria-hidden="true" className="size-4" />
+      </AdministrationRowAction>
+    </span>
+  );
+}
+
+function StatusCell({ vehicle }: CellProps) {
+  const { t, label } = useVehicleRow({ vehicle });
   const change = useVehicleWrite(changeFleetVehicleStatus);
   const { id, organizationId } = vehicle;
   return (

@@ -27,7 +27,7 @@ export function FavoritesTable({ favorites, onOpen, ...actions }: FavoritesTable
     { id: "provider", header: t("provider"), cell: ({ row }) => <ProviderName provider={row.original} /> },
     {
       id: "type",
-      header: "",
+      header: t("type"),
       meta: { className: "w-64 text-trovela-grey" },
       cell: ({ row: { original } }) => (
         <span className="flex items-center gap-3">

@@ -43,7 +43,7 @@ export function FleetDetailDrawer({ open, onOpenChange, organizationId, subject 
     <EntityDrawerShell
       open={open}
       onOpenChange={onOpenChange}
-      state={open && name ? "ready" : open && hasFailed ? "error" : "loading"}
+      state={name ? "ready" : hasFailed ? "error" : "loading"}
       liveMessage={name}
       header={
         <FleetDetailHeader

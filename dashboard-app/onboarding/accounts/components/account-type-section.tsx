@@ -17,7 +17,7 @@ export function AccountTypeSection() {
   return (
     <section className="flex flex-col gap-4">
       <h2 className="font-semibold text-2xl">{t("pageTitle")}</h2>
-      <ul className="divide-y divide-trovela-creme rounded-2xl bg-white px-6 shadow-xs">
+      <ul className="rounded-2xl bg-white px-6 shadow-xs [&>*+*]:border-trovela-creme [&>*+*]:border-t">
         {workspaces.map((workspace) => (
           <li key={workspace.id} className="flex min-h-16 items-center gap-3 py-3">
             <WorkspaceAvatar workspace={workspace} className="size-10" iconSize={24} />

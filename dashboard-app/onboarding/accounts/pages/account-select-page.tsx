@@ -90,7 +90,7 @@ export function AccountSelectPage() {
     <AccountFrame>
       <h1 className="font-semibold text-2xl">{t("title")}</h1>
       {organizations.length > 0 && (
-        <ul className="divide-y divide-trovela-creme rounded-2xl bg-white shadow-xs">
+        <ul className="rounded-2xl bg-white shadow-xs [&>*+*]:border-trovela-creme [&>*+*]:border-t">
           {organizations.map((organization) => {
             const { id, type, name } = organization;
             const workspace = workspaces.find((entry) => entry.id === id);

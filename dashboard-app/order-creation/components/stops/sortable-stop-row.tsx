@@ -28,7 +28,20 @@ export function SortableStopRow({ id, disabled = false, rowRef, children }: Sort
       style={{ transform: transform ? `translate3d(${transform.x}px, ${transform.y}px, 0)` : undefined, transition }}
       className={cn("group/stop relative flex items-center gap-3", isDragging && "z-10")}
     >
-      {children(disabled ? null : { ...attributes, ...listeners, ref: setActivatorNodeRef })}
+      {children(
+        disabled
+          ? null
+          : {
+              ...attributes,
+              ...listeners,
+              onKeyDown(press) {
+                listeners?.onKeyDown?.(press);
+                // Drawers and dialogs keep arrow keys to themselves, but a drag hears them only at the document.
+                if (press.key.startsWith("Arrow")) press.isPropagationStopped = () => true;
+              },
+              ref: setActivatorNodeRef,
+            },
+      )}
     </div>
   );
 }

@@ -13,12 +13,13 @@ type Options = {
   plans: StopNoticePlans;
   /** Sends a notice by hand; missing where that is not possible. */
   onSend: (waypointIndex: number) => (() => void) | undefined;
+  onAddContact: (() => void) | undefined;
 };
 
 /** What was said to the people at each stop, or will be, in a few words beside the stop. */
 export function useArrivalNoticeChips(
   order: Order,
-  { notices, plans, onSend }: Options,
+  { notices, plans, onSend, onAddContact }: Options,
 ): ReadonlyMap<number, RouteStopChip> {
   const t = useTranslations("orderSheet.arrivalNotice");
   const tChannel = useTranslations("shipmentNotifications.channel");
@@ -54,8 +55,9 @@ export function useArrivalNoticeChips(
     chips.set(index, { label, tone: isSent ? "default" : "warning" });
   }
   for (const [index, chip] of chips) {
-    const onPress = plans.get(index)?.state === "missing_contact" ? undefined : onSend(index);
-    if (onPress) chips.set(index, { ...chip, action: { label: t("send"), onPress } });
+    const isMissing = plans.get(index)?.state === "missing_contact";
+    const onPress = isMissing ? onAddContact : onSend(index);
+    if (onPress) chips.set(index, { ...chip, action: { label: t(isMissing ? "addContact" : "send"), onPress } });
   }
   return chips;
 }

@@ -1,8 +1,10 @@
-import { createConnectQueryKey, useMutation } from "@connectrpc/connect-query";
-import { useQueryClient } from "@tanstack/react-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { Star } from "lucide-react";
-import { orderTransport as transport } from "#app/runtime";
-import { TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
+import {
+  addFavoriteTransportCompany,
+  removeFavoriteTransportCompany,
+  TRANSPORT_COMPANY_FAVORITES_KEY,
+} from "#app/marketplace/favorites";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -11,30 +13,31 @@ import { ratingStateKey, useOrderRatingState } from "./use-order-rating";
 
 export type DriverFavorite = { target: FavoriteTarget; saved: boolean; pending: boolean; toggle: () => void };
 
-const { addFavoriteTransportCompany, removeFavoriteTransportCompany, listFavoriteTransportCompanies } =
-  TransportCompanyService.method;
-
 /** Whether the carrier of an order is a favourite, and the way to change that. Nothing while the rating form asks. */
 export function useDriverFavoriteToggle(orderId: string, enabled: boolean): DriverFavorite | undefined {
   const t = useTranslations("orderSheet.driverFavorite");
   const queryClient = useQueryClient();
   const { data: state } = useOrderRatingState(orderId, enabled);
-  const favorites = createConnectQueryKey({ schema: listFavoriteTransportCompanies, cardinality: undefined });
   const reload = () =>
     Promise.all([
       queryClient.invalidateQueries({ queryKey: ratingStateKey(orderId) }),
-      queryClient.invalidateQueries({ queryKey: favorites }),
+      queryClient.invalidateQueries({ queryKey: TRANSPORT_COMPANY_FAVORITES_KEY }),
     ]);
-  const options = { transport, meta: { silent: true }, onSuccess: reload };
-  const add = useMutation(addFavoriteTransportCompany, { ...options, onError: () => toast.error(t("saveFailed")) });
-  const remove = useMutation(removeFavoriteTransportCompany, {
+  const options = { meta: { silent: true }, onSuccess: reload };
+  const add = useMutation({
     ...options,
+    mutationFn: addFavoriteTransportCompany,
+    onError: () => toast.error(t("saveFailed")),
+  });
+  const remove = useMutation({
+    ...options,
+    mutationFn: removeFavoriteTransportCompany,
     onError: () => toast.error(t("removeFailed")),
   });
 
   const target = ratingFavoriteTarget(state);
   if (!enabled || !state || !target || (state.eligible && !state.alreadyRated)) return undefined;
-  const company = { transportOrganizationId: target.organizationId };
+  const company = target.organizationId;
   const saved = target.alreadyFavorite;
   return {
     target,

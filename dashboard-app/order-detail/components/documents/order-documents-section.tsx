@@ -99,7 +99,7 @@ export function OrderDocumentsSection({
           </div>
         )}
         {buttons.length > 0 && (
-          <ul className="divide-y rounded-lg border">
+          <ul className="rounded-lg border [&>*+*]:border-t">
             {buttons.map((button) => (
               <DocumentEntry {...button} key={button.key} />
             ))}

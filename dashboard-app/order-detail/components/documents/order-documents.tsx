@@ -1,7 +1,12 @@
-import { ShieldCheck } from "lucide-react";
+import { ExternalLink, ShieldCheck } from "lucide-react";
 import { useState } from "react";
 import { formatOrderReference, type OrderDetailViewerPolicy, orderStatusKeyOfEnum } from "#app/order-detail";
-import { PackageLabelsDialog, packageLabelItems, packageScansCsv } from "#app/order-detail/actions";
+import {
+  PackageLabelsDialog,
+  packageLabelItems,
+  packageScansCsv,
+  useGuestBookingManagementLink,
+} from "#app/order-detail/actions";
 import { openSupportEmail, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
 import { DocumentPreview, saveFile } from "#app/transport-documents";
 import { normalizeRoleList, PERMISSION_ROLES } from "#auth-config";
@@ -25,15 +30,18 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   const t = useTranslations("orderSheet.documents");
   const tTitle = useTranslations("documentViewer.titles");
   const tInvoice = useTranslations("businessBilling.invoices");
+  const tHandling = useTranslations("orderHandling");
   const tCommon = useTranslations("common");
   const locale = useLocale();
   const router = useDashboardRouter();
   const { capabilities } = useDashboardPlatform();
   const isBuyer = policy.canAccessCustomerDocuments;
+  const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
+  const openBooking = useGuestBookingManagementLink(order.bookingRequestId);
   const feed = useOrderDocumentsWithReadiness(order.id, {
     organizationId: viewer.organizationId,
     isBuyer,
-    isDelivered: orderStatusKeyOfEnum(order.status) === "completed",
+    isDelivered,
   });
   const tScans = useTranslations("orderSheet.packageScans");
   const [isPrinting, setPrinting] = useState(false);
@@ -110,6 +118,11 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
       onClick: () => openDocument("cargoInsuranceConfirmation"),
       pending: isPending("cargoInsuranceConfirmation"),
     });
+  }
+
+  if (openBooking && policy.canOpenGuestBookingPage && isDelivered) {
+    const label = tHandling("receiptsOnBookingPage");
+    buttons.push({ key: "guest-booking-receipts", label, icon: ExternalLink, onClick: () => openBooking() });
   }
 
   return (

@@ -18,6 +18,7 @@ type OrderActionsProps = {
   onCancellingChange: (isCancelling: boolean) => void;
   /** Offered before an order is cancelled. */
   onPriorityFee?: (() => void) | undefined;
+  onEdit?: (() => void) | undefined;
   onChanged: () => void;
   /** What else can be done, between sharing and cancelling. */
   children?: ReactNode;
@@ -40,6 +41,7 @@ export function OrderActions({
   isCancelling,
   onCancellingChange,
   onPriorityFee,
+  onEdit,
   onChanged,
   children,
 }: OrderActionsProps) {
@@ -89,6 +91,7 @@ export function OrderActions({
         variant={cancellationVariant(order)}
         onSuccess={onChanged}
         onPriorityFee={onPriorityFee}
+        onEdit={onEdit}
       />
     </OrderSheetActionBar>
   );

@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
   formatOrderReference,
@@ -8,8 +8,6 @@ import {
   orderStatusChanges,
   orderStatusKeyOfEnum,
   parseReferenceNotes,
-  resolveOrderBookerPresentation,
-  resolveOrderFulfillmentParty,
   shortPersonName,
 } from "#app/order-detail";
 import {
@@ -20,9 +18,6 @@ import {
   OrderIssuesSection,
   OrderLinksRow,
   OrderRatingSection,
-  OrderSeriesRow,
-  OrderTourRow,
-  OrderTourStopDecisions,
   PackageScanList,
   SubcontractOrderDocumentRow,
   useDriverFavoriteToggle,
@@ -51,8 +46,11 @@ import { useOrderHeadline } from "./order-headline";
 import { OrderPricingSection } from "./order-pricing-section";
 import { OrderProgressSegments } from "./order-progress-segments";
 import { OrderRouteSection } from "./order-route-section";
+import { OrderSeriesRow } from "./order-series-row";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
+import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
+import { PeopleSections } from "./people-sections";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNotices } from "./use-arrival-notices";
 import { useCatalogExtras } from "./use-catalog-extras";
@@ -68,6 +66,10 @@ export type OrderDetailSheetContentProps = {
   /** Opens the host's own way to choose a driver. */
   onDispatchAssign?: ((order: Order) => void) | undefined;
   onDispatchMutationSuccess?: (() => void) | undefined;
+  /** The order was opened to report an issue. */
+  initialSupportAction?: "report" | undefined;
+  /** The form for it is open, so the address need not ask for it any more. */
+  onSupportActionBegun?: (() => void) | undefined;
 };
 
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
@@ -123,6 +125,8 @@ function OrderBody({
   onClose,
   onDispatchAssign,
   onDispatchMutationSuccess,
+  initialSupportAction,
+  onSupportActionBegun,
 }: OrderBodyProps) {
   const t = useTranslations("orderSheet");
   const tDetail = useTranslations("orderDetail");
@@ -141,20 +145,25 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
-  const isDispatcher = policy.kind === "fleet-dispatcher" && isInternal;
+  const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
+  useEffect(() => {
+    if (reportRequests > 0) onSupportActionBegun?.();
+  }, [reportRequests]);
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const [isCancelling, setCancelling] = useState(false);
+  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
+  const [overlay, setOverlay] = useState<OrderEditOverlay>();
+  const canEdit = policy.canEditDetails && isOpen;
+  const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
+  const editInstead = canEdit ? "editDetails" : policy.canEditRoute && isOpen ? "editRoute" : undefined;
   const onChanged = () => {
     reload();
     onDispatchMutationSuccess?.();
   };
   const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
-  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
-  const [overlay, setOverlay] = useState<OrderEditOverlay>();
-  const canEdit = policy.canEditDetails && isOpen;
   const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
-  const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
 
   return (
     <VehicleTypesProvider>
@@ -191,7 +200,7 @@ function OrderBody({
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
-          {policy.showCustomerUtilityActions && !state.isAwaitingPayment && (
+          {(policy.showCustomerUtilityActions || policy.canAddPriorityFee) && !state.isAwaitingPayment && (
             <DriverSearch
               order={order}
               fee={fee}
@@ -220,6 +229,7 @@ function OrderBody({
           isCancelling={isCancelling}
           onCancellingChange={setCancelling}
           onPriorityFee={fee.canRaise ? fee.raise : undefined}
+          onEdit={editInstead && (() => setOverlay(editInstead))}
           onChanged={onChanged}
         >
           {isOpen ? (
@@ -229,7 +239,7 @@ function OrderBody({
           )}
         </OrderActions>
         {fee.dialog}
-        {policy.showCustomerUtilityActions && <OrderChangeSection order={order} onChanged={onChanged} />}
+        {policy.canAddPriorityFee && <OrderChangeSection order={order} onChanged={onChanged} />}
         <OrderRouteSection
           order={order}
           tracking={tracking}
@@ -237,25 +247,22 @@ function OrderBody({
           // Nobody needs to be told where he is himself.
           isTracked={isOpen && driver !== undefined && driver.userId !== viewer.userId}
           notices={notices}
+          viewer={viewer}
           editable={canEdit}
           onChanged={onChanged}
-          viewer={viewer}
-          canSendNotices={isOpen && policy.canEditDetails && order.assignment !== undefined}
+          onAddContact={edit("editDetails")}
         />
-        {isDispatcher && order.tourId && (
-          <>
-            <OrderTourRow orderId={order.id} tourId={order.tourId} />
-            <OrderTourStopDecisions
-              order={order}
-              tourId={order.tourId}
-              driverName={driver?.name ?? ""}
-              vehiclePlate={vehicle?.licensePlate ?? undefined}
-              renderRow={(card) => <div className="border-t px-6 py-4">{card}</div>}
-              onCancelOrder={() => setCancelling(true)}
-            />
-          </>
+        {isInternal && policy.kind === "fleet-dispatcher" && (
+          <OrderTourSection
+            order={order}
+            driverName={driver?.name ?? ""}
+            vehiclePlate={vehicle?.licensePlate ?? undefined}
+            onChanged={reload}
+          />
         )}
-        {isDispatcher && order.seriesId && <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />}
+        {order.seriesId && policy.kind === "fleet-dispatcher" && (
+          <OrderSeriesRow seriesId={order.seriesId} label={order.seriesLabel} />
+        )}
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
@@ -328,7 +335,13 @@ function OrderBody({
         <OrderAttachmentsSection orderId={order.id} canEdit={policy.canManageAttachments} onChanged={reload} />
         <PackageScanList events={order.packageScans} formatTimestamp={formatTimestamp} />
         <OrderDocuments order={order} viewer={viewer} policy={policy} />
-        {policy.canViewOrderIssues && <OrderIssuesSection orderId={order.id} canReport={policy.canReportOrderIssue} />}
+        {policy.canViewOrderIssues && (
+          <OrderIssuesSection
+            orderId={order.id}
+            canReport={policy.canReportOrderIssue}
+            reportRequestNonce={reportRequests}
+          />
+        )}
         <OrderActivitySection
           source={
             isInternal && activity
@@ -369,33 +382,4 @@ function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
   const { lines, cargoDescription: cargo } = shipment;
   const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
   return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
-}
-
-type PeopleSectionsProps = { order: Order; viewer: OrderViewer; isCustomer: boolean };
-
-/** A fleet sees its customer, a customer sees his carrier. */
-function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
-  const t = useTranslations();
-  if (isCustomer) {
-    const { name } = resolveOrderFulfillmentParty(order);
-    return name ? <OrderSheetRow label={t("orderSheet.section.carrier")}>{name}</OrderSheetRow> : null;
-  }
-  const booker = resolveOrderBookerPresentation(order, {
-    activeOrganizationId: viewer.organizationId,
-    activeOrganizationType: viewer.organizationType,
-    activeOrganizationName: viewer.organizationName,
-    currentUserId: viewer.userId,
-    currentUserName: viewer.userName,
-    currentUserEmail: viewer.userEmail,
-  });
-  const contact = [booker.bookingContactName, booker.contactDetail].filter(Boolean).join(" · ");
-  // Nobody needs to read that his own company has ordered.
-  const name = booker.isCurrentAccount ? undefined : booker.primaryName;
-  if (!name && !contact) return null;
-  return (
-    <OrderSheetRow label={t("fleetInternalOrders.columns.customer")}>
-      <p className="font-medium">{name ?? contact}</p>
-      {name && contact && <p className="text-trovela-grey">{contact}</p>}
-    </OrderSheetRow>
-  );
 }

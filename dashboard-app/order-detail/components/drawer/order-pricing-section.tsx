@@ -171,7 +171,7 @@ function PriceLine({ amount, emptyText, editLabel, onEdit, className, ...line }:
       value={
         <span className="flex items-center gap-2">
           {button}
-          {amount ?? (onEdit ? null : emptyText)}
+          {(amount !== null || !onEdit) && <span>{amount ?? emptyText}</span>}
         </span>
       }
     />

@@ -1,7 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import { useOrderRouteStops } from "#app/order-detail";
-import { ArrivalNoticeDialog, useArrivalNoticeChips, useNoticePlans } from "#app/order-detail/actions";
+import { useStopNotices } from "#app/order-detail/actions";
 import { useStopSettings, WaypointTimeWindowEditor } from "#app/order-detail/editing";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { type Order, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
@@ -17,11 +17,11 @@ type OrderRouteSectionProps = Pick<ReturnType<typeof useOrderDrawer>, "tracking"
   order: Order;
   isTracked: boolean;
   notices: ReturnType<typeof useArrivalNotices>;
+  viewer: OrderViewer;
   /** The times of the stops can be changed. */
   editable: boolean;
-  viewer: OrderViewer;
-  canSendNotices: boolean;
   onChanged: () => void;
+  onAddContact: (() => void) | undefined;
 };
 
 /** Where the order goes and when, and where its driver is. */
@@ -31,18 +31,15 @@ export function OrderRouteSection({
   live,
   isTracked,
   notices,
-  editable,
   viewer,
-  canSendNotices,
+  editable,
   onChanged,
+  onAddContact,
 }: OrderRouteSectionProps) {
   const { data: stopSettings } = useStopSettings(order.organizationId, editable);
   const t = useTranslations("orderSheet.section");
   const executions = tracking?.routeProgress?.waypoints;
   const stops = useOrderRouteStops(order, DISPLAY_TIME_ZONE, executions);
-  const plans = useNoticePlans(order, viewer.organizationId, canSendNotices);
-  const [notifiedIndex, setNotifiedIndex] = useState<number>();
-  const notifiedStop = stops.find(({ waypointIndex }) => waypointIndex === notifiedIndex);
   const doneIndexes = useMemo(
     () =>
       new Set(
@@ -52,10 +49,13 @@ export function OrderRouteSection({
       ),
     [executions],
   );
-  const chips = useArrivalNoticeChips(order, {
+  const { chips, dialog } = useStopNotices(order, {
+    stops,
+    doneIndexes,
     notices,
-    plans,
-    onSend: (index) => (canSendNotices && !doneIndexes.has(index) ? () => setNotifiedIndex(index) : undefined),
+    sender: viewer,
+    canSend: editable && order.assignment !== undefined,
+    onAddContact,
   });
   const recordedAt = tracking?.driverLocationUpdatedAt;
   return (
@@ -95,16 +95,7 @@ export function OrderRouteSection({
           isTracked={isTracked}
         />
       </div>
-      {notifiedStop && (
-        <ArrivalNoticeDialog
-          onOpenChange={() => setNotifiedIndex(undefined)}
-          order={order}
-          stop={notifiedStop}
-          plan={plans.get(notifiedStop.waypointIndex)}
-          notices={notices}
-          senderName={viewer.organizationName}
-        />
-      )}
+      {dialog}
     </OrderSheetRow>
   );
 }

@@ -50,7 +50,7 @@ export function OrderSheetHeadline({ headline, subtitle }: { headline: ReactNode
 }
 
 export function OrderSheetActionBar({ children }: { children: ReactNode }) {
-  return <div className="flex flex-wrap items-center gap-2 border-t px-6 py-3">{children}</div>;
+  return <div className="flex flex-wrap items-center gap-2 border-t px-6 py-3 empty:hidden">{children}</div>;
 }
 
 type OrderSheetRowProps = {

@@ -1,3 +1,4 @@
+import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { useQueryClient } from "@tanstack/react-query";
 import {
   applyStreamOverlay,
@@ -6,6 +7,7 @@ import {
   isFleetInternalOrder,
   isOpenOrderStatus,
   isTrackingOnlyChange,
+  type LiveOrder,
   scheduleOrderMutationSync,
   useOrderDetail,
   useOrderDispatchStatus,
@@ -13,6 +15,7 @@ import {
   useOrderTracking,
   useRichOrder,
 } from "#app/order-detail";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type OrderViewer, policyFor } from "../use-order-viewer";
 
 /** All that the drawer knows of its order, as it changes. */
@@ -27,7 +30,7 @@ export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
     orderOrganizationIds: { [orderId]: read?.organizationId },
     onEvent(latest, previous) {
       // The driver moves every few seconds; everything else changes more than the event says.
-      if (previous ? !isTrackingOnlyChange(previous, latest) : latest.status !== read?.status) {
+      if (previous ? !isTrackingOnlyChange(previous, latest) : isNewerThan(latest, read)) {
         scheduleOrderMutationSync({ queryClient, orderId });
       }
     },
@@ -61,4 +64,10 @@ export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
     refetch,
     reload: () => invalidateOrderQueries(queryClient, [orderId]),
   };
+}
+
+/** The first report tells of a change only by its time: a colleague's may not show in anything that it says. */
+function isNewerThan({ status, updatedAt }: LiveOrder, read: Order | undefined): boolean {
+  const readAt = read?.updatedAt ? timestampMs(read.updatedAt) : 0;
+  return status !== read?.status || Date.parse(updatedAt ?? "") > readAt;
 }

@@ -1,5 +1,12 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { applyStreamOverlay, isTrackingOnlyChange, scheduleOrderMutationSync, useOrderStream } from "#app/order-detail";
+import { useState } from "react";
+import {
+  applyStreamOverlay,
+  isTrackingOnlyChange,
+  type LiveOrder,
+  scheduleOrderMutationSync,
+  useOrderStream,
+} from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 /** The orders of a list as they stand now. */
@@ -15,5 +22,15 @@ export function useLiveOrders(orders: readonly Order[] | undefined, organization
       if (hasChanged) scheduleOrderMutationSync({ queryClient, orderId: latest.orderId });
     },
   });
-  return orders?.map((order) => applyStreamOverlay(order, events[order.id]));
+  // An order stays the same object until something changes it, so that only its own row is drawn again.
+  const [shown] = useState(() => new Map<string, { order: Order; event: LiveOrder; now: Order }>());
+  return orders?.map((order) => {
+    const event = events[order.id];
+    if (!event) return order;
+    const last = shown.get(order.id);
+    if (last?.order === order && last.event === event) return last.now;
+    const now = applyStreamOverlay(order, event);
+    shown.set(order.id, { order, event, now });
+    return now;
+  });
 }

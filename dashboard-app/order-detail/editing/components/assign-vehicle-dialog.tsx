@@ -1,11 +1,9 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { useQuery } from "@connectrpc/connect-query";
 import { Search, Truck } from "lucide-react";
 import { useState } from "react";
+import { useFleetVehicles } from "#app/fleet/vehicles";
 import { orderRefusalReason } from "#app/order-detail";
-import { vehiclesTransport } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { FleetVehicleService, type ListFleetVehiclesResponse } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, StandardInput } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from "#ui/overlays";
@@ -49,31 +47,17 @@ export function AssignVehicleDialog({ open, onOpenChange, order, ...choice }: As
 
 type VehicleChoiceProps = AssignedDriver & { order: Order; onSuccess?: (() => void) | undefined; onClose: () => void };
 
-const readVehicles = ({ vehicles }: ListFleetVehiclesResponse) => vehicles;
-
 function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: VehicleChoiceProps) {
   const t = useTranslations("fleetDispatch.assignVehicle");
   const tToast = useTranslations("fleetDispatch.toast");
   const tEditing = useTranslations("orderEditing");
   const [search, setSearch] = useState("");
   const [selectedVehicleId, setSelectedVehicleId] = useState<string>();
-  const {
-    data: vehicles,
-    isPending: isLoading,
-    isError,
-  } = useQuery(
-    FleetVehicleService.method.listFleetVehicles,
-    { organizationId: order.organizationId, pageSize: MAX_VEHICLES },
-    {
-      transport: vehiclesTransport,
-      enabled: order.organizationId !== "",
-      select: readVehicles,
-      meta: { silent: true },
-    },
-  );
+  const { pages, isPending: isLoading, isError } = useFleetVehicles(order.organizationId, { pageSize: MAX_VEHICLES });
+  const vehicles = pages[0]?.vehicles ?? [];
   const { mutate, isPending } = useOrderChange(orderClient.assignInternalOrder);
-  const shown = selectableVehicles(vehicles ?? [], { search, driverIds: [driverId, driverUserId] });
-  const selected = vehicles?.find(({ id }) => id === selectedVehicleId);
+  const shown = selectableVehicles(vehicles, { search, driverIds: [driverId, driverUserId] });
+  const selected = vehicles.find(({ id }) => id === selectedVehicleId);
 
   function assign(): void {
     if (!selected || isPending) return;

@@ -109,6 +109,7 @@ export function OrderEditFields({ order, edit, stopSettings, pickup }: OrderEdit
           label={t("notes")}
           placeholder={t("notesPlaceholder")}
           minRows={3}
+          containerStyle={{ "--st-font-size": "14px", "--st-border-radius": "8px" }}
           value={values.notes}
           onChange={({ target }) => change({ notes: target.value })}
         />

@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
+import type { FleetVehicle } from "#app/fleet/vehicles";
 import { AssignmentKind, type Order, type OrderAssignment, OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
-import type { FleetVehicle } from "#sdk/gen/vehicles/v1/vehicles_pb";
 
 type AssignedDriver = { driverId?: string | undefined; driverUserId?: string | undefined };
 
@@ -53,7 +53,7 @@ export function selectableVehicles<Vehicle extends NamedVehicle & Pick<FleetVehi
   const drivers = driverIds.filter(Boolean);
   return vehicles.filter(
     (vehicle) =>
-      (drivers.length === 0 || drivers.includes(vehicle.assignedDriverId)) &&
+      (drivers.length === 0 || drivers.includes(vehicle.assignedDriverId ?? "")) &&
       [vehiclePlate(vehicle), vehicleModel(vehicle)].some((text) => text.toLowerCase().includes(wanted)),
   );
 }

@@ -1,4 +1,4 @@
-import { fromProtoDate } from "#app/dispatch/tours";
+import { fromProtoDate } from "#app/runtime";
 import type { RecurrenceRule } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesOccurrenceStatus } from "#sdk/gen/orders/v1/series_pb";
 import { useLocale, useTranslations } from "#ui/environment";

@@ -1,7 +1,14 @@
 import { useId, useState } from "react";
-import { fromProtoDate, type TourChoices, toProtoDate, useTourPlannerErrorToast } from "#app/dispatch/tours";
+import { type TourChoices, useTourPlannerErrorToast } from "#app/dispatch/tours";
 import { TourResourceFields } from "#app/dispatch/tours/components";
-import { formatCentsInput, parseMoneyInput, resolveTimeZone, todayDateKey } from "#app/runtime";
+import {
+  formatCentsInput,
+  fromProtoDate,
+  parseMoneyInput,
+  resolveTimeZone,
+  todayDateKey,
+  toProtoDate,
+} from "#app/runtime";
 import type { Series, SeriesTemplate } from "#sdk/gen/orders/v1/series_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";

@@ -49,7 +49,7 @@ export function SeriesFields({
     return key ? t(`regions.${key}`) : region;
   };
   return (
-    <div className="flex flex-col gap-4">
+    <div className="@container flex flex-col gap-4">
       {heading && <h3 className="font-semibold">{t("form.rule")}</h3>}
       <ToggleGroup
         aria-label={t("form.rule")}
@@ -91,7 +91,7 @@ export function SeriesFields({
           })}
         </div>
       )}
-      <div className="grid gap-4 sm:grid-cols-2">
+      <div className="grid gap-4 @min-[30rem]:grid-cols-2">
         <SelectField
           id={`${id}-holidays`}
           label={t("form.holidays")}

@@ -1,14 +1,14 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Repeat, X } from "lucide-react";
 import { useState } from "react";
-import { fromProtoDate, toProtoDate, useTourChoices, useTourPlannerErrorToast } from "#app/dispatch/tours";
+import { useTourChoices, useTourPlannerErrorToast } from "#app/dispatch/tours";
 import {
   OrderSheetActionBar,
   OrderSheetHeadline,
   OrderSheetRow,
   OrderSheetStatusHeader,
 } from "#app/order-detail/components";
-import { addDaysToDateKey, resolveTimeZone, todayDateKey } from "#app/runtime";
+import { addDaysToDateKey, fromProtoDate, resolveTimeZone, todayDateKey, toProtoDate } from "#app/runtime";
 import {
   type Series,
   type SeriesDay,

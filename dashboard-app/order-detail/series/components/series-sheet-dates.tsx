@@ -1,7 +1,7 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
-import { fromProtoDate } from "#app/dispatch/tours";
 import { OrderSheetRow } from "#app/order-detail/components";
+import { fromProtoDate } from "#app/runtime";
 import { type Series, type SeriesDay, SeriesDayState, SeriesOccurrenceAction } from "#sdk/gen/orders/v1/series_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";

@@ -1,6 +1,6 @@
 import { useCallback, useMemo } from "react";
-import { fromProtoDate } from "#app/dispatch/tours";
 import { internalOrderStatusPresentation } from "#app/order-detail";
+import { fromProtoDate } from "#app/runtime";
 import type { RecurrenceRule } from "#sdk/gen/orders/v1/recurrence_pb";
 import {
   type Series,

@@ -1,8 +1,8 @@
 import type { DescMethodUnary } from "@bufbuild/protobuf";
 import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, type QueryClient, useQueryClient } from "@tanstack/react-query";
-import { refreshTourPlanning, toProtoDate } from "#app/dispatch/tours";
-import { QUERY_STALE_TIMES, reloadQueries, orderTransport as transport } from "#app/runtime";
+import { refreshTourPlanning } from "#app/dispatch/tours";
+import { QUERY_STALE_TIMES, reloadQueries, toProtoDate, orderTransport as transport } from "#app/runtime";
 import type { RecurrenceRule } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 

@@ -1,6 +1,5 @@
 import { clone, create } from "@bufbuild/protobuf";
-import { toProtoDate } from "#app/dispatch/tours";
-import { formatZonedDateKey } from "#app/runtime";
+import { formatZonedDateKey, toProtoDate } from "#app/runtime";
 import { MoneySchema } from "#sdk/gen/common/v1/types_pb";
 import {
   type CreateInternalOrderRequest,

@@ -1,5 +1,5 @@
 import { create, equals } from "@bufbuild/protobuf";
-import { fromProtoDate, toProtoDate } from "#app/dispatch/tours";
+import { fromProtoDate, toProtoDate } from "#app/runtime";
 import { RecurrenceFrequency, type RecurrenceRule, RecurrenceRuleSchema } from "#sdk/gen/orders/v1/recurrence_pb";
 import type { Series } from "#sdk/gen/orders/v1/series_pb";
 import { isoWeekday, shortWeekdayName, weekdayListText } from "./weekdays";

@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
-import { fromProtoDate } from "#app/dispatch/tours";
+import { fromProtoDate } from "#app/runtime";
 import { CreateInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
 import { RecurrenceFrequency } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesSchema } from "#sdk/gen/orders/v1/series_pb";

@@ -3,24 +3,23 @@ import { seriesListHref, useSeriesDetail, useSeriesRuleText } from "#app/order-d
 import { useDashboardRouter } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { OrderSheetRow } from "../drawer-parts";
+import { OrderSheetRow } from "./order-sheet-parts";
 
-/** The series that makes an order every so often. */
+/** The series that has created an order. */
 export function OrderSeriesRow({ seriesId, label }: { seriesId: string; label: string }) {
   const t = useTranslations("series");
-  const ruleText = useSeriesRuleText();
   const router = useDashboardRouter();
+  const ruleText = useSeriesRuleText();
   const { data } = useSeriesDetail(seriesId);
-  const rule = ruleText(data?.series?.rule);
   return (
-    <OrderSheetRow label={t("list.title")}>
-      <div className="flex items-start gap-2">
-        <Repeat aria-hidden="true" className="mt-0.5 size-4 shrink-0 text-trovela-grey" />
+    <OrderSheetRow label={t("order.seriesRow")}>
+      <div className="flex items-center gap-3">
+        <Repeat aria-hidden="true" className="size-4 shrink-0" />
         <div className="min-w-0 flex-1">
-          <p className="font-medium">{label || data?.series?.label}</p>
-          {rule && <p className="text-trovela-grey">{rule}</p>}
+          <p className="truncate font-medium">{label}</p>
+          {data?.series && <p className="text-trovela-grey">{ruleText(data.series.rule)}</p>}
         </div>
-        <Button variant="outline" size="chat" onClick={() => router.push(seriesListHref(seriesId))}>
+        <Button variant="outline" size="chat" className="border" onClick={() => router.push(seriesListHref(seriesId))}>
           {t("actions.open")}
         </Button>
       </div>

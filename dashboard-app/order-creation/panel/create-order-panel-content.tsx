@@ -4,7 +4,7 @@ import { createOrderTypeForPath } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
-import { PlaceOrderContent } from "./place-order-content";
+import { PlaceOrderContent } from "../pages/place-order-content";
 
 type CreateOrderPanelContentProps = { onClose: () => void; full?: boolean; onToggleFull?: () => void };
 

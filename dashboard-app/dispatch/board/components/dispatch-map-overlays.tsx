@@ -1,0 +1,82 @@
+import { TriangleAlert } from "lucide-react";
+import type { ReactNode } from "react";
+import { useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import type { DispatchMapContent, MapSelection } from "../rules/dispatch-map";
+
+export type MapFocus = { count: number; lat: number; lng: number; zoom?: number };
+
+type OverlayProps = {
+  legend?: ReactNode;
+  tourDataState?: "loading" | "error" | "ready" | undefined;
+  onRetryTourData?: (() => void) | undefined;
+  liveDriverLocationsDisabled?: boolean | undefined;
+};
+
+/** What every dispatch map is given, whoever draws it. */
+export type DispatchMapProps = DispatchMapContent &
+  OverlayProps & {
+    onMapClick?: (() => void) | undefined;
+    onMarkerClick: (type: MapSelection["type"], id: string) => void;
+    /** The map shows everything anew when this changes; otherwise it stays where the user has moved it. */
+    frameKey: string;
+    /** Brought into the middle each time that it counts on. */
+    focus?: MapFocus | undefined;
+    children?: ReactNode;
+  };
+
+/** What lies over a dispatch map besides its controls: the key to its signs, and what keeps it from being whole. */
+export function DispatchMapOverlays({
+  legend,
+  tourDataState = "ready",
+  onRetryTourData,
+  liveDriverLocationsDisabled = false,
+}: OverlayProps) {
+  const t = useTranslations("dispatchBoard.map");
+  return (
+    <>
+      {legend && tourDataState === "ready" && (
+        <div className="pointer-events-none absolute end-4 top-16 bottom-4 max-md:hidden">{legend}</div>
+      )}
+      {liveDriverLocationsDisabled && (
+        <p className="absolute inset-x-0 top-16 mx-auto w-fit rounded-lg bg-white px-3 py-2 text-sm shadow-float">
+          {t("trackingOff")}
+        </p>
+      )}
+      {tourDataState !== "ready" && (
+        <div className="absolute inset-0 flex items-center justify-center bg-trovela-surface/80">
+          {tourDataState === "loading" ? <ToursLoading /> : <ToursFailed onRetry={onRetryTourData} />}
+        </div>
+      )}
+    </>
+  );
+}
+
+function ToursLoading() {
+  const t = useTranslations("dispatchBoard.map");
+  return (
+    <div role="status" className="flex items-center gap-3 rounded-xl bg-white p-5 shadow-float">
+      <Spinner className="size-5" />
+      <div className="text-sm">
+        <p className="font-semibold">{t("loadingTitle")}</p>
+        <p className="text-trovela-grey">{t("loadingText")}</p>
+      </div>
+    </div>
+  );
+}
+
+function ToursFailed({ onRetry }: { onRetry: (() => void) | undefined }) {
+  const t = useTranslations("fleetDispatch.tourData");
+  return (
+    <div role="alert" className="flex max-w-sm flex-col items-start gap-3 rounded-xl bg-white p-5 shadow-float">
+      <p className="flex items-center gap-2 font-semibold">
+        <TriangleAlert aria-hidden="true" className="size-4 text-amber-text" />
+        {t("errorTitle")}
+      </p>
+      <p className="text-sm text-trovela-grey">{t("errorDescription")}</p>
+      <Button variant="outline" size="chat" onClick={onRetry}>
+        {t("retry")}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,21 @@
+import { useMemo } from "react";
+import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import { useFleetVehicles } from "#app/fleet/vehicles";
+import { vehicleTypeIconSource } from "#app/order-detail";
+
+/** The picture of the vehicle that each driver has, by his user id. */
+export function useDriverVehicleIcons(organizationId: string): ReadonlyMap<string, string> {
+  const { pages } = useFleetVehicles(organizationId, { pageSize: 100 });
+  const { data: types } = useVehicleTypes();
+  return useMemo(() => {
+    const icons = new Map(types?.map((type) => [type.id, vehicleTypeIconSource(type)]));
+    return new Map(
+      pages
+        .flatMap((page) => page.vehicles)
+        .flatMap(({ assignedDriverId, vehicleTypeId }) => {
+          const icon = icons.get(vehicleTypeId);
+          return assignedDriverId && icon ? [[assignedDriverId, icon] as const] : [];
+        }),
+    );
+  }, [pages, types]);
+}

@@ -1,0 +1,1 @@
+export * from "./stop-attempt-decision-card";

@@ -1,0 +1,88 @@
+import { type FormEvent, useState } from "react";
+import { type TelematicsSource, TelemetryIntegrationStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { Badge, Button, Input, Spinner } from "#ui/foundation";
+import { AdministrationSurface } from "#ui/tables";
+import { toast } from "#ui/toast";
+import { saveTelemetryIntegration, type TelemetryIntegration, useTelemetryWrite } from "../data/telemetry-client";
+
+const { ACTIVE, PAUSED, ERROR } = TelemetryIntegrationStatus;
+
+type ConnectionFormProps = {
+  organizationId: string | null;
+  provider: TelematicsSource;
+  integration: TelemetryIntegration | null;
+};
+
+/** The fleet's account at the provider. The stored token is never shown again. */
+export function ConnectionForm({ organizationId, provider, integration }: ConnectionFormProps) {
+  const t = useTranslations("fleetTelematics");
+  const [externalAccountId, setAccount] = useState(integration?.externalAccountId ?? "");
+  const [apiToken, setToken] = useState("");
+  const [status, setStatus] = useState(integration?.status === PAUSED ? PAUSED : ACTIVE);
+  const save = useTelemetryWrite(saveTelemetryIntegration);
+  const last4 = integration?.apiTokenLast4;
+  const state = { [ACTIVE]: "active", [PAUSED]: "paused", [ERROR]: "error" } as const;
+  const shown = integration && integration.status !== 0 ? state[integration.status] : "unspecified";
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    save.mutate(
+      { organizationId, provider, apiToken, externalAccountId, status },
+      {
+        onSuccess: () => {
+          setToken("");
+          toast.success(t("connection.saved"));
+        },
+        onError: () => toast.error(t("failed")),
+      },
+    );
+  }
+
+  return (
+    <AdministrationSurface>
+      <form onSubmit={submit} className="flex flex-col gap-4">
+        <header className="flex items-center gap-3">
+          <h3 className="font-semibold text-lg">{t("connection.title")}</h3>
+          <Badge variant={shown === "active" ? "success" : shown === "error" ? "destructive" : "outline"}>
+            {t(`status.${shown}`)}
+          </Badge>
+        </header>
+        <div className="grid items-start gap-4 sm:grid-cols-3">
+          <Input
+            size="sm"
+            label={t("connection.account")}
+            value={externalAccountId}
+            autoComplete="off"
+            onChange={({ target }) => setAccount(target.value)}
+          />
+          <Input
+            size="sm"
+            type="password"
+            label={t("connection.token")}
+            value={apiToken}
+            autoComplete="off"
+            helperText={last4 ? t("connection.tokenStored", { last4 }) : undefined}
+            onChange={({ target }) => setToken(target.value)}
+          />
+          <SelectField
+            id="telematics-status"
+            size="sm"
+            label={t("connection.status")}
+            value={String(status)}
+            options={[
+              { value: String(ACTIVE), label: t("status.active") },
+              { value: String(PAUSED), label: t("status.paused") },
+            ]}
+            onValueChange={(value) => setStatus(value === String(PAUSED) ? PAUSED : ACTIVE)}
+          />
+        </div>
+        <Button type="submit" size="sm" disabled={save.isPending} className="self-start px-4">
+          {save.isPending && <Spinner className="size-4" />}
+          {t("connection.save")}
+        </Button>
+      </form>
+    </AdministrationSurface>
+  );
+}

@@ -1,0 +1,127 @@
+import { type FormEvent, useState } from "react";
+import { type FleetVehicle, useAllFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
+import type { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useTranslations } from "#ui/environment";
+import {
+  Combobox,
+  ComboboxContent,
+  ComboboxEmpty,
+  ComboboxInput,
+  ComboboxItem,
+  ComboboxList,
+  SelectFieldShell,
+} from "#ui/fields";
+import { Badge, Button, Input, Spinner } from "#ui/foundation";
+import { AdministrationSurface } from "#ui/tables";
+import { toast } from "#ui/toast";
+import {
+  saveTelemetryMapping,
+  type TelemetryMapping,
+  useTelemetryMappings,
+  useTelemetryWrite,
+} from "../data/telemetry-client";
+
+const EMPTY = { providerVehicleId: "", vin: "", displayName: "" };
+
+type MappingsPanelProps = { organizationId: string | null; provider: TelematicsSource };
+
+/** Which vehicle of the provider is which of the fleet. */
+export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) {
+  const t = useTranslations("fleetTelematics.mapping");
+  const tCommon = useTranslations("fleetTelematics");
+  const { vehicles } = useAllFleetVehicles(organizationId);
+  const { data: mappings = [] } = useTelemetryMappings({ organizationId, provider });
+  const save = useTelemetryWrite(saveTelemetryMapping);
+  const [vehicle, setVehicle] = useState<FleetVehicle | null>(null);
+  const [entry, setEntry] = useState(EMPTY);
+  const onError = () => toast.error(tCommon("failed"));
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (!vehicle || !entry.providerVehicleId.trim()) {
+      toast.error(t("incomplete"));
+      return;
+    }
+    save.mutate(
+      { organizationId, provider, fleetVehicleId: vehicle.id, ...entry },
+      {
+        onSuccess: () => {
+          toast.success(t("saved"));
+          setVehicle(null);
+          setEntry(EMPTY);
+        },
+        onError,
+      },
+    );
+  }
+  const turn = (mapping: TelemetryMapping) =>
+    save.mutate({ ...mapping, organizationId, active: !mapping.active }, { onError });
+  const labelOf = (id: string) => {
+    const known = vehicles.find((candidate) => candidate.id === id);
+    return known ? vehicleLabel(known) : id;
+  };
+  const text = (field: keyof typeof EMPTY, label: string) => (
+    <Input
+      size="sm"
+      label={label}
+      value={entry[field]}
+      onChange={({ target }) => setEntry({ ...entry, [field]: target.value })}
+    />
+  );
+
+  return (
+    <AdministrationSurface className="flex flex-col gap-4">
+      <h3 className="font-semibold text-lg">{t("title")}</h3>
+      {mappings.length === 0 && <p className="text-sm text-trovela-grey">{t("empty")}</p>}
+      <ul className="flex flex-col text-sm">
+        {mappings.map((mapping) => (
+          <li key={mapping.id} className="flex items-center gap-4 border-trovela-creme border-b py-2.5">
+            <span className="w-32 font-medium">{labelOf(mapping.fleetVehicleId)}</span>
+            <span className="min-w-0 flex-1 truncate text-trovela-grey">
+              {[mapping.providerVehicleId, mapping.displayName, mapping.vin].filter(Boolean).join(" · ")}
+            </span>
+            <Badge variant={mapping.active ? "success" : "outline"}>{t(mapping.active ? "active" : "inactive")}</Badge>
+            <Button variant="ghost" size="chat" disabled={save.isPending} onClick={() => turn(mapping)}>
+              {t(mapping.active ? "switchOff" : "switchOn")}
+            </Button>
+          </li>
+        ))}
+      </ul>
+      <form onSubmit={submit} className="flex flex-col gap-4">
+        <div className="grid items-start gap-4 sm:grid-cols-2 lg:grid-cols-4">
+          <SelectFieldShell id="telematics-vehicle" label={t("vehicle")}>
+            {(control) => (
+              <Combobox
+                items={vehicles}
+                value={vehicle}
+                onValueChange={(chosen: FleetVehicle | null) => setVehicle(chosen)}
+                itemToStringLabel={(item: FleetVehicle) => vehicleLabel(item)}
+                isItemEqualToValue={(one: FleetVehicle, other: FleetVehicle) => one.id === other.id}
+                autoHighlight
+              >
+                <ComboboxInput {...control} size="sm" placeholder={t("choose")} className="border-2" />
+                <ComboboxContent>
+                  <ComboboxEmpty>{t("choose")}</ComboboxEmpty>
+                  <ComboboxList>
+                    {(item: FleetVehicle) => (
+                      <ComboboxItem key={item.id} value={item} className="text-sm">
+                        {vehicleLabel(item)}
+                      </ComboboxItem>
+                    )}
+                  </ComboboxList>
+                </ComboboxContent>
+              </Combobox>
+            )}
+          </SelectFieldShell>
+          {text("providerVehicleId", t("providerId"))}
+          {text("displayName", t("name"))}
+          {text("vin", t("vin"))}
+        </div>
+        <Button type="submit" variant="outline" size="sm" disabled={save.isPending} className="self-start px-4">
+          {save.isPending && <Spinner className="size-4" />}
+          {t("save")}
+        </Button>
+      </form>
+    </AdministrationSurface>
+  );
+}

@@ -1,0 +1,63 @@
+import { useState } from "react";
+import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { useSession } from "#app/runtime";
+import { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { Button, cn, Skeleton } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+import { ConnectionForm } from "../components/connection-form";
+import { MappingsPanel } from "../components/mappings-panel";
+import { SyncPanel } from "../components/sync-panel";
+import { useTelemetryIntegration } from "../data/telemetry-client";
+import { TELEMATICS_PROVIDERS } from "../rules/providers";
+
+/** Connects the fleet with its telematics provider. */
+export function FleetTelematicsSettings() {
+  const t = useTranslations("fleetTelematics");
+  const organizationId = useSession().data?.session.activeOrganizationId ?? null;
+  const [provider, setProvider] = useState(TelematicsSource.GEOTAB);
+  const target = { organizationId, provider };
+  const integration = useTelemetryIntegration(target);
+  const providers = [...TELEMATICS_PROVIDERS, [TelematicsSource.OTHER, t("other")] as const];
+
+  return (
+    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "gap-4")}>
+      <FleetTabHeader
+        title={t("title")}
+        description={t("description")}
+        actions={
+          <SelectField
+            id="telematics-provider"
+            size="sm"
+            label={<span className="sr-only">{t("provider")}</span>}
+            value={String(provider)}
+            options={providers.map(([value, label]) => ({ value: String(value), label }))}
+            onValueChange={(value) => setProvider(Number(value) as TelematicsSource)}
+            className="w-56 gap-0"
+          />
+        }
+      />
+      {integration.isPending && <Skeleton className="h-48" />}
+      {integration.isError && (
+        <div role="alert" className="flex flex-col items-center gap-4 rounded-xl bg-white p-12 text-sm">
+          {t("loadFailed")}
+          <Button variant="outline" size="chat" onClick={() => integration.refetch()}>
+            {t("tryAgain")}
+          </Button>
+        </div>
+      )}
+      {integration.isSuccess && (
+        <>
+          <ConnectionForm key={provider} {...target} integration={integration.data} />
+          {integration.data && (
+            <>
+              <SyncPanel key={`sync ${provider}`} {...target} integration={integration.data} />
+              <MappingsPanel key={`mappings ${provider}`} {...target} />
+            </>
+          )}
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,4 @@
+export { toVehicleTypeCards, VehicleTypeImage } from "#app/fleet/vehicle-types";
+export * from "./vehicle-type-option";
+export * from "./vehicle-type-picker-drawer";
+export * from "./vehicle-type-picker-triggers";

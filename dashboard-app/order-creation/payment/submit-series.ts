@@ -1,0 +1,43 @@
+import { createClient } from "@connectrpc/connect";
+import type { QueryClient } from "@tanstack/react-query";
+import { refreshSeries } from "#app/order-detail/series";
+import {
+  DEFAULT_HORIZON_DAYS,
+  SERIES_TIME_ZONE,
+  seriesBlockersOfRequest,
+  seriesListHref,
+  seriesRuleFromDraft,
+  seriesStartDate,
+  seriesTemplateFromOrderRequest,
+} from "#app/order-detail/series/rules";
+import { orderTransport } from "#app/runtime";
+import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
+import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
+import type { OrderDraft } from "../rules/order-draft";
+import { SeriesBlockedError, suggestedSeriesLabel } from "../rules/order-repetition";
+
+/**
+ * Creates a series in the place of its order: the platform then makes the order of each day, the first one too. Answers where
+ * the series can be seen.
+ */
+export async function submitSeries(
+  { series, scheduledAt, internalQuote, createIntentId }: OrderDraft,
+  request: CreateInternalOrderRequest,
+  queryClient: QueryClient,
+): Promise<string> {
+  const [blocker] = seriesBlockersOfRequest(request);
+  if (blocker) throw new SeriesBlockedError(blocker);
+  if (!series) throw new Error("The order does not repeat");
+  const startsOn = seriesStartDate(scheduledAt);
+  const { result } = await createClient(SeriesService, orderTransport).createSeries({
+    // The same attempt tried again makes no second series.
+    requestId: `series:create:${createIntentId}`,
+    label: series.label?.trim() || suggestedSeriesLabel(request),
+    rule: seriesRuleFromDraft(series, startsOn),
+    timeZone: SERIES_TIME_ZONE,
+    horizonDays: series.horizonDays || DEFAULT_HORIZON_DAYS,
+    template: seriesTemplateFromOrderRequest(request, startsOn, internalQuote?.amountCents),
+  });
+  refreshSeries(queryClient);
+  return seriesListHref(result?.id);
+}

@@ -1,0 +1,27 @@
+import { type SeriesBlocker, seriesBlockersOfFlags, seriesLabelFromOrder } from "#app/order-detail/series/rules";
+import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
+import type { OrderDraft } from "./order-draft";
+
+/** Why an order cannot be repeated as it stands, if it cannot. */
+export function orderSeriesBlocker(draft: OrderDraft | null): SeriesBlocker | undefined {
+  if (!draft) return undefined;
+  const [blocker] = seriesBlockersOfFlags({
+    hasAttachments: Boolean(draft.internalDocumentAttachmentUploadIds?.length),
+    hasFacilityBooking: Boolean(draft.facilityBookingIntents?.length),
+    externalAssignment: draft.internalAssignmentMode === "external",
+    hasTmsReference: draft.externalTmsReference !== undefined,
+  });
+  return blocker ?? (draft.internalPodUploadInvite?.enabled ? "podInvites" : undefined);
+}
+
+/** Somebody wants to repeat an order that can only be placed once. */
+export class SeriesBlockedError extends Error {
+  override readonly name = "SeriesBlockedError";
+  constructor(readonly blocker: SeriesBlocker) {
+    super(`The order cannot be repeated: ${blocker}`);
+  }
+}
+
+/** How a series is called unless somebody names it. */
+export const suggestedSeriesLabel = (request: CreateInternalOrderRequest): string =>
+  seriesLabelFromOrder(request, request.crmContext?.crmAccountDisplayName);

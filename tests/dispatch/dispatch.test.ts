@@ -1,0 +1,120 @@
+import { Code, createClient } from "@connectrpc/connect";
+import { chromium, type Page } from "playwright-core";
+import { afterEach, expect, it } from "vitest";
+import { reportAllDrivers, rpcFault, SEED_PASSWORD, startPlatform, transportFor } from "#platform";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { openDashboard } from "../support/open-dashboard";
+
+const DISPATCHER = "tobias.arndt@trovela.example";
+
+const clean: (() => Promise<unknown>)[] = [];
+afterEach(async () => {
+  for (const end of clean.splice(0).reverse()) await end();
+});
+
+const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).press("Enter");
+const count = (page: Page, group: string, list = "Orders") =>
+  page
+    .getByRole("group", { name: list })
+    .getByRole("button", { name: new RegExp(`^${group}`) })
+    .innerText()
+    .then((text) => Number(/\d+/.exec(text)?.[0] ?? 0));
+
+it("gives an order to the best driver and takes it back, while the day goes on", async () => {
+  const dashboard = await openDashboard({ signedInAs: DISPATCHER });
+  clean.push(() => dashboard.close());
+  const { page, platform } = dashboard;
+  const lift = platform.faults.add({
+    ...rpcFault("/orders.v1.OrderService/ListOrders", Code.PermissionDenied),
+    times: undefined,
+  });
+  await page.getByRole("link", { name: "Dispatch" }).press("Enter");
+  await press(page, "Orders");
+  await page.getByText("The orders could not be loaded.").waitFor();
+  lift();
+  await press(page, "Try again");
+
+  const cards = page.getByRole("list", { name: "Orders" }).getByRole("article");
+  await cards.first().waitFor();
+  const unassigned = await count(page, "Unassigned");
+  await cards
+    .first()
+    .getByRole("button", { name: /^Show #/ })
+    .press("Enter");
+  await cards.first().getByRole("button", { name: "Assign the best driver" }).press("Enter");
+  await page.getByText("Driver assigned automatically").waitFor();
+  await expect.poll(() => count(page, "Unassigned")).toBe(unassigned - 1);
+  await press(page, "Undo");
+  await page.getByText("Assignment undone").waitFor();
+  await expect.poll(() => count(page, "Unassigned")).toBe(unassigned);
+
+  // With a choice: the drawer begins at the driver whom it recommends.
+  await cards.first().getByRole("button", { name: "Assign", exact: true }).press("Enter");
+  const drawer = page.getByRole("dialog", { name: "Assign driver" });
+  await drawer.getByRole("radio", { checked: true }).first().waitFor();
+  await drawer.getByRole("button", { name: /^Assign / }).press("Enter");
+  await expect.poll(() => count(page, "Unassigned")).toBe(unassigned - 1);
+
+  // What a colleague does shows by itself.
+  const colleague = createClient(OrderService, await transportFor(platform, "renate.fuchs@trovela.example"));
+  const { orders } = await colleague.listInternalOrders({ unassignedOnly: true, activeOnly: true, limit: 100 });
+  const other = orders.find(({ carrierEngagement }) => !carrierEngagement);
+  await colleague.cancelOrder({ id: other?.id });
+  await expect.poll(() => count(page, "Unassigned")).toBe(unassigned - 2);
+
+  // Drivers report through the gateway.
+  await press(page, "Drivers");
+  await page.getByRole("list", { name: "Drivers" }).getByRole("button").first().waitFor();
+  const busy = await count(page, "Busy", "Drivers");
+  const free = platform.store.driverStates.list("org-rheinland").find(({ status }) => status === "available");
+  if (free) free.status = "busy";
+  reportAllDrivers(platform, 5);
+  await expect.poll(() => count(page, "Busy", "Drivers")).toBe(busy + 1);
+});
+
+it("moves an order to another driver on the board, by pointer and by keyboard", async () => {
+  const platform = await startPlatform();
+  clean.push(() => platform.stop());
+  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+  clean.push(() => browser.close());
+  const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+  await page.goto(`${platform.origin}/en/login`);
+  await page.fill("input[type=email]", DISPATCHER);
+  await page.fill("input[type=password]", SEED_PASSWORD);
+  await page.keyboard.press("Enter");
+  await page.waitForURL(({ pathname }) => !pathname.endsWith("/login"));
+  await page.goto(`${platform.origin}/en/fleet/dispatch?view=kanban`);
+
+  const unassigned = page.getByRole("region", { name: "Unassigned" });
+  const free = page.getByRole("region", { name: "Ayla Demir" });
+  const numberOf = async (column: typeof free) =>
+    Number(await column.getByRole("img", { name: /orders?$/ }).innerText());
+  const card = unassigned.getByRole("article").filter({ hasText: "Box van" }).first();
+  await card.waitFor();
+  const before = await numberOf(free);
+
+  const from = await card.boundingBox();
+  const to = await free.boundingBox();
+  if (!from || !to) throw new Error("The board shows no cards");
+  await page.mouse.move(from.x + 100, from.y + 50);
+  await page.mouse.down();
+  await page.mouse.move(from.x + 140, from.y + 60, { steps: 3 });
+  await page.mouse.move(to.x + 100, to.y + 200, { steps: 5 });
+  await page.mouse.up();
+  await page.getByText(/now goes to Ayla Demir$/).waitFor();
+  await expect.poll(() => numberOf(free)).toBe(before + 1);
+  await press(page, "Undo");
+  await expect.poll(() => numberOf(free)).toBe(before);
+
+  const handle = card.getByRole("button", { name: /^Move order/ });
+  await handle.focus();
+  await page.keyboard.press("Space");
+  const steps = Math.round((to.x - from.x) / 300);
+  for (let step = 0; step < steps; step += 1) {
+    await page.waitForTimeout(100);
+    await page.keyboard.press("ArrowRight");
+  }
+  await page.waitForTimeout(100);
+  await page.keyboard.press("Space");
+  await expect.poll(() => numberOf(free)).toBe(before + 1);
+});

@@ -1,0 +1,116 @@
+import type { Locator, Page } from "playwright-core";
+import { afterEach, expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderIssueType } from "#sdk/gen/orders/v1/order_pb";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+
+let dashboard: OpenDashboard | undefined;
+
+afterEach(async () => {
+  await dashboard?.close();
+  dashboard = undefined;
+});
+
+/** Opens an order beside the list of its workspace. */
+async function openOrder(page: Page, href: string): Promise<Locator> {
+  await page.locator('header a[href$="/orders"]').waitFor();
+  await page.evaluate((address) => history.pushState(null, "", address), href);
+  return page.getByRole("dialog").first();
+}
+
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+
+it("lets a customer read the papers of his order, thank the driver once and report an issue, all by keyboard", async () => {
+  dashboard = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
+  const { page, platform } = dashboard;
+  const { store } = platform;
+  const order = store.orders
+    .list("org-hoffmann")
+    .find(({ id, status }) => status === OrderStatus.COMPLETED && !store.orderRatings.get(id));
+  const id = order?.id ?? "";
+  const drawer = await openOrder(page, `/en/orders?orderId=${id}`);
+
+  await drawer.getByRole("button", { name: /^Invoice · Transport/ }).press("Enter");
+  const invoice = page.getByRole("dialog", { name: "Invoice" });
+  await invoice.getByText("Page 1 of 1").waitFor();
+  await eventually(() => invoice.locator("[data-page-number] p").textContent()).toContain("Rechnung");
+  const download = page.waitForEvent("download");
+  await invoice.getByRole("button", { name: "Download" }).press("Enter");
+  expect((await download).suggestedFilename()).toMatch(/^TR-\d+\.pdf$/);
+  await page.keyboard.press("Escape");
+  await invoice.waitFor({ state: "hidden" });
+
+  // The tip arrives, its answer does not: the second attempt must not charge it again.
+  platform.faults.add({ path: "/payments.v1.PaymentService/AddTip", times: 1, drop: "after" });
+  await drawer.getByRole("radio", { name: "1 star" }).focus();
+  for (let star = 0; star < 5; star += 1) await page.keyboard.press("ArrowRight");
+  await drawer.getByRole("button", { name: "Tip of €5" }).press("Enter");
+  await drawer.getByRole("button", { name: "Give 5 stars and €5 tip" }).press("Enter");
+  await drawer.getByText("The tip of €5 could not be charged").waitFor();
+  await drawer.getByRole("button", { name: "Try again" }).press("Enter");
+  await drawer.getByText("€5 tip paid with Visa").waitFor();
+  expect(store.orderRatings.get(id)?.stars).toBe(5);
+  expect(store.payments.list(id)).toHaveLength(1);
+
+  await drawer.locator("summary", { hasText: "Issues" }).press("Enter");
+  await drawer.getByRole("button", { name: "Report issue" }).press("Enter");
+  const report = page.getByRole("dialog", { name: "Report an issue" });
+  await report.getByRole("radio", { name: "Goods damaged" }).press("Space");
+  await report.getByRole("textbox", { name: "What happened?" }).fill("The mirror has a crack.");
+  await report.getByRole("button", { name: "Send report" }).press("Enter");
+  await drawer.getByText("The mirror has a crack.").waitFor();
+  expect(store.orderIssues.list(id)[0]?.issueType).toBe(OrderIssueType.CARGO_DAMAGED);
+});
+
+it("lets a dispatcher add a paper and print labels", async () => {
+  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
+  const { page, platform } = dashboard;
+  const order = platform.store.orders.list("org-rheinland").find(({ packageScans }) => packageScans.length > 0);
+  const drawer = await openOrder(page, `/de/fleet/orders?orderId=${order?.id}`);
+
+  const onePixel = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+  const picture = { name: "Palette.png", mimeType: "image/png", buffer: Buffer.from(onePixel, "base64") };
+  await drawer.getByRole("button", { name: "Anhang hinzufügen" }).click();
+  const form = page.getByRole("dialog", { name: "Anhänge hinzufügen" });
+  await form.locator("input[type=file]").setInputFiles(picture);
+  await form.getByRole("button", { name: "Hochladen" }).click();
+  await drawer.getByRole("button", { name: "Palette.png Sonstiges" }).click();
+  const preview = page.getByRole("dialog", { name: "Palette.png" });
+  await eventually(() => preview.locator("img").evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+  await page.keyboard.press("Escape");
+  await preview.waitFor({ state: "hidden" });
+
+  await drawer.getByRole("button", { name: "Packstück-Etiketten" }).click();
+  const labels = page.locator("[data-package-labels]");
+  await labels.locator("svg").first().waitFor();
+  await page.emulateMedia({ media: "print" });
+  // On paper there is nothing but labels, two beside each other.
+  expect(await page.locator("header").first().isVisible()).toBe(false);
+  expect(await page.getByRole("button", { name: "Drucken" }).isVisible()).toBe(false);
+  const millimetre = 96 / 25.4;
+  expect((await labels.locator("li").first().boundingBox())?.width).toBeCloseTo(93 * millimetre, 0);
+});
+
+it("raises the fee of an order once its customer has paid on the provider's page", async () => {
+  dashboard = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
+  const { page, platform, application } = dashboard;
+  const order = platform.store.orders.list("org-hoffmann").find(({ driverSearch }) => driverSearch);
+  const fee = () =>
+    platform.store.orders.get(order?.id ?? "")?.extras.find(({ extraId }) => extraId === "priority-fee");
+  const drawer = await openOrder(page, `/en/orders?orderId=${order?.id}`);
+  await drawer.getByRole("button", { name: "Add priority fee" }).click();
+  const dialog = page.getByRole("dialog", { name: "Raise priority fee" });
+  await dialog.getByRole("button", { name: "Other amount" }).click();
+  await dialog.getByRole("textbox", { name: "Extra amount" }).fill("4,5");
+  await dialog.getByRole("button", { name: "Raise fee" }).click();
+  await page.getByText("The payment is still being processed.").waitFor();
+  expect(fee()).toBeUndefined();
+
+  const provider = await application.systemBrowser();
+  await provider.getByRole("button", { name: /Pay|Bezahlen/ }).click();
+  await eventually(() => platform.store.payments.list(order?.id ?? "")[0]?.status).toBe("succeeded");
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await dialog.waitFor({ state: "hidden" });
+  expect(fee()?.totalPriceCents).toBe(450n);
+  expect(platform.store.payments.list(order?.id ?? "")).toHaveLength(1);
+});
