@@ -38,8 +38,12 @@ it("books an earlier order again, directly with a fleet, or with a time at the o
 }, async () => {
   dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
   const { page, platform } = dashboard;
+  // The workspace's own first page has to stand before another one is asked for.
+  await page.getByRole("link", { name: "Orders", exact: true }).click();
+  await page.getByRole("row").nth(3).waitFor();
   await goTo(page, "/en/business/orders?status=completed");
-  await page.getByRole("link", { name: "Recreate" }).first().click();
+  await page.getByRole("row").nth(3).click();
+  await page.getByRole("link", { name: "Book this route again" }).click();
   await page.getByRole("button", { name: "Continue", exact: true }).click();
   await page.getByRole("button", { name: /^Choose driver/ }).click();
   await page.getByRole("button", { name: /^Rheinland Transporte GmbH/ }).click();
@@ -47,41 +51,47 @@ it("books an earlier order again, directly with a fleet, or with a time at the o
   await page.getByText("Billed by Rheinland Transporte GmbH").waitFor();
   await page.waitForTimeout(400);
   await submit.click();
-  await page
-    .getByText("Enter pickup address")
-    .or(page.getByRole("button", { name: /pickup address/i }))
-    .first()
-    .waitFor();
-  expect(platform.store.fleetCustomerLinks.get("link-bergmann-rheinland")?.orderCount).toBe(1);
+  await expect.poll(() => platform.store.fleetCustomerLinks.get("link-bergmann-rheinland")?.orderCount).toBe(1);
+
+  const [site, pool] = ["facility-bergmann-1", "facility-bergmann-1-docks"];
+  const facility = platform.store.facilities.get(site);
+  const [hours] = facility?.operatingWindows ?? [];
+  if (!facility || !hours) throw new Error("The site is missing");
+  // Open at any hour at which this test may run.
+  facility.operatingWindows = [1, 2, 3, 4, 5, 6, 7].map((weekday) => ({
+    ...hours,
+    weekday,
+    startMinute: 0,
+    endMinute: 1440,
+  }));
+  platform.store.facilities.put(site, facility, "org-bergmann");
+  await goTo(page, `/en/business?facilityId=${site}&capacityPoolId=${pool}&facilityDirection=pickup`);
+  await page.getByText("Emdener Straße 9").waitFor();
 
   // What was begun is only replaced when the user says so.
-  const [site, pool] = ["facility-bergmann-1", "facility-bergmann-1-docks"];
-  await goTo(page, `/en/business?facilityId=${site}&capacityPoolId=${pool}&facilityDirection=pickup`);
-  await page.getByText("Bergmann Küchen, Zentrallager").first().waitFor();
   await goTo(page, "/en/business/orders?status=completed");
-  await page.getByRole("link", { name: "Recreate" }).first().click();
+  await page.getByRole("row").nth(3).click();
+  await page.getByRole("link", { name: "Book this route again" }).click();
   const question = page.getByRole("dialog", { name: "Replace your unfinished booking?" });
   await question.getByRole("button", { name: "Use this route" }).click();
   await page.getByRole("button", { name: "Continue", exact: true }).waitFor();
 
   await goTo(page, `/en/business?facilityId=${site}&capacityPoolId=${pool}&facilityDirection=pickup`);
-  await page.getByRole("button", { name: "Choose a time" }).click();
-  await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "Continue", exact: true }).click();
-  const slots = page.getByRole("region", { name: "Time slot" });
-  await slots
-    .getByRole("button")
-    .or(slots.getByText(/^Next free day/))
-    .first()
-    .waitFor();
-  expect(
-    platform.store.facilityBookings.list(site).every(({ status }) => status !== FacilityBookingStatus.REJECTED),
-  ).toBe(true);
+  await page.getByRole("region", { name: "Time slot" }).getByRole("button").last().click();
+  await page.getByLabel("Cost centre").fill("4711");
+  await page.getByRole("button", { name: /^Place order for/ }).click();
+  await expect.poll(() => orderIdOf(page)).not.toBe("");
+  const bookings = platform.store.facilityBookings.list(site).filter(({ orderId }) => orderId === orderIdOf(page));
+  expect(bookings).toMatchObject([{ status: FacilityBookingStatus.CONFIRMED, capacityPoolId: pool }]);
 });
 
 it("takes a fleet's order from files, with the papers for its driver", { timeout: 120_000 }, async () => {
   dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
   const { page, platform } = dashboard;
+  // The workspace's own first page has to stand before another one is asked for.
+  await page.getByRole("link", { name: "Orders", exact: true }).click();
+  await page.getByRole("row").nth(3).waitFor();
   await goTo(page, "/en/fleet/dispatch?panel=create-order");
   const importing = (item: string) => async () => {
     await page.getByRole("button", { name: "Import addresses" }).click();
@@ -123,7 +133,6 @@ it("takes a fleet's order from files, with the papers for its driver", { timeout
 
   await goTo(page, "/en/fleet/dispatch?panel=create-order");
   const before = orderIdOf(page);
-  platform.clock.advance(0);
   await choose(page, importing("Transport order from PDF"), "order.pdf", "application/pdf", await transportOrder());
   platform.clock.advance(5_000);
   await page.getByText("Order created from the PDF").waitFor();
