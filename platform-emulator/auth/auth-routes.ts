@@ -1,6 +1,7 @@
 import { OAUTH_CALLBACK_PATH } from "#auth-config";
 import type { AuthServer, OutgoingMessage } from "./auth-server";
 import { AUTH_BASE_PATH } from "./auth-server";
+import type { AuthTables } from "./auth-tables";
 import { outboxPage } from "./outbox-page";
 import { phoneChallengePage } from "./phone-challenge-page";
 import { signInPage } from "./sign-in-page";
@@ -9,11 +10,14 @@ const html = (body: string) =>
   new Response(body, { headers: { "content-type": "text/html; charset=utf-8", "cache-control": "no-store" } });
 
 /** Everything that the platform serves around signing in: the service, its discovery and its hosted pages. */
-export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMessage[]) {
+export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMessage[], tables: AuthTables) {
   return async function answer(request: Request): Promise<Response | null> {
     const url = new URL(request.url);
     if (url.pathname === "/.well-known/oauth-authorization-server/auth") {
       return Response.json(await auth.api.getOAuthServerConfig());
+    }
+    if (url.pathname === `${AUTH_BASE_PATH}/organization/list-members`) {
+      return withPhoneNumbers(await auth.handler(asOwnRequest(request, url)), tables);
     }
     if (url.pathname.startsWith(`${AUTH_BASE_PATH}/`)) return auth.handler(asOwnRequest(request, url));
     if (request.method !== "GET") return null;
@@ -26,6 +30,19 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     if (url.pathname === "/outbox") return html(outboxPage(outbox));
     return null;
   };
+}
+
+type ListedMember = { userId: string; user?: object };
+
+/** The library lists members without their phone numbers. */
+async function withPhoneNumbers(answer: Response, { user: users }: AuthTables): Promise<Response> {
+  if (!answer.ok) return answer;
+  const list = (await answer.json()) as { members: ListedMember[] };
+  const members = list.members.map((member) => {
+    const phone = users.find(({ id }) => id === member.userId)?.phoneNumber ?? null;
+    return { ...member, user: { ...member.user, phone } };
+  });
+  return Response.json({ ...list, members });
 }
 
 /**

@@ -5,4 +5,5 @@ export * from "./data/use-person-detail";
 export * from "./rules/driver-orders";
 export * from "./rules/known-person";
 export * from "./rules/member-display";
+export * from "./rules/people-times";
 export * from "./rules/person-detail";
