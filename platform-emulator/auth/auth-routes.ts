@@ -19,6 +19,9 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     if (url.pathname === `${AUTH_BASE_PATH}/organization/list-members`) {
       return withPhoneNumbers(await auth.handler(asOwnRequest(request, url)), tables);
     }
+    if (url.pathname === `${AUTH_BASE_PATH}/organization/accept-invitation`) {
+      return withInvitationReason(request, (own) => auth.handler(asOwnRequest(own, url)), tables);
+    }
     if (url.pathname.startsWith(`${AUTH_BASE_PATH}/`)) return auth.handler(asOwnRequest(request, url));
     if (request.method !== "GET") return null;
     // A browser's page reads its authorization here: it can follow a redirect, but not see where it leads.
@@ -26,10 +29,28 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     const [, locale, page] = /^(?:\/(\w\w(?:-\w+)?))?\/(login|signup)$/.exec(url.pathname) ?? [];
     // The hosted pages are written in two languages; everyone else reads the English one.
     if (page) return html(signInPage({ page: page as "login", language: locale === "de" ? "de" : "en", url }));
+    const [, language, invitationId] = /^\/(\w\w)\/invite\/([^/]+)$/.exec(url.pathname) ?? [];
+    if (invitationId) return Response.redirect(`${url.origin}/${language}/accept-invitation/${invitationId}`, 302);
     if (url.pathname === "/auth/phone-challenge") return html(phoneChallengePage(url.searchParams));
     if (url.pathname === "/outbox") return html(outboxPage(outbox));
     return null;
   };
+}
+
+/** The library only says that there is no open invitation; the platform says why. */
+async function withInvitationReason(
+  request: Request,
+  handle: (request: Request) => Promise<Response>,
+  { invitation: invitations }: AuthTables,
+): Promise<Response> {
+  const asked = (await request.clone().json()) as { invitationId?: string };
+  const answer = await handle(request);
+  if (answer.ok) return answer;
+  const refusal = (await answer.clone().json()) as { code?: string };
+  if (refusal.code !== "INVITATION_NOT_FOUND") return answer;
+  const sent = invitations.find(({ id }) => id === asked.invitationId);
+  const reason = !sent ? "not_found" : sent.status === "pending" ? "expired" : "already_accepted";
+  return Response.json({ ...refusal, code: `organization:invitation_${reason}` }, { status: answer.status });
 }
 
 type ListedMember = { userId: string; user?: object };

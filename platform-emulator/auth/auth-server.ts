@@ -82,7 +82,7 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
         creatorRole: "owner",
         schema: { organization: { additionalFields: { type: { type: "string", required: false, input: true } } } },
         sendInvitationEmail: async ({ email, organization: { name }, id }) =>
-          deliver({ to: email, kind: "email", subject: `Join ${name}`, text: `${origin}/en/accept-invite/${id}` }),
+          deliver({ to: email, kind: "email", subject: `Join ${name}`, text: `${origin}/en/accept-invitation/${id}` }),
         organizationHooks: {
           beforeCreateInvitation: async ({ invitation: { role, organizationId }, inviter, organization: { type } }) => {
             const member = tables.member.find(

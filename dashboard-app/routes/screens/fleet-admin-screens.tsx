@@ -6,5 +6,6 @@ export const fleetAdminScreens: FleetAdminScreens = {
   team: lazy(async () => ({ default: (await import("#app/fleet-admin/team")).FleetTeamMembers })),
   drivers: lazy(async () => ({ default: (await import("#app/fleet/roster")).DriversRoster })),
   vehicles: lazy(async () => ({ default: (await import("#app/fleet/vehicles/pages")).FleetVehiclesManager })),
+  requests: lazy(async () => ({ default: (await import("#app/fleet/find-drivers")).JoinRequestsManager })),
   telematics: lazy(async () => ({ default: (await import("#app/fleet/telematics")).FleetTelematicsSettings })),
 };

@@ -1,5 +1,6 @@
 import { createContext, useContext, useMemo } from "react";
-import { type MemberDisplay, toMemberDisplay } from "#app/fleet/people";
+import { toMemberDisplay } from "#app/fleet/people";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import { canGrantFleetRole, normalizeRoleList, primaryFleetRole } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
@@ -46,7 +47,10 @@ export function MembersTable({ members, isLoading, ...tools }: MembersTableProps
       id,
       header: t(`table.${id}`),
       meta: { headerClassName: className, className },
-      cell: ({ row }) => toMemberDisplay(row.original)[id as keyof MemberDisplay] || "—",
+      cell: ({ row }) => {
+        const value = toMemberDisplay(row.original)[id];
+        return (id === "phone" && value ? formatPhoneNumber(value) : value) || "—";
+      },
     });
     const shown: DataTableColumn<TeamMember>[] = [
       { id: "member", header: t("table.member"), cell: ({ row }) => <NameCell member={row.original} /> },

@@ -2,6 +2,7 @@ import { Star } from "lucide-react";
 import type { ReactNode } from "react";
 import type { RosterStatus } from "#app/fleet/drivers";
 import { resolveAvatarImageUrl } from "#app/runtime";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Avatar, AvatarFallback, AvatarImage, initials } from "#ui/media";
@@ -53,7 +54,7 @@ export function PersonDetailHeader({ name, photoUrl, email, phone, status, ratin
   if (phone) {
     const content = (
       <a href={`tel:${phone.replace(/[^+\d]/g, "")}`} className={cn(linkClass, "tabular-nums")}>
-        {phone}
+        {formatPhoneNumber(phone)}
       </a>
     );
     facts.push({ id: "phone", content });
@@ -81,8 +82,8 @@ export function PersonDetailHeader({ name, photoUrl, email, phone, status, ratin
         <p className="flex flex-wrap items-center gap-x-1.5 text-sm text-trovela-grey">
           {facts.map(({ id, content }, index) => (
             <span key={id} className="inline-flex min-w-0 items-center gap-1.5">
-              {index > 0 && <span aria-hidden="true">·</span>}
               {content}
+              {index < facts.length - 1 && <span aria-hidden="true">·</span>}
             </span>
           ))}
         </p>

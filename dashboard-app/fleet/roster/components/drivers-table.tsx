@@ -4,6 +4,7 @@ import { DriverAvatar, type FleetDriver } from "#app/fleet/drivers";
 import { formatLastActivity, toMemberDisplay } from "#app/fleet/people";
 import { resolveDriverPresence } from "#app/fleet/rules";
 import { MemberSetupBadge, type useFleetMemberSetupList } from "#app/fleet-admin/team";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import type { RatingAggregate } from "#sdk/gen/orders/v1/order_pb";
 import { useFormatter, useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -103,7 +104,7 @@ function NameCell({ driver }: CellProps) {
   const { routes, setup } = useRowTools();
   const label = labelOf(driver);
   const entry = setup.byMemberId.get(driver.memberId);
-  const detail = routes.get(driver.userId) ?? driver.phone ?? driver.email;
+  const detail = routes.get(driver.userId) ?? (driver.phone ? formatPhoneNumber(driver.phone) : driver.email);
   return (
     <span className="flex min-w-0 items-center gap-3">
       <DriverAvatar name={label} photoUrl={driver.profilePhotoUrl} presence={resolveDriverPresence(driver)} alt="" />
