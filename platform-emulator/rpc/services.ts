@@ -6,7 +6,12 @@ import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import { MarketplaceBookingService } from "#sdk/gen/orders/v1/marketplace_booking_pb";
-import { FleetCustomerService, OrderService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
+import {
+  FleetBookingPageService,
+  FleetCustomerService,
+  OrderService,
+  TransportCompanyService,
+} from "#sdk/gen/orders/v1/order_pb";
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
@@ -37,6 +42,7 @@ import { notificationMethods } from "../notifications/notification-service";
 import { shipmentNotificationMethods } from "../notifications/shipment-notification-service";
 import { guestBookingMethods } from "../orders/guest-bookings";
 import { orderMethods } from "../orders/order-service";
+import { fleetBookingMethods } from "../partners/fleet-booking-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
 import { invoicingMethods } from "../payments/invoicing-service";
@@ -70,6 +76,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   });
   router.service(TransportCompanyService, transportCompanyMethods(backend));
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
+  router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, crmMethods(backend));
   router.service(FacilityService, facilityMethods(backend));
   router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
