@@ -49,13 +49,19 @@ export function PendingInvitationsDialog({ open, onOpenChange, organizationId, s
           </p>
         )}
         {invitations.length > 0 && (
-          <Table aria-label={t("invites.title")}>
+          <Table aria-label={t("invites.title")} className="text-sm">
             <TableHeader>
               <TableRow tone="brand">
-                <TableHead size="compact">{t("invites.table.contact")}</TableHead>
-                <TableHead size="compact">{t("invites.table.delivery")}</TableHead>
-                <TableHead size="compact">{t("invites.table.expires")}</TableHead>
-                <TableHead size="compact">
+                <TableHead size="compact" className="text-xs">
+                  {t("invites.table.contact")}
+                </TableHead>
+                <TableHead size="compact" className="text-xs">
+                  {t("invites.table.delivery")}
+                </TableHead>
+                <TableHead size="compact" className="text-xs">
+                  {t("invites.table.expires")}
+                </TableHead>
+                <TableHead size="compact" className="text-xs">
                   <span className="sr-only">{t("invites.table.actions")}</span>
                 </TableHead>
               </TableRow>
@@ -83,7 +89,7 @@ function InvitationRow({ invitation, organizationId }: { invitation: PendingInvi
 
   return (
     <TableRow tone="brand">
-      <TableCell size="compact">
+      <TableCell size="compact" className="text-sm">
         <span className="block max-w-56 truncate font-medium" title={contact}>
           {contact}
         </span>

@@ -84,7 +84,7 @@ export function JoinRequestMessages({ organizationId, requestId, enabled }: Join
           value={draft}
           disabled={write.isPending}
           onChange={({ target }) => setDraft(target.value)}
-          className="min-w-0 flex-1"
+          className="min-h-16 min-w-0 flex-1 text-sm"
         />
         <Button type="submit" size="chat" className="h-10" disabled={!draft.trim() || write.isPending}>
           {write.isPending ? <Spinner /> : <SendHorizontal aria-hidden="true" />}

@@ -90,6 +90,7 @@ export function JoinRequestOfferForm({ request, organizationId, onDone }: JoinRe
         <Input
           id={`${id}-pay`}
           required
+          className="h-10 text-sm"
           maxLength={MAX_COMPENSATION_LENGTH}
           placeholder={t("offer.compensationPlaceholder")}
           value={form.compensation}
@@ -111,6 +112,7 @@ export function JoinRequestOfferForm({ request, organizationId, onDone }: JoinRe
         <Textarea
           id={`${id}-message`}
           rows={3}
+          className="min-h-20 text-sm"
           maxLength={MAX_MESSAGE_LENGTH}
           placeholder={t("offer.messagePlaceholder")}
           value={form.message}

@@ -1,6 +1,5 @@
 import { useMemo } from "react";
 import { useInternalOrdersList } from "#app/dispatch/tours";
-import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 const REFRESH_MS = 60_000;
@@ -14,5 +13,3 @@ export function useRunningOrders(): Order[] {
   const { data: accepted } = useInternalOrdersList({ ...page, statusFilter: "accepted" }, options);
   return useMemo(() => [...(underWay?.orders ?? []), ...(accepted?.orders ?? [])], [underWay, accepted]);
 }
-
-export const isUnderWay = ({ status }: Order): boolean => status === OrderStatus.IN_TRANSIT;

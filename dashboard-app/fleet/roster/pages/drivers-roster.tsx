@@ -17,7 +17,7 @@ import {
   usePendingInvitations,
 } from "#app/fleet-admin/team";
 import { FleetTabHeader } from "#app/fleet-admin/workspace";
-import { authClient, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { canManageFleetJoinRequestsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
@@ -27,7 +27,7 @@ import { DriverJoinLinkButton } from "../components/driver-join-link-button";
 import { DriversTable } from "../components/drivers-table";
 import { InviteDriverButton } from "../components/invite-driver-button";
 import { useRefreshRoster } from "../data/use-refresh-roster";
-import { isUnderWay, useRunningOrders } from "../data/use-running-orders";
+import { useRunningOrders } from "../data/use-running-orders";
 import { isOnRosterTab, matchesDriverSearch, ROSTER_TABS, type RosterTab, routeTowns } from "../rules/roster-view";
 
 const NO_DRIVERS: FleetDriver[] = [];
@@ -36,7 +36,7 @@ const NO_DRIVERS: FleetDriver[] = [];
 export function DriversRoster() {
   const t = useTranslations("fleetDrivers");
   const organizationId = useSession().data?.session.activeOrganizationId ?? null;
-  const { data: organization } = authClient.useActiveOrganization();
+  const { data: organization } = useActiveOrganization();
   const { roles } = useActiveMemberRoles();
   const mayAdminister = canManageFleetJoinRequestsFromRoles(roles);
   useFleetDriverStateStream(organizationId);
@@ -50,15 +50,16 @@ export function DriversRoster() {
   const { data: rated } = useDriverRatings(memberIds);
   const ratings = useMemo(() => new Map(rated?.aggregates.map((entry) => [entry.driverId, entry])), [rated]);
   const orders = useRunningOrders();
-  const routes = useMemo(() => {
-    const underWay = orders.filter(isUnderWay);
-    return new Map(
-      drivers.flatMap(({ userId, memberId }) => {
-        const [order] = openOrdersOfDriver(underWay, [userId, memberId]);
-        return order ? [[userId, routeTowns(order)] as const] : [];
-      }),
-    );
-  }, [drivers, orders]);
+  const routes = useMemo(
+    () =>
+      new Map(
+        drivers.flatMap(({ userId, memberId, status }) => {
+          const [order] = status === "busy" ? openOrdersOfDriver(orders, [userId, memberId]) : [];
+          return order ? [[userId, routeTowns(order)] as const] : [];
+        }),
+      ),
+    [drivers, orders],
+  );
 
   const setup = useFleetMemberSetupList(organizationId, mayAdminister, "drivers");
   const { invitations } = usePendingInvitations(organizationId, "drivers");

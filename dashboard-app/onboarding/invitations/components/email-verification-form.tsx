@@ -106,7 +106,7 @@ export function EmailVerificationForm({ platform, acceptance, onFailed }: EmailV
           disabled={busy === "verify"}
           aria-describedby={message ? id : undefined}
           onChange={({ target }) => setCode(target.value.replace(/\D/g, "").slice(0, CODE_LENGTH))}
-          className="tabular-nums"
+          className="h-11 text-base tabular-nums"
         />
       </div>
       <Button type="submit" size="sm" disabled={code.length !== CODE_LENGTH || busy !== null}>
