@@ -2,6 +2,7 @@ import type { AuthTables } from "../auth/auth-tables";
 import type { Store } from "../store/store";
 import { seedChats } from "./chats";
 import { seedCustomers } from "./customers";
+import { seedDriverJoinRequests } from "./driver-join-requests";
 import { seedFacilities } from "./facilities";
 import { seedFeedback } from "./feedback";
 import { seedFleets } from "./fleet";
@@ -38,4 +39,5 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedPackageScans(world);
   seedOrderLinks(world);
   seedMemberships(world);
+  seedDriverJoinRequests(world);
 }

@@ -2,6 +2,7 @@ import { createFileRoute } from "@tanstack/react-router";
 import { DispatchWorkspace } from "#app/dispatch/board";
 import { isFleetCalendarEnabled } from "#app/runtime";
 import { guardedBy, requireSwitchedOn } from "../guards";
+import { DispatchDriverDetail } from "../screens/dispatch-driver-detail";
 import { UnbuiltPage } from "../screens/unbuilt-page";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/calendar")({
@@ -10,5 +11,5 @@ export const Route = createFileRoute("/$locale/_protected/fleet/_control/calenda
 });
 
 function CalendarPage() {
-  return <DispatchWorkspace defaultView="scheduler" Scheduler={UnbuiltPage} />;
+  return <DispatchWorkspace defaultView="scheduler" Scheduler={UnbuiltPage} DriverDetail={DispatchDriverDetail} />;
 }
