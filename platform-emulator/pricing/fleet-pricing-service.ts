@@ -3,23 +3,14 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
 import { QuoteInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
 import { ExtraPricingModel, type FleetPricingService, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
-import { ExtraType, type VehicleExtra } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import type { VehicleExtra } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
 import { callerIn, callerWith } from "../rpc/caller-context";
 import { assertCurrent, notFound } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
-import { extrasFor } from "../vehicles/vehicle-extras";
+import { EXTRA_TYPE_NAMES, fleetExtraMethods, offeredFleetExtras } from "./fleet-extras";
 import { quoteInternalOrder } from "./fleet-quote";
 import { PLATFORM_TARIFF_OWNER } from "./tariff-owner";
-
-const EXTRA_TYPE_NAMES: Record<ExtraType, string> = {
-  [ExtraType.UNSPECIFIED]: "boolean",
-  [ExtraType.BOOLEAN]: "boolean",
-  [ExtraType.SELECT_ONE]: "select_one",
-  [ExtraType.SELECT_MANY]: "select_many",
-  [ExtraType.QUANTITY]: "quantity",
-  [ExtraType.LOADING_TIME]: "loading_time",
-};
 
 const bookingExtra = (extra: VehicleExtra) => ({
   id: extra.id,
@@ -78,12 +69,14 @@ export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeo
       return { quote: fieldsOf(quoteInternalOrder(backend, organizationId, input)) };
     },
 
-    listMyFleetBookingExtras: ({ vehicleTypeId }) => ({
-      extras: store.vehicleExtras.list(vehicleTypeId).map(bookingExtra),
+    ...fleetExtraMethods(backend),
+
+    listMyFleetBookingExtras: ({ vehicleTypeId }, context) => ({
+      extras: offeredFleetExtras(store, callerIn(context).organizationId, vehicleTypeId).map(bookingExtra),
     }),
 
-    listFleetBookingExtras: ({ vehicleTypeId, language }) => ({
-      extras: extrasFor(store, vehicleTypeId, language).map(bookingExtra),
+    listFleetBookingExtras: ({ organizationId, vehicleTypeId }) => ({
+      extras: offeredFleetExtras(store, organizationId, vehicleTypeId, "bookingPagesEnabled").map(bookingExtra),
     }),
   };
 }
