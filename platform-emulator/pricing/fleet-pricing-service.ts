@@ -1,12 +1,12 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import type { ServiceImpl } from "@connectrpc/connect";
+import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import { QuoteInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
 import { ExtraPricingModel, type FleetPricingService, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import type { VehicleExtra } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
-import { callerIn, callerWith } from "../rpc/caller-context";
-import { assertCurrent, notFound } from "../rpc/refusal";
+import { callerIn, callerWith, languageOf } from "../rpc/caller-context";
+import { notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { EXTRA_TYPE_NAMES, fleetExtraMethods, offeredFleetExtras } from "./fleet-extras";
 import { quoteInternalOrder } from "./fleet-quote";
@@ -27,6 +27,19 @@ const bookingExtra = (extra: VehicleExtra) => ({
   pricingModel: ExtraPricingModel.FLAT,
 });
 
+const german = (context: HandlerContext) => languageOf(context) === "de";
+
+/** Screens show this refusal as it is. */
+function assertTariffCurrent(context: HandlerContext, expected: bigint, version: bigint): void {
+  if (expected === version) return;
+  throw new ConnectError(
+    german(context)
+      ? "Jemand anderes hat diesen Tarif inzwischen geändert. Prüfen Sie Ihre Preise und speichern Sie erneut."
+      : "Somebody else has changed this rate card meanwhile. Check your prices and save again.",
+    Code.Aborted,
+  );
+}
+
 /** A fleet's tariffs, and the quotes and extras for the orders that its dispatchers enter. */
 export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeof FleetPricingService>> {
   const { store, clock } = backend;
@@ -44,7 +57,14 @@ export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const { organizationId } = callerWith(context, "fleetAdministration");
       const key = `${organizationId}/${request.vehicleTypeId}`;
       const version = store.fleetTariffs.get(key)?.version ?? 0n;
-      assertCurrent(expectedActiveVersion, version, "the tariff");
+      assertTariffCurrent(context, expectedActiveVersion, version);
+      const standard = store.fleetTariffs.get(`${PLATFORM_TARIFF_OWNER}/${request.vehicleTypeId}`);
+      if (request.pricingSource === "platform" && !standard) {
+        const message = german(context)
+          ? "Für diesen Fahrzeugtyp gibt es keinen Standardtarif."
+          : "There is no standard rate card for this vehicle type.";
+        throw refusal(Code.FailedPrecondition, "STANDARD_PRICE_UNAVAILABLE", message);
+      }
       const { vehicleTypeId, baseFareCents, minFareCents, tiers, pricingSource } = request;
       const fares = { vehicleTypeId, baseFareCents, minFareCents, tiers, pricingSource: pricingSource || "custom" };
       const updatedAt = timestampFromDate(clock.now());
@@ -56,7 +76,7 @@ export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const { organizationId } = callerWith(context, "fleetAdministration");
       const held = store.fleetTariffs.get(`${organizationId}/${vehicleTypeId}`);
       if (!held) throw notFound("tariff");
-      assertCurrent(expectedActiveVersion, held.version, "the tariff");
+      assertTariffCurrent(context, expectedActiveVersion, held.version);
       store.fleetTariffs.delete(`${organizationId}/${vehicleTypeId}`);
       return {};
     },

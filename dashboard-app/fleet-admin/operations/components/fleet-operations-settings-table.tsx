@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { createContext, type ReactNode, useContext, useMemo } from "react";
 import { normalizeTimeSlotMinutes, TIME_SLOT_MINUTES } from "#app/fleet-admin/settings";
 import { InternalOrderVehicleLayout, TrackingLinkChatMode } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -48,6 +48,14 @@ export type FleetOperationsSettingsTableProps = {
 const labelIdOf = ({ id }: FleetOperationsSettingRow) => `fleet-setting-${id}`;
 const descriptionIdOf = (row: FleetOperationsSettingRow) => (row.description ? `${labelIdOf(row)}-text` : undefined);
 
+type Controls = Omit<
+  FleetOperationsSettingsTableProps,
+  "rows" | "ariaLabel" | "categoryHeader" | "settingHeader" | "policyHeader"
+>;
+
+/** What the controls need. Through the columns it would mount them anew at each change, and the focus would be lost. */
+const ControlsContext = createContext<Controls | null>(null);
+
 /** The fleet's settings, a line for each, with its control at the end. */
 export function FleetOperationsSettingsTable({
   rows,
@@ -57,31 +65,41 @@ export function FleetOperationsSettingsTable({
   policyHeader,
   ...controls
 }: FleetOperationsSettingsTableProps) {
-  const columns: DataTableColumn<FleetOperationsSettingRow>[] = [
-    {
-      id: "category",
-      header: categoryHeader,
-      cell: ({ row }) => <span className="text-trovela-grey">{row.original.category}</span>,
-      meta: { headerClassName: "w-28 sm:w-42", className: "align-top leading-9 sm:leading-10" },
-    },
-    { id: "setting", header: settingHeader, cell: ({ row }) => <SettingName row={row.original} /> },
-    {
-      id: "policy",
-      header: policyHeader,
-      cell: ({ row }) => <SettingControl {...controls} row={row.original} />,
-      meta: { headerClassName: "w-44 sm:w-60" },
-    },
-  ];
-  return (
-    <DataTable
-      columns={columns}
-      data={[...rows]}
-      getRowId={({ id }) => id}
-      appearance="administration"
-      size="compact"
-      ariaLabel={ariaLabel}
-    />
+  const columns = useMemo<DataTableColumn<FleetOperationsSettingRow>[]>(
+    () => [
+      {
+        id: "category",
+        header: categoryHeader,
+        cell: ({ row }) => <span className="text-trovela-grey">{row.original.category}</span>,
+        meta: { headerClassName: "w-28 sm:w-42", className: "align-top leading-9 sm:leading-10" },
+      },
+      { id: "setting", header: settingHeader, cell: ({ row }) => <SettingName row={row.original} /> },
+      {
+        id: "policy",
+        header: policyHeader,
+        cell: ({ row }) => <SettingCell row={row.original} />,
+        meta: { headerClassName: "w-44 sm:w-60" },
+      },
+    ],
+    [categoryHeader, settingHeader, policyHeader],
   );
+  return (
+    <ControlsContext value={controls}>
+      <DataTable
+        columns={columns}
+        data={[...rows]}
+        getRowId={({ id }) => id}
+        appearance="administration"
+        size="compact"
+        ariaLabel={ariaLabel}
+      />
+    </ControlsContext>
+  );
+}
+
+function SettingCell({ row }: { row: FleetOperationsSettingRow }) {
+  const controls = useContext(ControlsContext);
+  return controls && <SettingControl {...controls} row={row} />;
 }
 
 function SettingName({ row }: { row: FleetOperationsSettingRow }) {
@@ -110,10 +128,7 @@ function SettingName({ row }: { row: FleetOperationsSettingRow }) {
   );
 }
 
-type SettingControlProps = Omit<
-  FleetOperationsSettingsTableProps,
-  "rows" | "ariaLabel" | "categoryHeader" | "settingHeader" | "policyHeader"
-> & { row: FleetOperationsSettingRow };
+type SettingControlProps = Controls & { row: FleetOperationsSettingRow };
 
 function SettingControl({ row, draft, onChange, isUpdating, ...props }: SettingControlProps) {
   const t = useTranslations("promotionsDashboard.fleetOperations.internalOrders");

@@ -84,6 +84,8 @@ function OperationsSettings({ section, organizationId, trackingLinkChatAvailable
 
   async function save() {
     try {
+      // The policy of proofs is part of every save; it has to be the one that holds now.
+      await refetch();
       await update(changes);
     } catch {
       toast.error(t("saveFailed"));
