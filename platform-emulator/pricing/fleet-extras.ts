@@ -9,7 +9,7 @@ import {
 } from "#sdk/gen/pricing/v1/pricing_pb";
 import { ExtraType, type VehicleExtra, VehicleExtraSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
-import { callerWith } from "../rpc/caller-context";
+import { callerWith, languageOf } from "../rpc/caller-context";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import type { Store } from "../store/store";
@@ -118,9 +118,15 @@ export function fleetExtraMethods({ store }: Backend): Methods {
   }
 
   return {
-    getMyFleetExtras: (request, context) => ({
-      extras: extrasOf(store, callerWith(context, "fleetControl", request.organizationId).organizationId),
-    }),
+    getMyFleetExtras: (request, context) => {
+      const { organizationId } = callerWith(context, "fleetControl", request.organizationId);
+      const extras = extrasOf(store, organizationId).map((offer) => clone(FleetExtraSchema, offer));
+      for (const { extra, fleetOwned, linkedVehicleTypeIds } of languageOf(context) === "en" ? extras : []) {
+        const english = store.vehicleExtras.get(`${linkedVehicleTypeIds[0]}/${extra?.id}/en`);
+        if (extra && english && !fleetOwned) extra.name = english.name;
+      }
+      return { extras };
+    },
 
     replaceFleetExtraVehicleSettings: ({ extraId, settings }, context) =>
       change(callerWith(context, "fleetAdministration").organizationId, extraId, (draft) => {

@@ -48,7 +48,13 @@ export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const { organizationId } = callerWith(context, "fleetControl", request.organizationId);
       const platformTariffs = store.fleetTariffs.list(PLATFORM_TARIFF_OWNER);
       return {
-        tariffs: store.fleetTariffs.list(organizationId),
+        tariffs: store.fleetTariffs.list(organizationId).map((tariff) => {
+          if (tariff.pricingSource !== "platform") return tariff;
+          // Whoever takes the standard price sees today's.
+          const standard = platformTariffs.find(({ vehicleTypeId }) => vehicleTypeId === tariff.vehicleTypeId);
+          const { baseFareCents = 0n, minFareCents = 0n, tiers = [] } = standard ?? {};
+          return { ...fieldsOf(tariff), baseFareCents, minFareCents, tiers, standardPriceUnavailable: !standard };
+        }),
         standardPricedVehicleTypeIds: platformTariffs.map(({ vehicleTypeId }) => vehicleTypeId),
       };
     },

@@ -12,6 +12,9 @@ const InternalOrdersUpsell = lazy(async () => ({
 export const fleetAdminScreens: FleetAdminScreens = {
   vehicles: lazy(async () => ({ default: (await import("#app/fleet/vehicles/pages")).FleetVehiclesManager })),
   telematics: lazy(async () => ({ default: (await import("#app/fleet/telematics")).FleetTelematicsSettings })),
+  services: lazy(async () => ({
+    default: (await import("#app/fleet-admin/services")).FleetServicesCatalog,
+  })),
   "cost-profiles": lazy(async () => ({
     default: (await import("#app/fleet-admin/cost-profiles")).CarrierCostProfilesManager,
   })),
