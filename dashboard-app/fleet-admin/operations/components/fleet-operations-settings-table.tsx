@@ -78,7 +78,7 @@ export function FleetOperationsSettingsTable({
         id: "policy",
         header: policyHeader,
         cell: ({ row }) => <SettingCell row={row.original} />,
-        meta: { headerClassName: "w-44 sm:w-60" },
+        meta: { headerClassName: "w-44 sm:w-76" },
       },
     ],
     [categoryHeader, settingHeader, policyHeader],
