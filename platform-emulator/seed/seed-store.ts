@@ -1,6 +1,7 @@
 import type { AuthTables } from "../auth/auth-tables";
 import type { Store } from "../store/store";
 import { seedChats } from "./chats";
+import { seedCompanyKnowledge } from "./company-knowledge";
 import { seedCustomers } from "./customers";
 import { seedFacilities } from "./facilities";
 import { seedFeedback } from "./feedback";
@@ -31,6 +32,7 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedTours(world, driverIds);
   seedOrders(world, driverIds, ORDER_COUNTS[size]);
   seedCustomers(world);
+  seedCompanyKnowledge(world, driverIds);
   seedFacilities(world);
   seedMoney(world);
   seedChats(world);

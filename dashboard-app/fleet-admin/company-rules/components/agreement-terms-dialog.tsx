@@ -57,7 +57,7 @@ export function AgreementTermsDialog({ initial, onSave, ...frame }: AgreementTer
         <legend className="mb-2 font-medium text-label">{t("terms.documents")}</legend>
         <div className="grid gap-x-4 gap-y-3 sm:grid-cols-2">
           {DELIVERY_PAPERS.map((paper) => (
-            <Label key={paper} className="flex items-center gap-2 font-normal">
+            <Label key={paper} className="flex items-center gap-2 font-normal text-sm leading-5">
               <Checkbox
                 checked={form.requiredDocuments.includes(paper)}
                 disabled={frame.isSaving}
@@ -74,7 +74,7 @@ export function AgreementTermsDialog({ initial, onSave, ...frame }: AgreementTer
           ))}
         </div>
       </fieldset>
-      <div className="grid items-start gap-4 sm:grid-cols-3">
+      <div className="grid items-start gap-4 sm:grid-cols-2">
         <Input
           size="sm"
           inputMode="numeric"
@@ -84,6 +84,7 @@ export function AgreementTermsDialog({ initial, onSave, ...frame }: AgreementTer
           aria-invalid={isAttempted && problem === "invalidPayment"}
           onChange={({ target }) => change({ paymentTerm: target.value })}
           className="tabular-nums"
+          containerClassName="sm:col-span-2 sm:max-w-44"
         />
         <DateField
           size="sm"

@@ -89,7 +89,7 @@ export function DieselClauseDialog({ initial, onSave, ...frame }: DieselClauseDi
           {DIESEL_OPTIONS.map(([key, name]) => field(name, t(key)))}
         </div>
       </fieldset>
-      <Label className="flex items-center gap-2 font-normal">
+      <Label className="flex items-center gap-2 font-normal text-sm leading-5">
         <Checkbox
           checked={form.surchargeOnly}
           disabled={frame.isSaving}

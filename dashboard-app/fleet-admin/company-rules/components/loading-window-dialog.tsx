@@ -88,7 +88,7 @@ export function LoadingWindowDialog({ initial, presetCustomer, onSave, ...props 
         <legend className="mb-2 font-medium text-label">{t("days")}</legend>
         <div className="flex flex-wrap gap-x-5 gap-y-3">
           {WEEKDAYS.map((day) => (
-            <Label key={day} className="flex items-center gap-2 font-normal">
+            <Label key={day} className="flex items-center gap-2 font-normal text-sm leading-5">
               <Checkbox
                 checked={form.weekdays.includes(day)}
                 disabled={props.isSaving}

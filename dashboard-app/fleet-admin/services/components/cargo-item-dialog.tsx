@@ -74,7 +74,7 @@ export function CargoItemDialog({ open, isNew, isSaving, saveError, onSave, onCl
           </fieldset>
           <div className="flex flex-wrap gap-x-6 gap-y-3">
             {HANDLING.map((rule) => (
-              <Label key={rule} className="flex items-center gap-2 font-normal">
+              <Label key={rule} className="flex items-center gap-2 font-normal text-sm leading-5">
                 <Checkbox
                   checked={item[rule]}
                   disabled={isSaving}
@@ -84,7 +84,7 @@ export function CargoItemDialog({ open, isNew, isSaving, saveError, onSave, onCl
               </Label>
             ))}
           </div>
-          <Label className="flex items-center justify-between gap-4 font-medium">
+          <Label className="flex items-center justify-between gap-4 font-medium text-sm">
             {t("showInPicker")}
             <Switch
               checked={item.enabled}
