@@ -37,7 +37,6 @@ export function ApiKeysSection() {
     meta: { silent: true },
   });
   const options = { onSettled: () => queryClient.invalidateQueries({ queryKey }), meta: { silent: true } };
-  // The secret goes with its dialog; nothing keeps it.
   const create = useMutation({ mutationFn: createApiKey, gcTime: 0, ...options });
   const revoke = useMutation({ mutationFn: revokeApiKey, ...options });
   const dialog = useOpened<true>();
@@ -98,14 +97,7 @@ export function ApiKeysSection() {
   }, [t, locale, ask]);
 
   const add = (
-    <Button
-      size="chat"
-      className="h-10"
-      onClick={() => {
-        create.reset();
-        dialog.open(true);
-      }}
-    >
+    <Button size="chat" className="h-10" onClick={() => dialog.open(true)}>
       <Plus aria-hidden="true" />
       {t("create.title")}
     </Button>
@@ -168,6 +160,7 @@ export function ApiKeysSection() {
         created={create.data ?? null}
         onCreate={create.mutate}
         onClose={dialog.close}
+        onClosed={create.reset}
       />
       <AlertDialog open={question.isOpen} onOpenChange={(next) => next || revoke.isPending || question.close()}>
         <AlertDialogContent>

@@ -28,15 +28,18 @@ type CreateApiKeyDialogProps = {
   created: CreatedApiKey | null;
   onCreate: (request: ApiKeyCreateRequest) => void;
   onClose: () => void;
+  /** It is out of sight: now the secret can be forgotten. */
+  onClosed: () => void;
 };
 
 /** Makes a key, then shows its secret for the one time that it can be seen. */
-export function CreateApiKeyDialog({ open, created, isSaving, onClose, ...props }: CreateApiKeyDialogProps) {
+export function CreateApiKeyDialog({ open, created, isSaving, onClose, onClosed, ...props }: CreateApiKeyDialogProps) {
   return (
     // A stray click must not take the secret away.
     <Dialog
       open={open}
       disablePointerDismissal={created !== null}
+      onOpenChangeComplete={(next) => next || onClosed()}
       onOpenChange={(next) => next || isSaving || onClose()}
     >
       <DialogContent className="max-w-lg text-sm" showCloseButton={false}>
@@ -50,7 +53,7 @@ export function CreateApiKeyDialog({ open, created, isSaving, onClose, ...props 
   );
 }
 
-type NewKeyFormProps = Omit<CreateApiKeyDialogProps, "open" | "created">;
+type NewKeyFormProps = Omit<CreateApiKeyDialogProps, "open" | "created" | "onClosed">;
 
 function NewKeyForm({ availableScopes, isSaving, saveError, onCreate, onClose }: NewKeyFormProps) {
   const t = useTranslations("apiKeys");
