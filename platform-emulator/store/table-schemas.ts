@@ -43,10 +43,11 @@ import {
   OrganizationBillingConfigSchema,
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
+import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
-import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import { FleetExtraSchema, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   FleetItemCatalogSchema,
@@ -93,6 +94,8 @@ export const TABLE_SCHEMAS = {
   fleetQuotes: QuoteInternalOrderResponseSchema,
   fleetQuoteRequests: QuoteInternalOrderRequestSchema,
   fleetTariffs: FleetTariffSchema,
+  /** What a fleet has decided about an extra, and extras of its own. */
+  fleetExtras: FleetExtraSchema,
   costProfiles: CarrierCostProfileSchema,
 
   vehicleTypes: VehicleTypeSchema,
@@ -137,6 +140,8 @@ export const TABLE_SCHEMAS = {
   billingStatements: BillingStatementSchema,
   /** Owner: the statement. */
   billingStatementLines: BillingStatementLineSchema,
+  /** By the fleet. */
+  tmsContracts: TmsContractSchema,
   fleetInvoices: FleetInvoiceSchema,
   documents: DocumentSchema,
 
