@@ -4,6 +4,7 @@ import type { SearchParamTourSheet } from "#app/dispatch/tours/components";
 import { isFleetInternalOrder } from "#app/order-detail";
 import { type CancelOrderDialogProps, OrderDetailSheet } from "#app/order-detail/components";
 import { createLazyClientComponent } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { DispatchBoard } from "../data/use-dispatch-board";
 import type { DispatchOverlayAction, DispatchOverlays } from "../rules/overlays";
 
@@ -26,8 +27,11 @@ export type DriverDetailDrawer = ComponentType<{
   onClose: () => void;
 }>;
 
-type DispatchOverlayHostProps = {
-  board: DispatchBoard;
+export type DispatchOverlayHostProps = {
+  board: Pick<DispatchBoard, "organizationId" | "jobCounts"> & {
+    drivers: Pick<DispatchBoard["drivers"], "drivers">;
+    orders: { orders: readonly Order[]; refetch: () => unknown };
+  };
   overlays: DispatchOverlays;
   dispatch: (action: DispatchOverlayAction) => void;
   onCloseOrder: () => void;
