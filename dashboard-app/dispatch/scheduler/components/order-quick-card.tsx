@@ -124,7 +124,11 @@ function OrderQuickForm({
         </h3>
         <p className="truncate text-trovela-grey">{order.pickup?.address}</p>
         <p className="truncate text-trovela-grey">{order.dropoff?.address}</p>
-        {window && <Badge className="mt-2">{t("quickCard.pickupWindow", { window })}</Badge>}
+        {window && (
+          <Badge variant="secondary" className="mt-2">
+            {t("quickCard.pickupWindow", { window })}
+          </Badge>
+        )}
       </div>
       <div className="grid grid-cols-2 gap-3">
         <SelectField

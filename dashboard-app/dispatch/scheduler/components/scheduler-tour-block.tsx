@@ -52,7 +52,7 @@ export function SchedulerTourBlock({
       style={style}
       onClick={({ currentTarget }) => onOpen(currentTarget)}
       className={cn(
-        "absolute flex flex-col justify-center overflow-hidden rounded-md border ps-2.5 pe-1.5 text-start text-xs leading-4",
+        "absolute flex flex-col justify-center overflow-clip rounded-md border ps-2.5 pe-1.5 text-start text-xs leading-4",
         "outline-none hover:border-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue",
         toneClass,
         hasConflict && "border-amber-progress",
@@ -60,9 +60,12 @@ export function SchedulerTourBlock({
     >
       <span aria-hidden="true" className={cn("absolute inset-y-0 start-0 w-1", progressClass)} />
       <span className="flex min-w-0 items-center gap-1.5">
-        <TourColorDot color={color} className="size-2" />
-        {tour.seriesId && <Repeat role="img" aria-label={t("seriesBadge")} className="size-3 shrink-0" />}
-        <span className="min-w-0 truncate font-medium text-trovela-navy">{label}</span>
+        {/* Stays in sight when the tour has begun before the hours in view. */}
+        <span className="sticky start-58 flex min-w-0 items-center gap-1.5">
+          <TourColorDot color={color} className="size-2" />
+          {tour.seriesId && <Repeat role="img" aria-label={t("seriesBadge")} className="size-3 shrink-0" />}
+          <span className="min-w-0 truncate font-medium text-trovela-navy">{label}</span>
+        </span>
         <TourStatusChip tour={tour} className="ms-auto py-0" />
       </span>
       {hasRoom ? (

@@ -37,7 +37,9 @@ export function useSchedulerData(days: readonly string[], timeZone: string) {
   const shown = useMemo(() => {
     const openTours = allTours.filter(({ status }) => status !== TourStatus.CANCELLED);
     return {
-      orders: allOrders.filter(({ status, scheduledTime }) => status !== OrderStatus.CANCELLED && scheduledTime !== ""),
+      orders: allOrders
+        .filter(({ status, scheduledTime }) => status !== OrderStatus.CANCELLED && scheduledTime !== "")
+        .sort((a, b) => Date.parse(a.scheduledTime) - Date.parse(b.scheduledTime)),
       tours: openTours,
       ordersById: new Map(allOrders.map((order) => [order.id, order])),
       /** They are shown with their tour. */
