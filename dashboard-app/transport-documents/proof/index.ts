@@ -1,3 +1,6 @@
+export * from "./components/media-review";
+export * from "./components/waiver-dialog";
+export * from "./components/waiver-reason-fields";
 export * from "./data/order-evidence-host";
 export * from "./data/pod-draft-store";
 export * from "./data/prepare-proof-file";

@@ -5,7 +5,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000, toFake: ["Date"] });
   // Nobody waits between the attempts.
   vi.spyOn(globalThis, "setTimeout").mockImplementation((callback) => {
-    queueMicrotask(callback);
+    queueMicrotask(callback as () => void);
     return 0 as unknown as ReturnType<typeof setTimeout>;
   });
 });
