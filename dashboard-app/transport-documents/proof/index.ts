@@ -12,3 +12,4 @@ export * from "./rules/media-review";
 export * from "./rules/package-proof";
 export * from "./rules/stop-checklist";
 export * from "./rules/waiver";
+export * from "./upload/order-pod-upload-page";
