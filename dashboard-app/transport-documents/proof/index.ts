@@ -13,3 +13,4 @@ export * from "./rules/package-proof";
 export * from "./rules/stop-checklist";
 export * from "./rules/waiver";
 export * from "./upload/order-pod-upload-page";
+export { useFileChooser } from "./upload/proof-files";

@@ -55,7 +55,8 @@ const orderStatuses = new Map<OrderStatus, "pending" | "accepted" | "in_transit"
   [OrderStatus.CANCELLED, "cancelled"],
 ]);
 
-export const podWaypointKind = (kind: WaypointKind) => waypointKinds.get(kind) ?? "unknown";
+export const podWaypointKind = (kind: WaypointKind): "pickup" | "stop" | "dropoff" | "unknown" =>
+  waypointKinds.get(kind) ?? "unknown";
 export const podOrderStatus = (status: OrderStatus) => orderStatuses.get(status) ?? "unknown";
 
 export type PodContextWaypoint = Omit<ProofOfDeliveryContextWaypoint, "$typeName" | "$unknown" | "kind"> & {
