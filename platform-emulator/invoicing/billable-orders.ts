@@ -12,7 +12,6 @@ import {
   FleetInvoiceState,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
-import { addDays } from "#sdk/invoicing";
 import { netOf, TAX_BPS } from "../documents/tax-invoice";
 import { orderPlaces } from "../orders/order-route";
 import { dateText } from "../seed/days";
@@ -81,4 +80,11 @@ function townsOf(order: Order): string {
   const towns = orderPlaces(order).map(({ address }) => /\d{5}\s+([^,]+)/.exec(address)?.[1]?.trim() ?? address);
   const [from, to] = [towns[0], towns.at(-1)];
   return from === to ? `in ${from}` : `${from} – ${to}`;
+}
+
+/** The day so many days later. */
+function addDays(day: string, days: number): string {
+  const date = new Date(`${day}T00:00:00Z`);
+  date.setUTCDate(date.getUTCDate() + days);
+  return date.toISOString().slice(0, 10);
 }

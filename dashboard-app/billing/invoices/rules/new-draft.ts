@@ -1,4 +1,5 @@
 import { create } from "@bufbuild/protobuf";
+import { addDaysToDateKey } from "#app/runtime";
 import {
   type FleetInvoiceDraft,
   FleetInvoiceDraftSchema,
@@ -6,7 +7,6 @@ import {
   FleetInvoiceLineSchema,
   type FleetInvoiceSettings,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
-import { addDays } from "#sdk/invoicing";
 
 const DEFAULT_TERM_DAYS = 14;
 
@@ -41,7 +41,7 @@ export function newInvoiceDraft(
     lines: [newInvoiceLine()],
     servicePeriodStart: today,
     servicePeriodEnd: today,
-    dueDate: addDays(today, settings.paymentTermDays || DEFAULT_TERM_DAYS),
+    dueDate: addDaysToDateKey(today, settings.paymentTermDays || DEFAULT_TERM_DAYS),
     currency: "EUR",
   });
 }
