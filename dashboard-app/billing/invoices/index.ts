@@ -1,3 +1,4 @@
+export * from "./components/company-details";
 export * from "./data/fleet-invoice-actions";
 export * from "./data/fleet-invoice-clients";
 export * from "./data/fleet-invoice-queries";
@@ -10,3 +11,4 @@ export * from "./rules/invoice-amounts";
 export * from "./rules/invoice-customer";
 export * from "./rules/invoice-error";
 export * from "./rules/invoice-status";
+export * from "./rules/issuer-legal-forms";

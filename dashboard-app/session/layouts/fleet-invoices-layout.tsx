@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { usePathname } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { Drawer, DrawerPanel } from "#ui/overlays";
+import { DRAWER_HEADER_OFFSET_CLASS, Drawer, DrawerBackdrop, DrawerPanel } from "#ui/overlays";
 
 const LIST = "/fleet/invoices";
 
@@ -20,6 +20,7 @@ export function FleetInvoicesLayout({ list, children, onClose }: FleetInvoicesLa
     <div className="thin-scrollbar h-full overflow-y-auto bg-white">
       {list}
       <Drawer open={isSubPageOpen} onOpenChange={(isOpen) => !isOpen && onClose()}>
+        <DrawerBackdrop className={DRAWER_HEADER_OFFSET_CLASS} />
         <DrawerPanel aria-label={t("invoices")} className="max-w-(--drawer-document)">
           {isSubPageOpen && children}
         </DrawerPanel>

@@ -38,7 +38,7 @@ export function InvoiceAmountInput({
         required={required}
         aria-label={label}
         aria-invalid={typed?.trim() && !isAmount(typed) ? true : undefined}
-        className={cn(INVOICE_INPUT_CLASS, "pe-7 text-end tabular-nums", size === "lg" && "h-11 text-base")}
+        className={cn(INVOICE_INPUT_CLASS, "block pe-7 text-end tabular-nums", size === "lg" && "h-11 text-base")}
         onFocus={() => setTyped((text) => text ?? shown)}
         onChange={(event) => {
           const { currentTarget: input } = event;

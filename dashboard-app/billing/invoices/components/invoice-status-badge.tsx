@@ -47,9 +47,7 @@ export function InvoiceDeliveryStateLabel({ state }: { state: FleetInvoiceDelive
   const { Icon, color } = MARKS[state as keyof typeof MARKS] ?? NEUTRAL;
   const hasFailed = state === FleetInvoiceDeliveryState.FAILED;
   return (
-    <span
-      className={cn("inline-flex items-center gap-1.5 text-xs", hasFailed ? "text-destructive" : "text-trovela-grey")}
-    >
+    <span className={cn("flex items-center gap-1.5 text-xs", hasFailed ? "text-destructive" : "text-trovela-grey")}>
       <Icon aria-hidden="true" className={cn("size-3.5 shrink-0", color)} />
       {t(`${state}`)}
     </span>
