@@ -1,5 +1,7 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { apiKeyRoutes } from "./api-keys";
+import { companyProfileRoutes } from "./company-profile";
 import { companyRulesRoutes } from "./company-rules";
 import { customerAgreementRoutes } from "./customer-agreements";
 import { driverJoinRequestRoutes } from "./driver-join-requests";
@@ -31,6 +33,8 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...fleetDriverRoutes(backend),
     ...platformFeatureRoutes(backend),
     ...companyRulesRoutes(backend),
+    ...companyProfileRoutes(backend),
+    ...apiKeyRoutes(backend),
     ...customerAgreementRoutes(backend),
     ...gettingStartedRoutes(backend),
     ...serviceAreaRoutes(),

@@ -1,9 +1,9 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { DispatchWorkspace } from "#app/dispatch/board";
+import { FleetScheduler } from "#app/dispatch/scheduler";
 import { isFleetCalendarEnabled } from "#app/runtime";
 import { guardedBy, requireSwitchedOn } from "../guards";
 import { DispatchDriverDetail } from "../screens/dispatch-driver-detail";
-import { UnbuiltPage } from "../screens/unbuilt-page";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/calendar")({
   beforeLoad: guardedBy(requireSwitchedOn(isFleetCalendarEnabled)),
@@ -11,5 +11,5 @@ export const Route = createFileRoute("/$locale/_protected/fleet/_control/calenda
 });
 
 function CalendarPage() {
-  return <DispatchWorkspace defaultView="scheduler" Scheduler={UnbuiltPage} DriverDetail={DispatchDriverDetail} />;
+  return <DispatchWorkspace defaultView="scheduler" Scheduler={FleetScheduler} DriverDetail={DispatchDriverDetail} />;
 }

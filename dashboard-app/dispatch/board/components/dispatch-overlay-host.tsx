@@ -32,8 +32,11 @@ export type DriverDetailDrawer = ComponentType<{
   onClose: () => void;
 }>;
 
-type DispatchOverlayHostProps = {
-  board: DispatchBoard;
+export type DispatchOverlayHostProps = {
+  board: Pick<DispatchBoard, "organizationId" | "jobCounts"> & {
+    drivers: Pick<DispatchBoard["drivers"], "drivers">;
+    orders: { orders: readonly Order[]; refetch: () => unknown };
+  };
   overlays: DispatchOverlays;
   dispatch: (action: DispatchOverlayAction) => void;
   onCloseOrder: () => void;
