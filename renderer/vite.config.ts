@@ -6,12 +6,20 @@ import { compactDescriptors } from "./compact-descriptors";
 import { compileTexts } from "./compile-texts";
 import { fixedSettings } from "./fixed-settings";
 
-/** What a page shows and what it loads come when it is opened; only its address and its guard are there from the start. */
-const SPLIT: ("component" | "errorComponent" | "notFoundComponent" | "loader")[][] = [
+/** What a page shows comes when it is opened; its address, its guard and the request for its data are there from the start. */
+const SPLIT: ("component" | "errorComponent" | "notFoundComponent")[][] = [
   ["component"],
   ["errorComponent"],
   ["notFoundComponent"],
-  ["loader"],
+];
+
+/** These stand around other pages. Coming with the start, they share one large file, which compresses better than many. */
+const FRAMES = [
+  "/$locale",
+  "/$locale/_protected",
+  "/$locale/_protected/_personal",
+  "/$locale/_protected/business",
+  "/$locale/_protected/fleet",
 ];
 
 /** The desktop's pages; with `--mode web` the same dashboard for a browser, served by the emulated platform. */
@@ -20,7 +28,12 @@ export default defineConfig(({ mode }) => {
   return {
     root: import.meta.dirname,
     plugins: [
-      tanstackRouter({ autoCodeSplitting: true, codeSplittingOptions: { defaultBehavior: SPLIT } }),
+      tanstackRouter({
+        autoCodeSplitting: true,
+        codeSplittingOptions: {
+          splitBehavior: ({ routeId }) => (FRAMES.includes(routeId) ? [] : SPLIT),
+        },
+      }),
       react(),
       tailwindcss(),
       compactDescriptors(),

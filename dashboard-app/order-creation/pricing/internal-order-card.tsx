@@ -1,5 +1,6 @@
 import { UserCheck } from "lucide-react";
 import { type ReactNode, useEffect, useId, useRef } from "react";
+import { draftExternalTmsReference } from "#app/order-detail";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";
@@ -39,6 +40,7 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
   const tOrder = useTranslations();
   const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
   const id = useId();
+  const tour = inputs.externalTmsReference;
   const summary = [
     inputs.internalDriverName || tOrder("orderLifecycle.internalFleet.headline.needsAssignment"),
     pricingVisible && tPricing(price.mode),
@@ -72,14 +74,20 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
             )}
           </div>
         )}
-        <div className="flex flex-col gap-1.5">
-          <Label htmlFor={`${id}-reference`}>{t("reference")}</Label>
+        <div className="grid gap-4 sm:grid-cols-2">
           <Input
-            id={`${id}-reference`}
-            className="h-10 text-sm"
+            size="sm"
+            label={t("reference")}
             value={inputs.internalReference}
             placeholder={t("referencePlaceholder")}
             onChange={({ target }) => onChange({ internalReference: target.value })}
+          />
+          <Input
+            size="sm"
+            label={t("tourNumber")}
+            value={tour?.tourNumber ?? ""}
+            placeholder={t("tourNumberPlaceholder")}
+            onChange={({ target }) => onChange({ externalTmsReference: draftExternalTmsReference(tour, target.value) })}
           />
         </div>
       </div>

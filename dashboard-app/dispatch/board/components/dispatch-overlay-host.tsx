@@ -12,7 +12,7 @@ const AssignDriverDrawer = createLazyClientComponent<AssignDriverDrawerProps>(()
   import("#app/dispatch/assignment").then((assignment) => assignment.AssignDriverDrawer),
 );
 const CancelOrderDialog = createLazyClientComponent<CancelOrderDialogProps>(() =>
-  import("#app/order-detail/components").then((components) => components.CancelOrderDialog),
+  import("#app/order-detail/cancelling").then((components) => components.CancelOrderDialog),
 );
 
 const TourSheet = createLazyClientComponent<ComponentProps<typeof SearchParamTourSheet>>(() =>
