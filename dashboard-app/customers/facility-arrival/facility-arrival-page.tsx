@@ -1,6 +1,6 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import { Check } from "lucide-react";
-import { type ReactNode, useId, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { useFacilityAccess, useFacilityAccessActions } from "#app/dispatch/facilities";
 import { formatOrderReference } from "#app/order-detail";
 import {
@@ -12,7 +12,7 @@ import {
 } from "#app/runtime";
 import { type FacilityArrivalPass, FacilityVisitStatus } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, cn, Input, Label, Spinner } from "#ui/foundation";
+import { Button, cn, Input, Spinner } from "#ui/foundation";
 import { Logo } from "#ui/media";
 import { isArrivalAccessError, isFacilityArrivalToken, readArrivalTokenFromHash } from "./arrival-token";
 
@@ -154,7 +154,6 @@ type CheckInProps = { accessToken: string; pass: FacilityArrivalPass; timeOf: (t
 
 function CheckIn({ accessToken, pass: { checkInOpensAt, checkInClosesAt }, timeOf }: CheckInProps) {
   const t = useTranslations("facilityArrival");
-  const id = useId();
   const { checkIn } = useFacilityAccessActions(accessToken);
   const [licensePlate, setLicensePlate] = useState("");
   const now = new Date();
@@ -171,16 +170,13 @@ function CheckIn({ accessToken, pass: { checkInOpensAt, checkInClosesAt }, timeO
         checkIn.mutate({ accessToken, licensePlate: licensePlate.trim() });
       }}
     >
-      <div className="flex flex-col gap-1.5">
-        <Label htmlFor={id}>{t("licensePlate")}</Label>
-        <Input
-          id={id}
-          autoCapitalize="characters"
-          autoComplete="off"
-          value={licensePlate}
-          onChange={({ target }) => setLicensePlate(target.value)}
-        />
-      </div>
+      <Input
+        label={t("licensePlate")}
+        autoCapitalize="characters"
+        autoComplete="off"
+        value={licensePlate}
+        onChange={({ target }) => setLicensePlate(target.value)}
+      />
       <Button type="submit" disabled={checkIn.isPending}>
         {t("checkIn")}
       </Button>
