@@ -1,8 +1,8 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { AcceptInviteRedirect } from "#app/customers/invitations";
+import { AcceptInviteRedirect } from "#app/onboarding/invitations";
 
-export const Route = createFileRoute("/accept-invite/$id")({ component: AcceptInvitePage });
+export const Route = createFileRoute("/accept-invite/$id")({ component: InviteRedirect });
 
-function AcceptInvitePage() {
+function InviteRedirect() {
   return <AcceptInviteRedirect invitationId={Route.useParams().id} />;
 }

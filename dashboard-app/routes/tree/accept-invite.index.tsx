@@ -1,5 +1,5 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { AcceptInviteRedirect } from "#app/customers/invitations";
+import { AcceptInviteRedirect } from "#app/onboarding/invitations";
 
 export const Route = createFileRoute("/accept-invite/")({ component: SignInInstead });
 

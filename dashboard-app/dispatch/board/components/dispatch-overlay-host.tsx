@@ -1,6 +1,7 @@
 import { type ComponentProps, type ComponentType, useRef, useState } from "react";
 import type { AssignDriverDrawerProps } from "#app/dispatch/assignment";
 import type { SearchParamTourSheet } from "#app/dispatch/tours/components";
+import type { FleetDriver } from "#app/fleet/drivers";
 import { isFleetInternalOrder } from "#app/order-detail";
 import { type CancelOrderDialogProps, OrderDetailSheet } from "#app/order-detail/components";
 import { createLazyClientComponent } from "#app/runtime";
@@ -22,8 +23,12 @@ const TourSheet = createLazyClientComponent<ComponentProps<typeof SearchParamTou
 /** The drawer with one driver, as its area offers it. */
 export type DriverDetailDrawer = ComponentType<{
   driverId: string;
-  /** The order that he could be given. */
-  assignOrderId?: string | undefined;
+  driver: FleetDriver | undefined;
+  /** The board's orders; his own are among them. */
+  orders: readonly Order[];
+  onOpenOrder: (orderId: string) => void;
+  /** Gives him the order that was chosen before; missing without one. */
+  onAssignOrder: (() => void) | undefined;
   onClose: () => void;
 }>;
 
@@ -54,6 +59,13 @@ export function DispatchOverlayHost({
   const reload = () => orders.refetch();
   const hasTour = useLatchedFlag(isTourOpen);
   const closeDialog = () => dispatch({ type: "closeDialog" });
+  const assignDriver = ({
+    driverId,
+    assignOrderId: orderId,
+  }: {
+    driverId: string;
+    assignOrderId?: string | undefined;
+  }) => (orderId ? () => dispatch({ type: "openAssign", orderId, initialDriverId: driverId }) : undefined);
   const dialogOrder = dialog.kind === "none" ? undefined : orders.orders.find(({ id }) => id === dialog.orderId);
   const assigned = useLastGiven(
     dialog.kind === "assign" && dialogOrder ? { order: dialogOrder, driverId: dialog.initialDriverId } : undefined,
@@ -70,7 +82,10 @@ export function DispatchOverlayHost({
       {detail.kind === "driver" && DriverDetail && (
         <DriverDetail
           driverId={detail.driverId}
-          assignOrderId={detail.assignOrderId}
+          driver={drivers.drivers.find(({ id }) => id === detail.driverId)}
+          orders={orders.orders}
+          onOpenOrder={onOpenOrder}
+          onAssignOrder={assignDriver(detail)}
           onClose={() => dispatch({ type: "closeDetail" })}
         />
       )}

@@ -1,8 +1,8 @@
 import { useMemo } from "react";
-import { useEffectiveFleetCompanyRules } from "#app/dispatch/assignment/company-rules";
 import { useLiveFleetDrivers } from "#app/dispatch/board/components";
 import { tourOrderIds, useInternalOrdersList, useTours } from "#app/dispatch/tours";
 import { useFleetInternalOrderInvalidations } from "#app/fleet/drivers";
+import { useEffectiveFleetCompanyRules } from "#app/fleet-admin/company-rules";
 import { addDaysToDateKey, countAssignmentsByPerson, useOnboardingStatus, zonedDayRange } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
