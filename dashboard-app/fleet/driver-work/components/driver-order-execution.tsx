@@ -110,7 +110,7 @@ function ProofCapture({ orderId, userId, waypoint, isShown, onBack, onCompleted 
           backLabel={t("backToOrder")}
         />
       )}
-      <DrawerPanelBody className="flex flex-col bg-trovela-surface pb-0 [&>*]:shrink-0">
+      <DrawerPanelBody className="relative flex flex-col bg-trovela-surface pb-0 [&>*]:shrink-0">
         <LazyProofPage
           token=""
           scope={userId}

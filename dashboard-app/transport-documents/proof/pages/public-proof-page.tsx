@@ -11,7 +11,7 @@ export function PublicProofPage({ token }: { token: string }) {
         <Logo />
       </header>
       <main className="mx-auto w-full flex max-w-180 flex-1 flex-col px-4 pt-6 [&>*]:shrink-0">
-        <h1 className="mb-4 font-semibold text-2xl">{t("dropoffTitle")}</h1>
+        <h1 className="mb-4 font-semibold text-2xl">{t("proofSection")}</h1>
         <OrderPodUploadPage
           key={token}
           token={token}
