@@ -139,7 +139,9 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
     }),
 
     listDriverRatingAggregates: ({ driverIds }) => ({
-      aggregates: driverIds.map((id) => ratingOf(({ driverUserId }) => driverUserId === id, id)),
+      aggregates: driverIds.map((id) =>
+        ratingOf(({ driverUserId, memberId }) => driverUserId === id || memberId === id, id),
+      ),
     }),
 
     getOrganizationRatingAggregate: (_, context) => {
