@@ -11,7 +11,10 @@ describe("a fleet's invoices", () => {
   let dashboard: OpenDashboard;
   beforeAll(async () => {
     dashboard = await openDashboard({ signedInAs: bookkeeper, language: "de-DE" });
-    await dashboard.page.getByRole("button", { name: /Rheinland Transporte/ }).first().press("Enter");
+    await dashboard.page
+      .getByRole("button", { name: /Rheinland Transporte/ })
+      .first()
+      .press("Enter");
     await dashboard.page.locator('header a[href$="/invoices"]').waitFor();
   });
   afterAll(() => dashboard?.close());
