@@ -15,6 +15,7 @@ import {
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
+import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
@@ -48,6 +49,7 @@ import { orderMethods } from "../orders/order-service";
 import { fleetBookingMethods } from "../partners/fleet-booking-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
+import { fleetBillingMethods } from "../payments/fleet-billing-service";
 import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { walletMethods } from "../payments/wallet-service";
@@ -97,6 +99,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
+  router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, { ...invoicingMethods(backend), ...documentIssuerMethods(backend) });
   router.service(FleetInvoiceService, fleetInvoiceMethods(backend));
   router.service(NotificationService, notificationMethods(backend));

@@ -49,10 +49,11 @@ import {
   OrganizationEInvoicePreferencesSchema,
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
+import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
-import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import { FleetExtraSchema, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   FleetItemCatalogSchema,
@@ -99,6 +100,8 @@ export const TABLE_SCHEMAS = {
   fleetQuotes: QuoteInternalOrderResponseSchema,
   fleetQuoteRequests: QuoteInternalOrderRequestSchema,
   fleetTariffs: FleetTariffSchema,
+  /** What a fleet has decided about an extra, and extras of its own. */
+  fleetExtras: FleetExtraSchema,
   costProfiles: CarrierCostProfileSchema,
 
   vehicleTypes: VehicleTypeSchema,
@@ -143,6 +146,8 @@ export const TABLE_SCHEMAS = {
   billingStatements: BillingStatementSchema,
   /** Owner: the statement. */
   billingStatementLines: BillingStatementLineSchema,
+  /** By the fleet. */
+  tmsContracts: TmsContractSchema,
   fleetInvoices: FleetInvoiceSchema,
   fleetInvoiceSettings: FleetInvoiceSettingsSchema,
   /** Owner: the invoice. */

@@ -84,6 +84,9 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   // The fleet's own settings
   route("GET", "/api/fleet/platform-features"),
   route("PATCH", "/api/fleet/platform-features", json("fleetPlatformFeatures")),
+  route("GET", "/api/fleet/company-profile"),
+  route("PUT", "/api/fleet/company-profile", json("fleetCompanyProfile")),
+  route("GET", "/api/fleet/company-profile/history"),
   route("GET", "/api/fleet/company-rules"),
   route("PUT", "/api/fleet/company-rules", json("fleetCompanyRules")),
   route("GET", "/api/fleet/customer-agreements"),

@@ -10,6 +10,8 @@ import { useFleetDriverChoices, useFleetVehicleChoices } from "../data/use-fleet
 import { CashStopPicker } from "../review/cash-stop-picker";
 import { cashStopOptions } from "../rules/cash-stop";
 import type { OrderStop } from "../rules/order-stop";
+import { ExternalAssigneeFields } from "./external-assignee-fields";
+import { InternalAssignmentModeToggle } from "./internal-assignment-mode-toggle";
 import { InternalBuyPriceField } from "./internal-buy-price-field";
 import type { InternalOrderInputs, restoreInternalOrderInputs } from "./internal-order-inputs";
 import { InternalPriceInput, InternalPricingModeSelect } from "./internal-pricing-controls";
@@ -19,6 +21,7 @@ import type { InternalPrice } from "./use-internal-price";
 
 type InternalOrderCardProps = {
   organizationId: string;
+  fleetName: string;
   inputs: ReturnType<typeof restoreInternalOrderInputs>;
   onChange: (inputs: InternalOrderInputs) => void;
   price: InternalPrice;
@@ -41,8 +44,10 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
   const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
   const id = useId();
   const tour = inputs.externalTmsReference;
+  const isExternal = inputs.internalAssignmentMode === "external";
   const summary = [
-    inputs.internalDriverName || tOrder("orderLifecycle.internalFleet.headline.needsAssignment"),
+    (isExternal ? inputs.internalExternalAssignee.name : inputs.internalDriverName) ||
+      tOrder("orderLifecycle.internalFleet.headline.needsAssignment"),
     pricingVisible && tPricing(price.mode),
   ];
   return (
@@ -53,7 +58,16 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
       summary={summary.filter(Boolean).join(" · ")}
     >
       <div className="flex flex-col gap-5">
-        <DriverFields {...props} />
+        <InternalAssignmentModeToggle
+          value={inputs.internalAssignmentMode}
+          onChange={(internalAssignmentMode) => onChange({ internalAssignmentMode })}
+          fleetName={props.fleetName}
+        />
+        {inputs.internalAssignmentMode === "external" ? (
+          <ExternalAssigneeFields {...props} />
+        ) : (
+          <DriverFields {...props} />
+        )}
         {pricingVisible && <PriceFields {...props} />}
         {pricingVisible && price.mode !== "none" && (
           <div className="flex flex-col gap-3">
@@ -203,7 +217,9 @@ function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice
           <InternalBuyPriceField
             buyPrice={inputs.internalFleetAgreedPrice}
             onBuyPriceChange={(internalFleetAgreedPrice) => onChange({ internalFleetAgreedPrice })}
-            audience={inputs.internalDriverId ? "driver" : "none"}
+            audience={
+              inputs.internalAssignmentMode === "external" ? "carrier" : inputs.internalDriverId ? "driver" : "none"
+            }
             sellPrice={price.price}
             currency={currency}
           />

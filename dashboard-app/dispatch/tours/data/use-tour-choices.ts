@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
-import { useEffectiveFleetCompanyRules } from "#app/dispatch/assignment/company-rules";
 import { type FleetDriver, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
+import { useEffectiveFleetCompanyRules } from "#app/fleet-admin/company-rules";
 
 const NO_DRIVERS: FleetDriver[] = [];
 

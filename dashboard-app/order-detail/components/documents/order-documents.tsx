@@ -22,6 +22,7 @@ import { customerTaxDocuments } from "./tax-documents";
 import { useDocumentOpener } from "./use-document-opener";
 import { useFleetInvoiceButton } from "./use-fleet-invoice-button";
 import { useOrderDocumentsWithReadiness } from "./use-order-documents";
+import { useOrderProof } from "./use-order-proof";
 import { useResend } from "./use-resend";
 
 type OrderDocumentsProps = { order: Order; viewer: OrderViewer; policy: OrderDetailViewerPolicy };
@@ -48,6 +49,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   const [isPrinting, setPrinting] = useState(false);
   const fleetInvoice = useFleetInvoiceButton(order.id);
   const opener = useDocumentOpener(order.id);
+  const proof = useOrderProof(order, policy);
   const resend = useResend(order.id);
 
   const isThere = (kind: DocumentType) => feed.documents.some((document) => document.kind === kind);
@@ -134,6 +136,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
       <OrderDocumentsSection
         title={t("menu")}
         buttons={buttons}
+        proofContent={proof}
         loadingMessage={t("loading")}
         loadErrorMessage={feed.isError && !feed.hasAnswered ? t("loadFailed") : undefined}
         retryLabel={tCommon("retry")}

@@ -1,0 +1,3 @@
+export * from "./components/fleet-upsell-link";
+export * from "./components/module-upsell-card";
+export * from "./data/use-fleet-upsell-href";
