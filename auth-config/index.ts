@@ -1,5 +1,6 @@
 export * from "./fleet-roles";
 export * from "./members";
 export * from "./oauth";
+export * from "./permissions";
 export * from "./portal-slug";
 export * from "./roles";

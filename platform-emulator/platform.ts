@@ -78,7 +78,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     storage,
     images,
   };
-  const answerAuth = createAuthRoutes(auth, outbox);
+  const answerAuth = createAuthRoutes(auth, outbox, tables);
   const gateway = createGateway(backend, faults);
   const answerRest = createRestHandler(backend);
   const answerRpc = createRpcHandler(backend);

@@ -1,3 +1,4 @@
+import { basename } from "node:path";
 import tailwindcss from "@tailwindcss/vite";
 import { tanstackRouter } from "@tanstack/router-plugin/vite";
 import react from "@vitejs/plugin-react";
@@ -6,13 +7,40 @@ import { compactDescriptors } from "./compact-descriptors";
 import { compileTexts } from "./compile-texts";
 import { fixedSettings } from "./fixed-settings";
 
-/** What a page shows and what it loads come when it is opened; only its address and its guard are there from the start. */
-const SPLIT: ("component" | "errorComponent" | "notFoundComponent" | "loader")[][] = [
+/** What a page shows comes when it is opened; its address, its guard and the request for its data are there from the start. */
+const SPLIT: ("component" | "errorComponent" | "notFoundComponent")[][] = [
   ["component"],
   ["errorComponent"],
   ["notFoundComponent"],
-  ["loader"],
 ];
+
+/** These stand around other pages. Coming with the start, they share one large file, which compresses better than many. */
+const FRAMES = [
+  "/$locale",
+  "/$locale/_protected",
+  "/$locale/_protected/_personal",
+  "/$locale/_protected/business",
+  "/$locale/_protected/fleet",
+];
+
+/** Many modules name a schema file only for a type or an enum of it, which must not bring the file. */
+const SCHEMA = {
+  name: (id: string) => basename(id, ".ts"),
+  test: /_pb\.ts$/,
+  includeDependenciesRecursively: false,
+  priority: 9,
+};
+
+/**
+ * What opens first comes in three files: one that reaches the host, the dashboard around every page, and the list of orders.
+ * Left alone, each piece that a late page shares with them would become a small file of its own, and those compress badly.
+ * A module goes with the first line that needs it.
+ */
+const FIRST_FILES = [
+  { name: "index", test: /[\\/]renderer[\\/](main_window|web)[\\/]main\.ts$/ },
+  { name: "dashboard", test: /[\\/]dashboard-app[\\/]routes[\\/]index\.ts$/ },
+  { name: "orders", test: /[\\/]order-detail[\\/]pages[\\/]orders-dashboard-surface\.tsx$/ },
+].map((file, index, files) => ({ ...file, priority: files.length - index }));
 
 /** The desktop's pages; with `--mode web` the same dashboard for a browser, served by the emulated platform. */
 export default defineConfig(({ mode }) => {
@@ -20,7 +48,12 @@ export default defineConfig(({ mode }) => {
   return {
     root: import.meta.dirname,
     plugins: [
-      tanstackRouter({ autoCodeSplitting: true, codeSplittingOptions: { defaultBehavior: SPLIT } }),
+      tanstackRouter({
+        autoCodeSplitting: true,
+        codeSplittingOptions: {
+          splitBehavior: ({ routeId }) => (FRAMES.includes(routeId) ? [] : SPLIT),
+        },
+      }),
       react(),
       tailwindcss(),
       compactDescriptors(),
@@ -37,7 +70,10 @@ export default defineConfig(({ mode }) => {
       // The content policy refuses fonts and pictures that are written into the code.
       assetsInlineLimit: 0,
       target: "chrome140",
-      rolldownOptions: { input: isWeb ? "web.html" : "index.html" },
+      rolldownOptions: {
+        input: isWeb ? "web.html" : "index.html",
+        output: { codeSplitting: { groups: [SCHEMA, ...FIRST_FILES] } },
+      },
     },
   };
 });

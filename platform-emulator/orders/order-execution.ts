@@ -75,6 +75,7 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
         if (!draft.assignment) throw notFound("assignment");
         draft.assignment.acknowledgedBy = caller.userId;
         draft.assignment.acknowledgedAt = now();
+        for (const revision of store.routeRevisions.list(id)) revision.driverAcknowledgedAt ??= now();
         const leavesSoon = !(Date.parse(draft.scheduledTime) - clock.now().getTime() > 2 * HOUR_MS);
         if (draft.trackingStage === OrderTrackingStage.DRIVER_ASSIGNED && leavesSoon) {
           draft.trackingStage = OrderTrackingStage.DRIVER_EN_ROUTE_TO_PICKUP;

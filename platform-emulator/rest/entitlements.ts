@@ -9,6 +9,7 @@ const MODULES = [
   "internal_orders",
   "customer_portal",
   "customer_accounts",
+  "customer_tracking",
   "fleet_tariffs",
   "native_pod",
   "proof_requirements",
@@ -17,6 +18,7 @@ const MODULES = [
   "facility_operations",
   "ai_agent",
   "payments",
+  "invoicing",
 ] as const;
 
 export type EntitlementModule = (typeof MODULES)[number];

@@ -6,11 +6,17 @@ import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import { MarketplaceBookingService } from "#sdk/gen/orders/v1/marketplace_booking_pb";
-import { FleetCustomerService, OrderService, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
+import {
+  FleetBookingPageService,
+  FleetCustomerService,
+  OrderService,
+  TransportCompanyService,
+} from "#sdk/gen/orders/v1/order_pb";
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
+import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -33,11 +39,14 @@ import { dispatchMethods } from "../dispatch/dispatch-service";
 import { documentMethods } from "../documents/document-service";
 import { facilityMethods } from "../facilities/facility-service";
 import { orderIntakeMethods } from "../intake/order-intake-service";
+import { documentIssuerMethods } from "../invoicing/document-issuer";
+import { fleetInvoiceMethods } from "../invoicing/fleet-invoice-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
 import { shipmentNotificationMethods } from "../notifications/shipment-notification-service";
 import { guestBookingMethods } from "../orders/guest-bookings";
 import { orderMethods } from "../orders/order-service";
+import { fleetBookingMethods } from "../partners/fleet-booking-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
 import { fleetBillingMethods } from "../payments/fleet-billing-service";
@@ -72,6 +81,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   });
   router.service(TransportCompanyService, transportCompanyMethods(backend));
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
+  router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, crmMethods(backend));
   router.service(FacilityService, facilityMethods(backend));
   router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
@@ -90,7 +100,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
   router.service(FleetBillingService, fleetBillingMethods(backend));
-  router.service(InvoicingService, invoicingMethods(backend));
+  router.service(InvoicingService, { ...invoicingMethods(backend), ...documentIssuerMethods(backend) });
+  router.service(FleetInvoiceService, fleetInvoiceMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(OrderIntakeService, orderIntakeMethods(backend));

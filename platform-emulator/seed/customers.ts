@@ -63,6 +63,12 @@ export function seedCustomers(world: SeedWorld): void {
     createdAt,
     enabledVehicleTypeIds: VEHICLE_TYPE_IDS,
     serviceCatalogConfigured: true,
+    bookingSettingsConfigured: true,
+    bookingAllowScheduledOrders: true,
+    bookingCollectReference: true,
+    bookingAllowVehicleSelection: true,
+    bookingQuoteMode: "binding",
+    bookingCustomerPaymentPolicy: "fleet_handles_payment",
   });
   store.fleetCustomerLinks.put(link.id, link, "org-rheinland");
 

@@ -3,6 +3,7 @@ import type { Store } from "../store/store";
 import { seedChats } from "./chats";
 import { seedCompanyKnowledge } from "./company-knowledge";
 import { seedCustomers } from "./customers";
+import { seedDriverJoinRequests } from "./driver-join-requests";
 import { seedFacilities } from "./facilities";
 import { seedFeedback } from "./feedback";
 import { seedFleets } from "./fleet";
@@ -40,4 +41,5 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedPackageScans(world);
   seedOrderLinks(world);
   seedMemberships(world);
+  seedDriverJoinRequests(world);
 }

@@ -36,11 +36,17 @@ import {
 import { SeriesSchema } from "#sdk/gen/orders/v1/series_pb";
 import { TourSchema } from "#sdk/gen/orders/v1/tour_pb";
 import { CreatePaymentIntentResponseSchema, RefundSchema } from "#sdk/gen/payments/v1/checkout_pb";
-import { FleetInvoiceSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import {
+  FleetInvoiceReminderSchema,
+  FleetInvoiceSchema,
+  FleetInvoiceSettingsSchema,
+} from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import {
   BillingStatementLineSchema,
   BillingStatementSchema,
   OrganizationBillingConfigSchema,
+  OrganizationDocumentIssuerProfileSchema,
+  OrganizationEInvoicePreferencesSchema,
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
 import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
@@ -143,6 +149,12 @@ export const TABLE_SCHEMAS = {
   /** By the fleet. */
   tmsContracts: TmsContractSchema,
   fleetInvoices: FleetInvoiceSchema,
+  fleetInvoiceSettings: FleetInvoiceSettingsSchema,
+  /** Owner: the invoice. */
+  fleetInvoiceReminders: FleetInvoiceReminderSchema,
+  /** Companies as their documents name them. */
+  documentIssuers: OrganizationDocumentIssuerProfileSchema,
+  eInvoicePreferences: OrganizationEInvoicePreferencesSchema,
   documents: DocumentSchema,
 
   /** Owner of these three: the user. */

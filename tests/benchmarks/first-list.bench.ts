@@ -55,7 +55,8 @@ const loadedScripts = (until = Number.POSITIVE_INFINITY) =>
 
 it("needs little script for the first list", async () => {
   await openOrders();
-  const isText = (path: string) => SUPPORTED_LOCALES.some((locale) => path.startsWith(`/assets/${locale}-`));
+  const isText = (path: string) =>
+    SUPPORTED_LOCALES.some((locale) => path.replace("/screens.", "/").startsWith(`/assets/${locale}-`));
   // What follows is fetched ahead while the browser is idle: the drawer and the form for a new order.
   const listStoodAt = await page.evaluate(() => (window as unknown as { listStoodAt: number }).listStoodAt);
   const scripts = (await loadedScripts(listStoodAt)).filter((path) => !isText(path));

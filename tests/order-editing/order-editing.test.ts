@@ -45,10 +45,10 @@ async function openOrder(page: Page, href: string): Promise<Locator> {
   return page.getByRole("dialog").first();
 }
 
-/** Types an address into the field that has the focus and takes the first suggestion. */
-async function typeAddress(page: Page, address: string): Promise<void> {
-  await page.keyboard.type(address);
-  await page.getByRole("option").first().waitFor();
+/** Types an address into the field that has the focus, and takes it once it is the first suggestion. */
+async function typeAddress(page: Page): Promise<void> {
+  await page.keyboard.type("Hauptstraße 3, Brühl");
+  await page.getByRole("option").first().filter({ hasText: "Hauptstraße 3" }).waitFor();
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
 }
@@ -65,7 +65,7 @@ it("changes an order by keyboard, for the price that was shown, and tells who is
   await drawer.getByRole("button", { name: "Edit order" }).press("Enter");
   const form = page.getByRole("dialog", { name: "Edit order" });
   await form.getByRole("button", { name: "Add stop" }).press("Enter");
-  await typeAddress(page, "Hauptstraße 3, Brühl");
+  await typeAddress(page);
   const price = form.getByText(/^New price €[\d.]+ instead of €[\d.]+ \(\+€[\d.]+\)$/);
   const [, shown = ""] = /New price €([\d.]+)/.exec((await price.textContent()) ?? "") ?? [];
   await form.getByLabel("Notes for the driver").fill("Ring twice");
@@ -125,7 +125,7 @@ it("shows a customer what another stop costs before his order changes", journey,
   const form = page.getByRole("dialog", { name: "Route ändern" });
   await form.getByText("Nicht mehr änderbar").waitFor();
   await form.getByRole("button", { name: "Stopp hinzufügen" }).click();
-  await typeAddress(page, "Hauptstraße 3, Brühl");
+  await typeAddress(page);
   await form.getByText(/^Neuer Preis .+ statt .+ \(\+.+\)$/).waitFor();
   expect(platform.store.orders.get(order.id)?.stops).toEqual([]);
   await form.getByRole("button", { name: "Route ändern" }).click();

@@ -1,6 +1,6 @@
 import { Code, createClient } from "@connectrpc/connect";
 import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import { afterAll, beforeAll, describe, expect, it } from "vitest";
 import { type Platform, rpcFault, transportFor } from "#platform";
 import {
   FleetVehicleDocumentService,
@@ -10,21 +10,23 @@ import {
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
 
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
-
 const manager = "renate.fuchs@trovela.example";
 const fleet = "org-rheinland";
 const SERVICE = "/vehicles.v1.FleetVehicleService";
 
-async function openVehicles(page: Page, language: string): Promise<void> {
-  await page.locator('header a[href$="/orders"]').waitFor();
-  await page.evaluate((address) => history.pushState(null, "", address), `/${language}/fleet/fleet?tab=vehicles`);
+/** One window for several tests; each begins where the one before has ended: with the list. */
+function inOneWindow(language: string): () => OpenDashboard {
+  let dashboard: OpenDashboard;
+  beforeAll(async () => {
+    dashboard = await openDashboard({ signedInAs: manager, language });
+    await dashboard.page.locator('header a[href$="/orders"]').waitFor();
+  });
+  afterAll(() => dashboard?.close());
+  return () => dashboard;
 }
+
+const openVehicles = (page: Page, language: string) =>
+  page.evaluate((address) => history.pushState(null, "", address), `/${language}/fleet/fleet?tab=vehicles`);
 
 const rows = (page: Page) => page.locator("tbody tr[tabindex]");
 const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
@@ -47,124 +49,148 @@ async function takePhoto(platform: Platform, id: string): Promise<void> {
   await createClient(FleetVehicleService, transport).updateFleetVehicle({ id, organizationId: fleet, patch });
 }
 
-it("finds a vehicle, adds one and gives it a driver, by keyboard", async () => {
-  dashboard = await openDashboard({ signedInAs: manager });
-  const { page, platform } = dashboard;
-  platform.faults.add({ ...rpcFault(`${SERVICE}/ListFleetVehicles`, Code.PermissionDenied), times: 1 });
-  await openVehicles(page, "en");
-  await page.getByText("The vehicles could not be loaded.").waitFor();
-  await page.getByRole("button", { name: "Try again" }).press("Enter");
-  await page.getByText("25 vehicles").waitFor();
+describe("by keyboard", () => {
+  const open = inOneWindow("en-GB");
 
-  await page.getByRole("searchbox").fill("krt330");
-  await eventually(() => rows(page).count()).toBe(1);
-  const status = rows(page).getByRole("combobox");
-  platform.faults.add(rpcFault(`${SERVICE}/ToggleFleetVehicleStatus`, Code.Unavailable));
-  const chooseOperational = async () => {
-    await status.press("Enter");
-    await page.getByRole("option", { name: "Operational" }).press("Enter");
-  };
-  await chooseOperational();
-  await page.getByText("The status of K-RT 330 could not be changed. Try again.").waitFor();
-  expect(await status.textContent()).toContain("In the workshop");
-  await chooseOperational();
-  await eventually(() => findPlate(platform, "K-RT 330")?.status).toBe(FleetVehicleStatus.OPERATIONAL);
-  await eventually(() => status.textContent()).toContain("Operational");
+  it("finds a vehicle and changes its status", async () => {
+    const { page, platform } = open();
+    platform.faults.add({ ...rpcFault(`${SERVICE}/ListFleetVehicles`, Code.PermissionDenied), times: 1 });
+    await openVehicles(page, "en");
+    await page.getByText("The vehicles could not be loaded.").waitFor();
+    await page.getByRole("button", { name: "Try again" }).press("Enter");
+    await page.getByText("25 vehicles").waitFor();
 
-  await page.getByRole("button", { name: "Add vehicle" }).press("Enter");
-  const editor = page.locator("[role=dialog][aria-modal=true]");
-  const save = editor.getByRole("button", { name: "Save vehicle" });
-  await save.press("Enter");
-  await editor.getByText("Choose a vehicle type.").waitFor();
-  await editor.getByRole("button", { name: /^Box van/ }).press("Enter");
-  await save.press("Enter");
-  const plate = editor.getByLabel("Licence plate", { exact: true });
-  await eventually(() => plate.evaluate((field) => field === document.activeElement)).toBe(true);
-  await editor.getByText("Choose a model.").waitFor();
+    await page.getByRole("searchbox").fill("krt330");
+    await eventually(() => rows(page).count()).toBe(1);
+    const status = rows(page).getByRole("combobox");
+    platform.faults.add(rpcFault(`${SERVICE}/ToggleFleetVehicleStatus`, Code.Unavailable));
+    const chooseOperational = async () => {
+      await status.press("Enter");
+      await page.getByRole("option", { name: "Operational" }).press("Enter");
+    };
+    await chooseOperational();
+    await page.getByText("The status of K-RT 330 could not be changed. Try again.").waitFor();
+    expect(await status.textContent()).toContain("In the workshop");
+    await chooseOperational();
+    await eventually(() => findPlate(platform, "K-RT 330")?.status).toBe(FleetVehicleStatus.OPERATIONAL);
+    await eventually(() => status.textContent()).toContain("Operational");
 
-  await page.keyboard.type("k-rt 214");
-  await editor.getByRole("combobox", { name: "Make" }).focus();
-  await page.keyboard.type("halv");
-  await page.getByRole("option", { name: "Halvar" }).waitFor();
-  await page.keyboard.press("Enter");
-  await editor.getByRole("combobox", { name: "Model" }).focus();
-  await page.keyboard.type("Cargo L9");
-  await page.getByRole("option", { name: "Add “Cargo L9”" }).waitFor();
-  await page.keyboard.press("Enter");
-  await eventually(() => editor.getByRole("combobox", { name: "Model" }).inputValue()).toBe("Cargo L9");
-  await editor.getByRole("radio", { name: "White" }).press("Space");
-  await save.press("Enter");
-  await editor.getByText("Another vehicle already has this licence plate.").waitFor();
-  await plate.fill("k-rt 900");
-  await save.press("Enter");
+    await page.getByRole("searchbox").fill("");
+  });
 
-  await editor.getByText("Waiting for the photo…").waitFor();
-  const added = findPlate(platform, "K-RT 900");
-  expect(added).toMatchObject({ modelName: "Cargo L9", color: "white", vehicleTypeId: "box-van" });
-  await takePhoto(platform, added?.id ?? "");
-  await page.getByText("Photo updated").waitFor();
-  await editor.locator("img[src^=blob]").waitFor();
+  it("adds a vehicle, after saying what is missing", async () => {
+    const { page, platform } = open();
+    await page.getByRole("button", { name: "Add vehicle" }).press("Enter");
+    const editor = page.locator("[role=dialog][aria-modal=true]");
+    const save = editor.getByRole("button", { name: "Save vehicle" });
+    await save.press("Enter");
+    await editor.getByText("Choose a vehicle type.").waitFor();
+    await editor.getByRole("button", { name: /^Box van/ }).press("Enter");
+    await save.press("Enter");
+    const plate = editor.getByLabel("Licence plate", { exact: true });
+    await eventually(() => plate.evaluate((field) => field === document.activeElement)).toBe(true);
+    await editor.getByText("Choose a model.").waitFor();
 
-  await editor.getByRole("combobox", { name: "Driver" }).focus();
-  await page.keyboard.type("Anton");
-  await page.getByRole("option", { name: /Anton Weber/ }).waitFor();
-  await page.keyboard.press("Enter");
-  await save.press("Enter");
-  await editor.waitFor({ state: "hidden" });
-  expect(findPlate(platform, "K-RT 900")?.assignedDriverId).toBe("user-driver-01");
+    await page.keyboard.type("k-rt 214");
+    await editor.getByRole("combobox", { name: "Make" }).focus();
+    await page.keyboard.type("halv");
+    await page.getByRole("option", { name: "Halvar" }).waitFor();
+    await page.keyboard.press("Enter");
+    await editor.getByRole("combobox", { name: "Model" }).focus();
+    await page.keyboard.type("Cargo L9");
+    await page.getByRole("option", { name: "Add “Cargo L9”" }).waitFor();
+    await page.keyboard.press("Enter");
+    await eventually(() => editor.getByRole("combobox", { name: "Model" }).inputValue()).toBe("Cargo L9");
+    await editor.getByRole("radio", { name: "White" }).press("Space");
+    await save.press("Enter");
+    await editor.getByText("Another vehicle already has this licence plate.").waitFor();
+    await plate.fill("k-rt 900");
+    await save.press("Enter");
+
+    await editor.getByText("Waiting for the photo…").waitFor();
+    const added = findPlate(platform, "K-RT 900");
+    expect(added).toMatchObject({ modelName: "Cargo L9", color: "white", vehicleTypeId: "box-van" });
+  });
+
+  it("shows the photo that a phone has taken, and gives the vehicle its driver", async () => {
+    const { page, platform } = open();
+    const editor = page.locator("[role=dialog][aria-modal=true]");
+    const added = findPlate(platform, "K-RT 900");
+    await takePhoto(platform, added?.id ?? "");
+    await page.getByText("Photo updated").waitFor();
+    await editor.locator("img[src^=blob]").waitFor();
+
+    await editor.getByRole("combobox", { name: "Driver" }).focus();
+    await page.keyboard.type("Anton");
+    await page.getByRole("option", { name: /Anton Weber/ }).waitFor();
+    await page.keyboard.press("Enter");
+    await editor.getByRole("button", { name: "Save vehicle" }).press("Enter");
+    await editor.waitFor({ state: "hidden" });
+    expect(findPlate(platform, "K-RT 900")?.assignedDriverId).toBe("user-driver-01");
+  });
 });
 
-it("imports a list, and records a damage and a paper with their pictures", async () => {
-  dashboard = await openDashboard({ signedInAs: manager, language: "de-DE" });
-  const { page, platform } = dashboard;
-  await openVehicles(page, "de");
-  await page.getByText("25 Fahrzeuge").waitFor();
+describe("in German", () => {
+  const open = inOneWindow("de-DE");
 
-  await page.getByRole("button", { name: "CSV importieren" }).click();
-  const dialog = page.getByRole("dialog");
-  const importFile = async (...lines: string[]) => {
-    const text = ["reference,brandId,modelId,licensePlate,vehicleTypeId", ...lines].join("\n");
-    const file = { name: "fuhrpark.csv", mimeType: "text/csv", buffer: Buffer.from(text) };
-    await dialog.locator("input[type=file]").setInputFiles(file);
-    await dialog.getByRole("button", { name: "Importieren" }).click();
-  };
-  const good = "Neu,halvar,halvar-cargo-l3,K-RT 991,box-van";
-  await importFile(good, "Alt,,halvar-cargo-l3,K-1,box-van");
-  await dialog.getByText("0 Fahrzeuge angelegt, 2 fehlgeschlagen").waitFor();
-  await dialog.getByText("Row 2: brandId missing").waitFor();
-  expect(findPlate(platform, "K-RT 991")).toBeUndefined();
-  await importFile(good, "Doppelt,halvar,halvar-cargo-l3,K-RT 214,box-van");
-  await dialog.getByText("1 Fahrzeug angelegt, 1 fehlgeschlagen").waitFor();
-  await dialog.getByText(/^Doppelt: /).waitFor();
-  await page.keyboard.press("Escape");
-  await page.getByText("26 Fahrzeuge").waitFor();
+  it("imports a list", async () => {
+    const { page, platform } = open();
+    await openVehicles(page, "de");
+    await page.getByText("25 Fahrzeuge").waitFor();
 
-  // The row opens by keyboard and gets the focus back.
-  const row = rows(page).filter({ hasText: "K-RT 118" });
-  await row.press("Enter");
-  const drawer = page.getByRole("dialog").filter({ hasText: "K-RT 118" });
-  await drawer.getByRole("button", { name: "Schaden melden" }).click();
-  await page.getByRole("textbox", { name: "Titel" }).fill("Delle hinten");
-  await page.keyboard.press("Enter");
-  const damage = drawer.getByRole("article").filter({ hasText: "Delle hinten" });
-  await damage.locator("input[type=file]").setInputFiles({ name: "delle.png", mimeType: "image/png", buffer: PICTURE });
-  await eventually(() => damage.getByPlaceholder("Link zur Datei").inputValue()).toContain("/storage/");
-  await damage.getByRole("button", { name: "Anhang hinzufügen" }).click();
-  await damage.getByRole("button", { name: "delle.png" }).click();
-  await page.getByRole("dialog", { name: "delle.png" }).locator("img[src^=blob]").waitFor();
-  await page.keyboard.press("Escape");
+    await page.getByRole("button", { name: "CSV importieren" }).click();
+    const dialog = page.getByRole("dialog");
+    const importFile = async (...lines: string[]) => {
+      const text = ["reference,brandId,modelId,licensePlate,vehicleTypeId", ...lines].join("\n");
+      const file = { name: "fuhrpark.csv", mimeType: "text/csv", buffer: Buffer.from(text) };
+      await dialog.locator("input[type=file]").setInputFiles(file);
+      await dialog.getByRole("button", { name: "Importieren" }).click();
+    };
+    const good = "Neu,halvar,halvar-cargo-l3,K-RT 991,box-van";
+    await importFile(good, "Alt,,halvar-cargo-l3,K-1,box-van");
+    await dialog.getByText("0 Fahrzeuge angelegt, 2 fehlgeschlagen").waitFor();
+    await dialog.getByText("Row 2: brandId missing").waitFor();
+    expect(findPlate(platform, "K-RT 991")).toBeUndefined();
+    await importFile(good, "Doppelt,halvar,halvar-cargo-l3,K-RT 214,box-van");
+    await dialog.getByText("1 Fahrzeug angelegt, 1 fehlgeschlagen").waitFor();
+    await dialog.getByText(/^Doppelt: /).waitFor();
+    await page.keyboard.press("Escape");
+    await page.getByText("26 Fahrzeuge").waitFor();
+  });
 
-  await drawer.getByRole("button", { name: "Dokument hinzufügen" }).click();
-  const form = page.getByRole("dialog", { name: "Dokument hinzufügen" });
-  await form.locator("input[type=file]").setInputFiles({ name: "schein.png", mimeType: "image/png", buffer: PICTURE });
-  await form.getByText("schein.png").waitFor();
-  await form.getByRole("button", { name: "Dokument speichern" }).click();
-  await form.waitFor({ state: "hidden" });
-  await drawer.getByRole("article").getByRole("button", { name: "Öffnen" }).click();
-  await page.getByRole("dialog", { name: "Öffnen" }).locator("img[src^=blob]").waitFor();
-  const papers = platform.store.vehicleDocuments.list(findPlate(platform, "K-RT 118")?.id);
-  expect(papers.at(-1)?.status).toBe(VehicleDocumentStatus.PENDING);
-  await page.keyboard.press("Escape");
-  await page.keyboard.press("Escape");
-  await eventually(() => row.evaluate((element) => element === document.activeElement)).toBe(true);
+  it("records a damage and a paper with their pictures", async () => {
+    const { page, platform } = open();
+    // The row opens by keyboard and gets the focus back.
+    const row = rows(page).filter({ hasText: "K-RT 118" });
+    await row.press("Enter");
+    const drawer = page.getByRole("dialog").filter({ hasText: "K-RT 118" });
+    await drawer.getByRole("button", { name: "Schaden melden" }).click();
+    await page.getByRole("textbox", { name: "Titel" }).fill("Delle hinten");
+    await page.keyboard.press("Enter");
+    const damage = drawer.getByRole("article").filter({ hasText: "Delle hinten" });
+    await damage
+      .locator("input[type=file]")
+      .setInputFiles({ name: "delle.png", mimeType: "image/png", buffer: PICTURE });
+    await eventually(() => damage.getByPlaceholder("Link zur Datei").inputValue()).toContain("/storage/");
+    await damage.getByRole("button", { name: "Anhang hinzufügen" }).click();
+    await damage.getByRole("button", { name: "delle.png" }).click();
+    await page.getByRole("dialog", { name: "delle.png" }).locator("img[src^=blob]").waitFor();
+    await page.keyboard.press("Escape");
+
+    await drawer.getByRole("button", { name: "Dokument hinzufügen" }).click();
+    const form = page.getByRole("dialog", { name: "Dokument hinzufügen" });
+    await form
+      .locator("input[type=file]")
+      .setInputFiles({ name: "schein.png", mimeType: "image/png", buffer: PICTURE });
+    await form.getByText("schein.png").waitFor();
+    await form.getByRole("button", { name: "Dokument speichern" }).click();
+    await form.waitFor({ state: "hidden" });
+    await drawer.getByRole("article").getByRole("button", { name: "Öffnen" }).click();
+    await page.getByRole("dialog", { name: "Öffnen" }).locator("img[src^=blob]").waitFor();
+    const papers = platform.store.vehicleDocuments.list(findPlate(platform, "K-RT 118")?.id);
+    expect(papers.at(-1)?.status).toBe(VehicleDocumentStatus.PENDING);
+    await page.keyboard.press("Escape");
+    await page.keyboard.press("Escape");
+    await eventually(() => row.evaluate((element) => element === document.activeElement)).toBe(true);
+  });
 });

@@ -1,12 +1,12 @@
-import { Avatar as HeadlessAvatar } from "@base-ui/react/avatar";
+import { type ComponentPropsWithRef, useState } from "react";
 import { useSurface } from "#ui/environment";
-import { cn, type HeadlessProps } from "#ui/foundation";
+import { cn } from "#ui/foundation";
 import { resolveSafeImageSource } from "./safe-image-source";
 
 /** A person or a company in a circle; `className` sets another size. */
-export function Avatar({ className, ...props }: HeadlessProps<typeof HeadlessAvatar.Root>) {
+export function Avatar({ className, ...props }: ComponentPropsWithRef<"span">) {
   return (
-    <HeadlessAvatar.Root
+    <span
       {...props}
       className={cn(
         "relative inline-flex size-8 shrink-0 items-center justify-center overflow-hidden rounded-full",
@@ -17,11 +17,25 @@ export function Avatar({ className, ...props }: HeadlessProps<typeof HeadlessAva
   );
 }
 
-export function AvatarImage({ src, className, alt = "", ...props }: HeadlessProps<typeof HeadlessAvatar.Image>) {
+/** Comes before the fallback and takes its place once it has loaded. */
+export function AvatarImage({ src, className, alt = "", ...props }: ComponentPropsWithRef<"img">) {
   const source = resolveSafeImageSource(src ?? "", useSurface());
+  const [loadedSource, setLoadedSource] = useState<string | null>(null);
   if (source === null) return null;
-  return <HeadlessAvatar.Image {...props} src={source} alt={alt} className={cn("size-full object-cover", className)} />;
+  const isLoaded = loadedSource === source;
+  return (
+    <img
+      {...props}
+      src={source}
+      alt={alt}
+      data-loaded={isLoaded || undefined}
+      className={cn("peer size-full object-cover", !isLoaded && "hidden", className)}
+      onLoad={() => setLoadedSource(source)}
+    />
+  );
 }
 
 /** Shown until the picture is there, and when there is none; normally `initials(name)`. */
-export const AvatarFallback = HeadlessAvatar.Fallback;
+export function AvatarFallback({ className, ...props }: ComponentPropsWithRef<"span">) {
+  return <span {...props} className={cn("peer-data-loaded:hidden", className)} />;
+}

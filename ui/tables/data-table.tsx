@@ -2,7 +2,7 @@ import { flexRender, type RowData, useTable } from "@tanstack/react-table";
 import { type ComponentPropsWithoutRef, Fragment, type ReactNode, useDeferredValue } from "react";
 import { cn } from "#ui/foundation";
 import { type DataTableBehavior, type DataTableRow, dataTableOptions } from "./data-table-options";
-import { isInteractiveRowTarget } from "./row-activation";
+import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
 import { SortButton } from "./sort-button";
 import {
   TABLE_CHECKBOX_CELL_CLASS,
@@ -68,8 +68,7 @@ export function DataTable<Data extends RowData>({
       "group/row data-[state=selected]:shadow-[inset_3px_0_var(--color-trovela-navy)]",
       "rtl:data-[state=selected]:shadow-[inset_-3px_0_var(--color-trovela-navy)]",
     ],
-    onRowActivate &&
-      "cursor-pointer focus-visible:outline-2 focus-visible:outline-trovela-navy focus-visible:-outline-offset-2",
+    onRowActivate && ACTIVE_ROW_CLASS,
   );
 
   // A long table draws a thousand cells: their padding stands at the body, and only what a column adds at each cell.
@@ -88,19 +87,7 @@ export function DataTable<Data extends RowData>({
         className={className ? cn(rowClassName, className) : rowClassName}
         data-state={row.getIsSelected() ? "selected" : undefined}
         aria-selected={behavior.enableRowSelection ? row.getIsSelected() : undefined}
-        tabIndex={onRowActivate ? 0 : tabIndex}
-        onClick={(event) => {
-          onClick?.(event);
-          if (event.defaultPrevented || isInteractiveRowTarget(event.currentTarget, event.target)) return;
-          onRowActivate?.(row);
-        }}
-        onKeyDown={(event) => {
-          onKeyDown?.(event);
-          if (event.defaultPrevented || !onRowActivate || event.target !== event.currentTarget) return;
-          if (event.key !== "Enter" && event.key !== " ") return;
-          event.preventDefault();
-          onRowActivate(row);
-        }}
+        {...rowActivation(onRowActivate && (() => onRowActivate(row)), { onClick, onKeyDown, tabIndex })}
         {...rowProps}
       >
         {visibleColumns.map(({ id, template, className }) => {

@@ -7,4 +7,5 @@ export {
   dataTableFeatures,
 } from "./data-table-options";
 export * from "./empty-state";
+export * from "./record-table";
 export * from "./table";

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { type FleetUsageMode, parseFleetProfile } from "#app/fleet-admin/settings";
-import { authClient, readMetadataAddress, useSession } from "#app/runtime";
+import { readMetadataAddress, useActiveOrganization, useSession } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 
 /** Who is billed, and whether the member may decide about it. */
@@ -26,7 +26,7 @@ const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "
 /** The organization that billing screens are about: the active one, once session and record agree on it. */
 export function useResolvedFleetBillingOrganization(): ResolvedFleetBillingOrganization {
   const session = useSession();
-  const { data: active } = authClient.useActiveOrganization();
+  const { data: active } = useActiveOrganization();
   const activeId = session.isPending ? null : session.data?.session.activeOrganizationId;
   const organization = active && active.id === activeId ? (active as Organization) : null;
   const organizationType = textOf(organization?.type).toLowerCase() || null;

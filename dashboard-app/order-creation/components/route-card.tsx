@@ -13,7 +13,7 @@ import type { usePlaceOrderForm } from "../state/use-place-order-form";
 import { OrderFormCard } from "./frame/order-form-card";
 import { OrderStopList } from "./stops/order-stop-list";
 import type { KnownPlaces } from "./stops/stop-address-input";
-import { type EditedContact, StopContactEditor } from "./stops/stop-contact-editor";
+import { type EditedContact, StopContactEditor, type StopContactFields } from "./stops/stop-contact-editor";
 import { focusStopAddress } from "./stops/stop-focus";
 import {
   previousStopPositions,
@@ -35,6 +35,7 @@ type RouteCardProps = {
   onPlaceOnMap?: ((stopId: string) => void) | undefined;
   /** Stands beside the time of the pickup. */
   repeat?: ReactNode;
+  contactFields: StopContactFields;
   /** More ways to enter a route, beside the button for another stop. */
   actions?: ReactNode;
 };
@@ -49,6 +50,7 @@ export function RouteCard({
   problem,
   onPlaceOnMap,
   repeat,
+  contactFields,
   actions,
 }: RouteCardProps) {
   const t = useTranslations("fleetInternalOrders.create");
@@ -136,9 +138,8 @@ export function RouteCard({
       <StopOrderOptimizationStatus stopIds={stops.map(({ id }) => id)} optimization={optimization} />
       <StopContactEditor
         edited={contact}
+        {...contactFields}
         stops={stops}
-        activities={activities}
-        emailField={orderType === "internal"}
         onChange={setStops}
         onClose={() => setContact(undefined)}
       />

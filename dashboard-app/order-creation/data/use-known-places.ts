@@ -55,16 +55,19 @@ export function useOrderMemory(orderType: OrderType) {
     { ...options, enabled: isInternal, select: readOrders },
   );
   const { data: places = NO_PLACES } = useOwnCrmPlaces();
-  const orders = (isInternal ? internal : placed).data ?? NO_ORDERS;
+  const { data: orders = NO_ORDERS, isFetched: isLoaded } = isInternal ? internal : placed;
 
   return useMemo(() => {
     const savedPlaces = toSavedPlaceSuggestions(places, { home: t("savedPlaceHome"), work: t("savedPlaceWork") });
     return {
+      /** The latest first. */
+      orders,
+      isLoaded,
       savedPlaces,
       recentPlaces: toRecentPlaceSuggestions(orders, savedPlaces),
       recentGoodsProfiles: orders.flatMap(
         ({ shipmentDetails }) => goodsProfileFromShipmentDetails(shipmentDetails) ?? [],
       ),
     };
-  }, [places, orders, t]);
+  }, [places, orders, isLoaded, t]);
 }

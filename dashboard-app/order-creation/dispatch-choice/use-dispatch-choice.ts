@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { type FleetCustomerLinkView, myLinkedFleetsQueryOptions } from "#app/customers/fleet-links";
 import {
   buildDispatchChoices,
   choiceFromPreference,
@@ -7,6 +8,7 @@ import {
   sanitizeDispatchChoice,
   transportCompanyFavoritesQueryOptions,
 } from "#app/marketplace/favorites";
+import { QUERY_STALE_TIMES } from "#app/runtime";
 import type { OrderDraft } from "../rules/order-draft";
 
 const NO_OPTIONS: DispatchChoiceOptions = { allFavorites: null, favorites: [], partners: [] };
@@ -17,6 +19,8 @@ type DispatchChoiceInput = {
   /** The carrier from whose page the customer comes. */
   preferredFleetOrganizationId?: string | undefined;
   enabled: boolean;
+  /** Businesses may be customers of single fleets. */
+  withPartners: boolean;
 };
 
 /** Who is asked first for an order: as its customer says, else whom he came for, else his default. */
@@ -25,17 +29,36 @@ export function useDispatchChoice({
   organizationId,
   preferredFleetOrganizationId: preferredId,
   enabled,
-}: DispatchChoiceInput): { options: DispatchChoiceOptions; value: DispatchChoice; isLoading: boolean } {
+  withPartners,
+}: DispatchChoiceInput): {
+  options: DispatchChoiceOptions;
+  value: DispatchChoice;
+  /** The fleet with which the order is booked directly. */
+  partner: FleetCustomerLinkView | undefined;
+  isLoading: boolean;
+} {
   const { data, isLoading } = useQuery({ ...transportCompanyFavoritesQueryOptions(organizationId), enabled });
+  const links = useQuery({
+    ...myLinkedFleetsQueryOptions(organizationId),
+    enabled: enabled && withPartners,
+    staleTime: QUERY_STALE_TIMES.DYNAMIC,
+    meta: { silent: true },
+  });
+  const linkedFleets = links.data?.filter(({ status }) => status === "active") ?? [];
   const options = data
-    ? buildDispatchChoices({ ...data, linkedFleets: [], vehicleTypeId: draft.vehicleTypeId ?? "" })
+    ? buildDispatchChoices({ ...data, linkedFleets, vehicleTypeId: draft.vehicleTypeId ?? "" })
     : NO_OPTIONS;
+  const isPartner = linkedFleets.some(({ fleetOrganizationId }) => fleetOrganizationId === preferredId);
   const preferred: DispatchChoice | undefined = preferredId
-    ? { kind: "favorite", organizationId: preferredId }
+    ? isPartner
+      ? { kind: "partner", fleetOrganizationId: preferredId }
+      : { kind: "favorite", organizationId: preferredId }
     : undefined;
   const chosen = draft.dispatchChoice ?? preferred;
   const value = chosen
     ? sanitizeDispatchChoice(chosen, options)
     : choiceFromPreference(data?.defaultDispatchPreference, options);
-  return { options, value, isLoading };
+  const partnerId = value.kind === "partner" ? value.fleetOrganizationId : undefined;
+  const partner = linkedFleets.find(({ fleetOrganizationId }) => fleetOrganizationId === partnerId);
+  return { options, value, partner, isLoading: isLoading || links.isLoading };
 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { seriesStartDate } from "#app/order-detail/series/rules";
-import { useSession } from "#app/runtime";
+import { useActiveOrganization, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { BookingLayout } from "../components/frame/booking-layout";
@@ -12,8 +12,10 @@ import { NotesCard } from "../components/notes-card";
 import { LateOrderRepeatPicker } from "../components/order-repeat";
 import { OrderRouteMap } from "../components/order-route-map";
 import { RouteCard } from "../components/route-card";
-import { type EditedContact, StopContactEditor } from "../components/stops/stop-contact-editor";
+import { type EditedContact, StopContactEditor, type StopContactFields } from "../components/stops/stop-contact-editor";
+import { usePickupContactPrefill } from "../components/stops/use-pickup-contact-prefill";
 import { VehicleCard } from "../components/vehicle-card";
+import { OrderingPartyCard } from "../customer/ordering-party-card";
 import { useOrderMemory } from "../data/use-known-places";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import type { OrderType } from "../data/use-order-form-options";
@@ -87,6 +89,7 @@ function PlaceOrderForm({
   const locale = useLocale();
   const session = useSession().data;
   const user = session?.user;
+  const fleetName = useActiveOrganization().data?.name ?? "";
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops } = form;
@@ -97,6 +100,15 @@ function PlaceOrderForm({
   const { options, price, saveDraft } = entry;
   const { internal, internalState } = options;
   const catalogExtras = useVehicleExtras(isInternal ? null : selectedVehicle).data;
+  const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
+  usePickupContactPrefill({
+    stops,
+    setStops,
+    pastOrders: memory.orders,
+    session: self,
+    // The customers of a fleet differ from order to order.
+    enabled: !isInternal && memory.isLoaded,
+  });
   const [editedContact, setEditedContact] = useState<EditedContact>();
   const [placedStopId, setPlacedStopId] = useState<string | null>(null);
   const [canPlaceStops, setCanPlaceStops] = useState(false);
@@ -114,6 +126,23 @@ function PlaceOrderForm({
     fleetId: isInternal ? session?.session.activeOrganizationId || undefined : undefined,
     onClose,
   });
+
+  const tour = draft?.externalTmsReference;
+  const hasNotices = isInternal || isBusiness;
+  const contactFields: StopContactFields = {
+    activities: internal?.stopActivities ?? false,
+    emailField: hasNotices,
+    orderCustomer: hasNotices
+      ? {
+          orderAccountId: draft?.crmContext?.crmAccountId,
+          orderAccountName: draft?.crmContext?.crmAccountDisplayName,
+        }
+      : undefined,
+    tour: tour && {
+      reference: tour,
+      onChange: (externalTmsReference) => updateDraft({ externalTmsReference }),
+    },
+  };
 
   const checkout = (
     <PlaceOrderCheckout
@@ -134,9 +163,8 @@ function PlaceOrderForm({
         {checkout}
         <StopContactEditor
           edited={editedContact}
+          {...contactFields}
           stops={stops}
-          activities={internal?.stopActivities ?? false}
-          emailField={isInternal}
           onChange={(changed) => {
             setStops(changed);
             updateDraft({ stops: changed });
@@ -151,7 +179,6 @@ function PlaceOrderForm({
     distance: price.latest.distanceKm.toLocaleString(locale, { maximumFractionDigits: 1 }),
     duration: price.latest.durationMin.toLocaleString(locale, { maximumFractionDigits: 0 }),
   };
-  const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
   const { name = "", phone = "", email = "", details = "" } = draft?.bookerContact ?? {};
   return (
     <OrderStep name="form">
@@ -221,8 +248,16 @@ function PlaceOrderForm({
                 />
               )
             }
+            contactFields={contactFields}
             actions={<ImportAddressesMenu {...routeImport.menu} />}
           />
+          {internal?.orderingPartyVisible && (
+            <OrderingPartyCard
+              organizationId={entry.internalOrder.organizationId}
+              value={draft?.crmContext}
+              onChange={(crmContext) => saveDraft({ crmContext })}
+            />
+          )}
           {(internal?.shipmentShown ?? true) && (
             <GoodsCard
               categories={options.categories}
@@ -260,6 +295,7 @@ function PlaceOrderForm({
           {internal && (
             <InternalOrderCard
               {...entry.internalOrder}
+              fleetName={fleetName}
               {...internal}
               onChange={(inputs) => saveDraft(inputs)}
               stops={stops}

@@ -1,5 +1,10 @@
-import { toJsonString } from "@bufbuild/protobuf";
-import { type CreateInternalOrderRequest, CreateInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
+import { create, toJsonString } from "@bufbuild/protobuf";
+import { buildExternalTmsReferenceInput } from "#app/order-detail";
+import {
+  type CreateInternalOrderRequest,
+  CreateInternalOrderRequestSchema,
+  ExternalTmsReferenceSchema,
+} from "#sdk/gen/orders/v1/order_pb";
 import type { AssignmentInput } from "../rules/assignment-request";
 import { normalizeCashStopIndex } from "../rules/cash-stop";
 import { draftPodPolicy } from "../rules/draft-attachments";
@@ -16,6 +21,8 @@ type RequestTerms = { organizationId: string; locale: string; sourceConversation
 /** The request that creates a fleet's own order, exactly as it was reviewed. */
 export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): CreateInternalOrderRequest {
   const { internalQuote: quote, internalPrice } = draft;
+  const stopIds = draft.stops.map(({ id }) => id);
+  const externalTmsReference = buildExternalTmsReferenceInput(draft.externalTmsReference, stopIds);
   const proofOfDeliveryPolicyOverride = draftPodPolicy(draft);
   const request = buildInternalOrderCreateRequest({
     routeStops: draft.stops,
@@ -33,7 +40,9 @@ export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): Cr
     }),
     ...(quote && { currency: quote.currency }),
     ...assignmentOf(draft, terms.organizationId),
-    ...(draft.externalTmsReference && { externalTmsReference: draft.externalTmsReference }),
+    ...(externalTmsReference && {
+      externalTmsReference: create(ExternalTmsReferenceSchema, externalTmsReference),
+    }),
     ...(proofOfDeliveryPolicyOverride && { proofOfDeliveryPolicyOverride }),
     ...(draft.shipmentDetails && { shipmentDetails: draft.shipmentDetails }),
     ...(draft.vehicleSelectionSource && { vehicleSelectionSource: draft.vehicleSelectionSource }),

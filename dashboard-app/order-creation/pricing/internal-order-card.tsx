@@ -1,5 +1,6 @@
 import { UserCheck } from "lucide-react";
 import { type ReactNode, useEffect, useId, useRef } from "react";
+import { draftExternalTmsReference } from "#app/order-detail";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";
@@ -9,6 +10,8 @@ import { useFleetDriverChoices, useFleetVehicleChoices } from "../data/use-fleet
 import { CashStopPicker } from "../review/cash-stop-picker";
 import { cashStopOptions } from "../rules/cash-stop";
 import type { OrderStop } from "../rules/order-stop";
+import { ExternalAssigneeFields } from "./external-assignee-fields";
+import { InternalAssignmentModeToggle } from "./internal-assignment-mode-toggle";
 import { InternalBuyPriceField } from "./internal-buy-price-field";
 import type { InternalOrderInputs, restoreInternalOrderInputs } from "./internal-order-inputs";
 import { InternalPriceInput, InternalPricingModeSelect } from "./internal-pricing-controls";
@@ -18,6 +21,7 @@ import type { InternalPrice } from "./use-internal-price";
 
 type InternalOrderCardProps = {
   organizationId: string;
+  fleetName: string;
   inputs: ReturnType<typeof restoreInternalOrderInputs>;
   onChange: (inputs: InternalOrderInputs) => void;
   price: InternalPrice;
@@ -39,8 +43,11 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
   const tOrder = useTranslations();
   const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
   const id = useId();
+  const tour = inputs.externalTmsReference;
+  const isExternal = inputs.internalAssignmentMode === "external";
   const summary = [
-    inputs.internalDriverName || tOrder("orderLifecycle.internalFleet.headline.needsAssignment"),
+    (isExternal ? inputs.internalExternalAssignee.name : inputs.internalDriverName) ||
+      tOrder("orderLifecycle.internalFleet.headline.needsAssignment"),
     pricingVisible && tPricing(price.mode),
   ];
   return (
@@ -51,7 +58,16 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
       summary={summary.filter(Boolean).join(" · ")}
     >
       <div className="flex flex-col gap-5">
-        <DriverFields {...props} />
+        <InternalAssignmentModeToggle
+          value={inputs.internalAssignmentMode}
+          onChange={(internalAssignmentMode) => onChange({ internalAssignmentMode })}
+          fleetName={props.fleetName}
+        />
+        {inputs.internalAssignmentMode === "external" ? (
+          <ExternalAssigneeFields {...props} />
+        ) : (
+          <DriverFields {...props} />
+        )}
         {pricingVisible && <PriceFields {...props} />}
         {pricingVisible && price.mode !== "none" && (
           <div className="flex flex-col gap-3">
@@ -72,14 +88,20 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
             )}
           </div>
         )}
-        <div className="flex flex-col gap-1.5">
-          <Label htmlFor={`${id}-reference`}>{t("reference")}</Label>
+        <div className="grid gap-4 sm:grid-cols-2">
           <Input
-            id={`${id}-reference`}
-            className="h-10 text-sm"
+            size="sm"
+            label={t("reference")}
             value={inputs.internalReference}
             placeholder={t("referencePlaceholder")}
             onChange={({ target }) => onChange({ internalReference: target.value })}
+          />
+          <Input
+            size="sm"
+            label={t("tourNumber")}
+            value={tour?.tourNumber ?? ""}
+            placeholder={t("tourNumberPlaceholder")}
+            onChange={({ target }) => onChange({ externalTmsReference: draftExternalTmsReference(tour, target.value) })}
           />
         </div>
       </div>
@@ -195,7 +217,9 @@ function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice
           <InternalBuyPriceField
             buyPrice={inputs.internalFleetAgreedPrice}
             onBuyPriceChange={(internalFleetAgreedPrice) => onChange({ internalFleetAgreedPrice })}
-            audience={inputs.internalDriverId ? "driver" : "none"}
+            audience={
+              inputs.internalAssignmentMode === "external" ? "carrier" : inputs.internalDriverId ? "driver" : "none"
+            }
             sellPrice={price.price}
             currency={currency}
           />

@@ -2,7 +2,13 @@ import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import { orderQueryKeys } from "#app/order-detail";
-import { authClient, buildAccountSelectPath, orderTransport, useDashboardRouter, useSession } from "#app/runtime";
+import {
+  buildAccountSelectPath,
+  orderTransport,
+  useActiveOrganization,
+  useDashboardRouter,
+  useSession,
+} from "#app/runtime";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -24,7 +30,7 @@ export function BusinessRebookingPage({ search }: { search: unknown }) {
   const t = useTranslations("businessRebooking");
   const router = useDashboardRouter();
   const { data } = useSession();
-  const { data: organization } = authClient.useActiveOrganization();
+  const { data: organization } = useActiveOrganization();
   const reference = parseRebookingReference(search);
   if (!reference) {
     return (

@@ -9,12 +9,15 @@ import {
 } from "#app/plans-payments/cards";
 import { formatMoney, useDashboardPlatform, useDashboardRouter, useIsDesktopBreakpoint } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, cn, Spinner } from "#ui/foundation";
+import { Button } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { LateOrderRepeatSection } from "../components/order-repeat";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
 import { FacilitySlotSection, siteWaypointIndex } from "../facility-slot";
+import { PartnerPriceCard } from "../partner-booking/partner-price-card";
+import { PartnerTerms } from "../partner-booking/partner-terms";
+import { usePartnerBooking } from "../partner-booking/use-partner-booking";
 import { internalOrderRequest } from "../payment/internal-order-request";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
@@ -42,8 +45,8 @@ import { PAYMENT_SECTION_ID, PaymentSection } from "./payment-section";
 import { PodReviewRow } from "./pod-review-row";
 import { PriceCard } from "./price-card";
 import { ReviewCard } from "./review-card";
+import { ReviewFrame } from "./review-frame";
 import { GOODS_ALLOCATIONS_ID, ReviewGoodsAllocations } from "./review-goods-allocations";
-import { ReviewHeader } from "./review-header";
 import type { OrderReviewInput } from "./review-input";
 import { RouteOverview } from "./route-overview";
 import { useReviewedPrice } from "./use-reviewed-price";
@@ -55,9 +58,6 @@ const GUARD_MS = 400;
 
 /** As high as the button that it replaces. */
 const WALLET_BUTTON_HEIGHT = 52;
-
-/** The review scrolls by itself, so that price and button can stay in view. */
-const VIEWPORT_HEIGHT = "max-h-(--booking-viewport-height,calc(100dvh-var(--dashboard-header-height,64px)))";
 
 /** The order as it will be sent, with the last decisions: how it is paid, what it is insured for, who bears the costs. */
 export function OrderReviewStep({
@@ -80,6 +80,7 @@ export function OrderReviewStep({
   const t = useTranslations("dashboardOrderConfirm");
   const tCreate = useTranslations("fleetInternalOrders.create");
   const tSeries = useTranslations("series.actions");
+  const tPartner = useTranslations("businessCarriers.checkout");
   const locale = useLocale();
   const router = useDashboardRouter();
   const isWide = useIsDesktopBreakpoint("(min-width: 640px)");
@@ -96,14 +97,36 @@ export function OrderReviewStep({
   const [showsSplitIssues, setShowsSplitIssues] = useState(false);
   const [problem, setProblem] = useState<string>();
 
-  const dispatch = useDispatchChoice({ draft, organizationId, preferredFleetOrganizationId, enabled: !isInternal });
+  const dispatch = useDispatchChoice({
+    draft,
+    organizationId,
+    preferredFleetOrganizationId,
+    enabled: !isInternal,
+    withPartners: isBusiness,
+  });
+  const clearDraftAndForm = () => {
+    clearDraft();
+    clearForm();
+  };
+  const partnerBooking = usePartnerBooking({
+    partner: dispatch.partner,
+    draft,
+    updateDraft,
+    onBooked() {
+      onOpenChange(false);
+      clearDraftAndForm();
+    },
+  });
+  const { partner } = partnerBooking;
+  /** Offered to the carriers of the platform, at its price. */
+  const isOnPlatform = !isInternal && !partner;
   const { plan: payment, terms, isSettled } = usePaymentPlan(draft);
-  const price = useReviewedPrice(draft, payment, !isInternal && isSettled);
+  const price = useReviewedPrice(draft, payment, isOnPlatform && isSettled);
   const quote = price.state.isReady ? price.state.quote : undefined;
   const amountCents = quotedAmountCents(price.latest) ?? 0;
   const currency = price.latest?.currency || "EUR";
   const captureMethod = captureMethodFor(draft.scheduledAt, price.latest?.durationMin ?? 0, new Date());
-  const needsOnlinePayment = !isInternal && payment.requiresOnlinePayment;
+  const needsOnlinePayment = isOnPlatform && payment.requiresOnlinePayment;
   const methods = useOrderCheckoutMethods(idempotencyScope, needsOnlinePayment, draft.createIntentId, {
     amountCents,
     captureMethod,
@@ -127,15 +150,13 @@ export function OrderReviewStep({
     postDeliveryChargesConsent: hasConsent,
     card,
     updateDraft,
-    clearDraftAndForm() {
-      clearDraft();
-      clearForm();
-    },
+    clearDraftAndForm,
     refreshQuote: price.refresh,
     onError: setProblem,
     onCargoInsuranceRejected: (rejection, valueCents) => rejectInsurance(rejection, valueCents),
   });
-  const { state, submit } = submission;
+  const { submit } = submission;
+  const state = partner ? partnerBooking.state : submission.state;
   const isBusy = state === "submitting" || state === "redirecting";
 
   useEffect(() => {
@@ -174,7 +195,7 @@ export function OrderReviewStep({
       routeResolved: false,
       vehicleChosen: Boolean(draft.vehicleTypeId),
       scheduleChosen: Boolean(draft.scheduledAt),
-      ...(!isInternal && { insurance: cargoInsurance.state }),
+      ...(isOnPlatform && { insurance: cargoInsurance.state }),
       ...(opensCardForm && {
         payment: { methodChosen: true, detailsComplete: isCardComplete || wallet !== undefined },
       }),
@@ -190,11 +211,11 @@ export function OrderReviewStep({
     else if (isInternal && hasReviewAllocationIssues(draft)) {
       setShowsSplitIssues(true);
       leadTo(GOODS_ALLOCATIONS_ID, "start", "fieldset input:enabled, [role=combobox]:enabled");
-    } else if (!isInternal && isCodeMissing) {
+    } else if (isOnPlatform && isCodeMissing) {
       setShowsMissingCodes(true);
       leadTo(COST_ALLOCATION_ID, "center", "input:required:placeholder-shown");
     } else if (takesCard && !opensCardForm) toast.error(t("onlinePaymentUnavailable"));
-    else if (!isInternal && !quote)
+    else if (isOnPlatform && !quote)
       toast.error(t(price.state.kind === "expired" ? "quoteExpired" : "quoteUnavailable"));
     else return true;
     return false;
@@ -202,9 +223,12 @@ export function OrderReviewStep({
 
   const total = isInternal ? internalAmount(draft) : quote && { cents: quotedAmountCents(quote) ?? 0, currency };
   const amount = total && formatMoney(total.cents, total.currency, locale);
-  const plainLabel = isInternal ? tCreate("submit") : t("submit");
-  const orderLabel = amount ? t(isInternal ? "internalSubmitFor" : "submitFor", { amount }) : plainLabel;
-  const submitLabel = isInternal && draft.series ? tSeries("create") : orderLabel;
+  const submitLabel = () => {
+    if (partner) return tPartner("submit", { fleet: partner.fleetName || tPartner("unnamedFleet") });
+    if (isInternal && draft.series) return tSeries("create");
+    if (amount) return t(isInternal ? "internalSubmitFor" : "submitFor", { amount });
+    return isInternal ? tCreate("submit") : t("submit");
+  };
   const nextStep = submission.checkoutUrl ? (
     <WaitingForPayment
       checkoutUrl={submission.checkoutUrl}
@@ -217,183 +241,173 @@ export function OrderReviewStep({
       // Until the provider has said how it can be paid, nobody knows whether a card is needed; the same goes for favourites.
       disabled={isBusy || methods.isLoading || dispatch.isLoading}
       focusableWhenDisabled
-      onClick={() => checkOrder() && submit()}
+      onClick={() => checkOrder() && (partner ? partnerBooking.book() : submit())}
     >
-      {submitLabel}
+      {submitLabel()}
     </Button>
   );
   const isLocked = isBusy || state === "waiting";
 
   return (
-    <section
-      aria-label={t(isInternal ? "internalReviewHeading" : "reviewHeading")}
-      className={cn("relative h-full overflow-y-auto", VIEWPORT_HEIGHT, isBusy && "overflow-hidden")}
+    <ReviewFrame
+      title={t(isInternal ? "internalReviewHeading" : "reviewHeading")}
+      presentation={presentation}
+      isBusy={isBusy}
+      onBack={() => onOpenChange(false)}
+      price={
+        isInternal ? (
+          <InternalPriceCard draft={draft} />
+        ) : partner ? (
+          <PartnerPriceCard booking={partnerBooking} />
+        ) : (
+          <PriceCard price={price} catalogExtras={catalogExtras} voucher={voucher} />
+        )
+      }
+      foot={
+        <>
+          {problem && (
+            <p role="alert" className="text-destructive text-sm">
+              {problem}
+            </p>
+          )}
+          <div className="relative">
+            {opensCardForm && amountCents > 0 && (
+              <ExpressCheckoutSlot
+                shown={wallet}
+                buttonHeight={WALLET_BUTTON_HEIGHT}
+                amountCents={amountCents}
+                currency={currency}
+                captureMethod={captureMethod}
+                onAvailability={(offered) => setWallets(EXPRESS_WALLETS.filter((name) => offered[name]))}
+                onPress={checkOrder}
+                onConfirm={(form) => {
+                  card.current = form;
+                  return submit();
+                }}
+              />
+            )}
+            {!wallet && nextStep}
+          </div>
+        </>
+      }
     >
-      {isBusy && (
-        <div role="status" className="absolute inset-0 z-10 flex flex-col items-center justify-center gap-3">
-          <Spinner className="size-8" />
-          {t("processing")}
-        </div>
+      <RouteOverview
+        draft={draft}
+        onEdit={() => onOpenChange(false)}
+        onStopSelect={onEditStopContact}
+        disabled={isLocked}
+      />
+      {site && !partner && (
+        <ReviewCard>
+          <FacilitySlotSection
+            organizationId={organizationId}
+            facilityId={site.facilityId}
+            capacityPoolId={site.capacityPoolId}
+            waypointIndex={siteWaypointIndex(site, draft.stops.length)}
+            scheduledDate={new Date(draft.scheduledAt)}
+            value={draft.facilityBookingIntents?.[0]}
+            onChange={(slot) => updateDraft({ facilityBookingIntents: slot ? [slot] : [] })}
+            disabled={isLocked}
+          />
+        </ReviewCard>
       )}
-      {/* It stays in place: the bank may still ask something of the card form. */}
-      <div inert={isBusy} className={cn("@container mx-auto max-w-272 px-4 @4xl:pb-8", isBusy && "invisible")}>
-        <ReviewHeader
-          title={t(isInternal ? "internalReviewHeading" : "reviewHeading")}
-          backLabel={t("back")}
-          presentation={presentation}
-          onBack={() => onOpenChange(false)}
-          disabled={isBusy}
-        />
-        <div className="flex flex-col gap-4 @4xl:grid @4xl:items-start @4xl:grid-cols-[minmax(0,1fr)_25rem] @4xl:gap-6">
-          <div className="flex min-w-0 flex-col gap-4">
-            <RouteOverview
-              draft={draft}
-              onEdit={() => onOpenChange(false)}
-              onStopSelect={onEditStopContact}
+      {isInternal ? (
+        <>
+          <VolumeCeilingNotice organizationId={organizationId} />
+          <ReviewGoodsAllocations
+            draft={draft}
+            onChange={(change) => {
+              setShowsSplitIssues(false);
+              updateDraft(change);
+            }}
+            showsIssues={showsSplitIssues}
+            disabled={isLocked}
+          />
+          <DriverReviewRow draft={draft} />
+          {draft.series && (
+            <ReviewCard>
+              <LateOrderRepeatSection
+                series={draft.series}
+                scheduledAt={draft.scheduledAt}
+                suggestedLabel={suggestedSeriesLabel(internalOrderRequest(draft, { organizationId, locale }))}
+                disabled={isLocked}
+                onChange={(series) => updateDraft({ series })}
+              />
+            </ReviewCard>
+          )}
+          <PodReviewRow policy={draftPodPolicy(draft)} />
+        </>
+      ) : (
+        <>
+          {hasDispatchChoices(dispatch.options) && (
+            <ReviewCard>
+              <DispatchChoicePicker
+                options={dispatch.options}
+                value={dispatch.value}
+                onChange={(dispatchChoice) => updateDraft({ dispatchChoice })}
+                presentation={isWide ? "popover" : "sheet"}
+                favoritesHref={isBusiness ? "/business/favorites" : "/favorites"}
+                onNavigate={(href) => router.push(href)}
+                disabled={isLocked}
+              />
+            </ReviewCard>
+          )}
+          {partner && <PartnerTerms partner={partner} draft={draft} />}
+        </>
+      )}
+      {isOnPlatform && (
+        <>
+          <PaymentSection
+            draft={draft}
+            payment={payment}
+            terms={terms}
+            organizationId={organizationId}
+            amountCents={amountCents}
+            currency={currency}
+            captureMethod={captureMethod}
+            onlineMethods={onlineMethods}
+            onlineMethod={onlineMethod}
+            wallets={wallets}
+            wallet={wallet}
+            onOnlineMethodChange={setChosenMethod}
+            onChange={updateDraft}
+            onCardCompleteChange={setCardComplete}
+            card={card}
+            consent={hasConsent}
+            onConsentChange={setConsent}
+            disabled={isLocked}
+          />
+          <BusinessBillingNotice organizationId={organizationId} />
+          <ReviewCard className="flex flex-col gap-4 *:not-first:border-trovela-creme *:not-first:border-t *:not-first:pt-4">
+            <CargoInsuranceSection
+              value={cargoInsurance.state}
+              onChange={changeInsurance}
+              showInvalid={showsInsuranceIssue}
               disabled={isLocked}
             />
-            {site && (
-              <ReviewCard>
-                <FacilitySlotSection
-                  organizationId={organizationId}
-                  facilityId={site.facilityId}
-                  capacityPoolId={site.capacityPoolId}
-                  waypointIndex={siteWaypointIndex(site, draft.stops.length)}
-                  scheduledDate={new Date(draft.scheduledAt)}
-                  value={draft.facilityBookingIntents?.[0]}
-                  onChange={(slot) => updateDraft({ facilityBookingIntents: slot ? [slot] : [] })}
-                  disabled={isLocked}
-                />
-              </ReviewCard>
-            )}
-            {isInternal ? (
-              <>
-                <VolumeCeilingNotice organizationId={organizationId} />
-                <ReviewGoodsAllocations
-                  draft={draft}
-                  onChange={(change) => {
-                    setShowsSplitIssues(false);
-                    updateDraft(change);
-                  }}
-                  showsIssues={showsSplitIssues}
-                  disabled={isLocked}
-                />
-                <DriverReviewRow draft={draft} />
-                {draft.series && (
-                  <ReviewCard>
-                    <LateOrderRepeatSection
-                      series={draft.series}
-                      scheduledAt={draft.scheduledAt}
-                      suggestedLabel={suggestedSeriesLabel(internalOrderRequest(draft, { organizationId, locale }))}
-                      disabled={isLocked}
-                      onChange={(series) => updateDraft({ series })}
-                    />
-                  </ReviewCard>
-                )}
-                <PodReviewRow policy={draftPodPolicy(draft)} />
-              </>
-            ) : (
-              <>
-                {hasDispatchChoices(dispatch.options) && (
-                  <ReviewCard>
-                    <DispatchChoicePicker
-                      options={dispatch.options}
-                      value={dispatch.value}
-                      onChange={(dispatchChoice) => updateDraft({ dispatchChoice })}
-                      presentation={isWide ? "popover" : "sheet"}
-                      favoritesHref={isBusiness ? "/business/favorites" : "/favorites"}
-                      onNavigate={(href) => router.push(href)}
-                      disabled={isLocked}
-                    />
-                  </ReviewCard>
-                )}
-                <PaymentSection
-                  draft={draft}
-                  payment={payment}
-                  terms={terms}
-                  organizationId={organizationId}
-                  amountCents={amountCents}
-                  currency={currency}
-                  captureMethod={captureMethod}
-                  onlineMethods={onlineMethods}
-                  onlineMethod={onlineMethod}
-                  wallets={wallets}
-                  wallet={wallet}
-                  onOnlineMethodChange={setChosenMethod}
-                  onChange={updateDraft}
-                  onCardCompleteChange={setCardComplete}
-                  card={card}
-                  consent={hasConsent}
-                  onConsentChange={setConsent}
-                  disabled={isLocked}
-                />
-                <BusinessBillingNotice organizationId={organizationId} />
-                <ReviewCard className="flex flex-col gap-4 [&>*+*]:border-trovela-creme [&>*+*]:border-t [&>*+*]:pt-4">
-                  <CargoInsuranceSection
-                    value={cargoInsurance.state}
-                    onChange={changeInsurance}
-                    showInvalid={showsInsuranceIssue}
-                    disabled={isLocked}
-                  />
-                  <div className="flex items-center justify-between gap-4">
-                    <h4 className="font-medium text-[15px]">{t("promoCode")}</h4>
-                    <PromoCodeField
-                      value={draft.promoCode ?? ""}
-                      onChange={(promoCode) => updateDraft({ promoCode })}
-                      rejection={voucher}
-                      disabled={isLocked}
-                    />
-                  </div>
-                  {isBusiness && (
-                    <CostAllocationFields
-                      value={allocationOf(draft)}
-                      onChange={updateDraft}
-                      expenseCodeRequired={terms.expenseCodeRequired}
-                      projectCodeRequired={terms.projectCodeRequired}
-                      showMissing={showsMissingCodes}
-                      disabled={isLocked}
-                    />
-                  )}
-                </ReviewCard>
-              </>
-            )}
-          </div>
-          <div className="contents @4xl:sticky @4xl:top-4 @4xl:block">
-            {isInternal ? (
-              <InternalPriceCard draft={draft} />
-            ) : (
-              <PriceCard price={price} catalogExtras={catalogExtras} voucher={voucher} />
-            )}
-            {/* The foot of the price; in narrow windows the foot of the window, so that the way on stays in view. */}
-            <div className="-mx-4 sticky bottom-0 flex flex-col gap-3 border-trovela-creme-dark/70 border-t bg-white p-4 @4xl:static @4xl:mx-0 @4xl:rounded-b-2xl @4xl:border @4xl:border-t-0 @4xl:p-6 @4xl:pt-4">
-              {problem && (
-                <p role="alert" className="text-destructive text-sm">
-                  {problem}
-                </p>
-              )}
-              <div className="relative">
-                {opensCardForm && amountCents > 0 && (
-                  <ExpressCheckoutSlot
-                    shown={wallet}
-                    buttonHeight={WALLET_BUTTON_HEIGHT}
-                    amountCents={amountCents}
-                    currency={currency}
-                    captureMethod={captureMethod}
-                    onAvailability={(offered) => setWallets(EXPRESS_WALLETS.filter((name) => offered[name]))}
-                    onPress={checkOrder}
-                    onConfirm={(form) => {
-                      card.current = form;
-                      return submit();
-                    }}
-                  />
-                )}
-                {!wallet && nextStep}
-              </div>
+            <div className="flex items-center justify-between gap-4">
+              <h4 className="font-medium text-[15px]">{t("promoCode")}</h4>
+              <PromoCodeField
+                value={draft.promoCode ?? ""}
+                onChange={(promoCode) => updateDraft({ promoCode })}
+                rejection={voucher}
+                disabled={isLocked}
+              />
             </div>
-          </div>
-        </div>
-      </div>
-    </section>
+            {isBusiness && (
+              <CostAllocationFields
+                value={allocationOf(draft)}
+                onChange={updateDraft}
+                expenseCodeRequired={terms.expenseCodeRequired}
+                projectCodeRequired={terms.projectCodeRequired}
+                showMissing={showsMissingCodes}
+                disabled={isLocked}
+              />
+            )}
+          </ReviewCard>
+        </>
+      )}
+    </ReviewFrame>
   );
 }
 

@@ -1,9 +1,10 @@
 import { type BillingMode, isBillingMode } from "#app/billing";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
 import type { DispatchChoice } from "#app/marketplace/favorites";
+import type { ExternalTmsDraft } from "#app/order-detail";
 import type { SeriesDraft } from "#app/order-detail/series/rules";
 import type { PodPolicy } from "#app/transport-documents/proof-policy";
-import type { ExternalTmsReference, VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
+import type { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import type { ExternalAssigneeInput } from "./assignment-request";
 import { carryCashStopIndex } from "./cash-stop";
 import { ensureCreateOrderIntentId } from "./create-order-intent";
@@ -64,7 +65,7 @@ export type OrderDraft = {
   shipmentDetails?: ShipmentDetails;
   goodsAllocations?: GoodsAllocationsDraft;
   crmContext?: OrderCrmContext;
-  externalTmsReference?: ExternalTmsReference;
+  externalTmsReference?: ExternalTmsDraft | undefined;
   facilityBookingIntents?: FacilityBookingDraft[];
   proofOfDeliveryPolicyOverride?: PodPolicy;
   emailIntakeDriverPreference?: { name?: string; phone?: string; email?: string };

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
-import type { ResyncEvent } from "#app/runtime";
+import { type ResyncEvent, whenPainted } from "#app/runtime";
 import type { LiveOrder } from "../rules/order-live-event";
 import type { OrderStreamMemory } from "./follow-orders";
 
@@ -41,7 +41,8 @@ export function useOrderStream(
     if (ids.length === 0) return;
     const ended = new AbortController();
     const follow = async () => {
-      // The orders show before the code for live updates has loaded.
+      // The orders show before the code for live updates loads.
+      await whenPainted();
       const { followOrders } = await import("./follow-orders");
       if (ended.signal.aborted) return;
       const stop = followOrders({

@@ -1,10 +1,11 @@
 import { Repeat, Route } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import {
   closedOrderAddress,
   type OrderStatusFilter,
   type OrdersView,
+  orderAddress,
   orderDetailContextFromPath,
   ordersAddress,
   reportedOrderAddress,
@@ -21,6 +22,11 @@ const LazyFleetRecords = createLazyClientComponent(() => import("./fleet-records
 const LazySeriesList = createLazyClientComponent(async () => {
   const { SeriesList } = await import("../series/components/series-list");
   return SeriesList;
+});
+
+const LazyDriverOrder = createLazyClientComponent(async () => {
+  const { DriverOrderWorkspace } = await import("#app/fleet/driver-work");
+  return DriverOrderWorkspace;
 });
 
 export type OrdersDashboardSurfaceProps = {
@@ -55,6 +61,7 @@ export function OrdersDashboardSurface({
   const isFleet = orderQueryScope !== "driver" && context === "fleet";
   const close = () => router.replace(closedOrderAddress(closePath, search), { scroll: false });
   const go = (href: string) => router.push(href, { scroll: false });
+  const leaveWork = useRef<() => boolean>(null);
   const openTour = isFleet ? (id: string) => go(tourAddress(detailBase, search, id)) : null;
 
   // Once opened, drawers stay, so that they can close the way they came.
@@ -62,6 +69,12 @@ export function OrdersDashboardSurface({
   const [hasRecords, setHasRecords] = useState(isRecordOpen);
   if (isRecordOpen && !hasRecords) setHasRecords(true);
 
+  const details = {
+    onClose: close,
+    context,
+    initialSupportAction: view.support,
+    onSupportActionBegun: () => router.replace(reportedOrderAddress(detailBase, search), { scroll: false }),
+  };
   return (
     <TourSheetOpenerProvider open={openTour}>
       <section
@@ -93,17 +106,23 @@ export function OrdersDashboardSurface({
             }
           />
         )}
-        <OrderDrawer open={orderId !== undefined} onOpenChange={(isOpen) => !isOpen && close()}>
-          {orderId && (
-            <LazyOrderDetailContent
-              key={orderId}
-              orderId={orderId}
-              onClose={close}
-              context={context}
-              initialSupportAction={view.support}
-              onSupportActionBegun={() => router.replace(reportedOrderAddress(detailBase, search), { scroll: false })}
-            />
-          )}
+        <OrderDrawer
+          open={orderId !== undefined}
+          // A driver who records a stop first goes back to his order.
+          onOpenChange={(isOpen) => !isOpen && !leaveWork.current?.() && close()}
+        >
+          {orderId &&
+            (orderQueryScope === "driver" ? (
+              <LazyDriverOrder
+                {...details}
+                key={orderId}
+                orderId={orderId}
+                leaveRef={leaveWork}
+                onOpenOrder={(id) => go(orderAddress(detailBase, search, id))}
+              />
+            ) : (
+              <LazyOrderDetailContent {...details} key={orderId} orderId={orderId} />
+            ))}
         </OrderDrawer>
         {hasRecords && (
           <LazyFleetRecords view={view} organizationId={status?.activeOrganizationId ?? ""} detailBase={detailBase} />

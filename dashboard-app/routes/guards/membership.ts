@@ -1,4 +1,4 @@
-import { authClient, routeBootstrapKeys, stripLocalePrefix } from "#app/runtime";
+import { readActiveMember, routeBootstrapKeys, stripLocalePrefix } from "#app/runtime";
 import {
   canAccessBusinessOrdersFromRoles,
   canAccessFacilityOperationsFromRoles,
@@ -29,7 +29,7 @@ async function lookUpRoles(
   const member = await lookup({
     queryKey: key(organizationId),
     queryFn: async ({ signal }) => {
-      const { data, error } = await authClient.organization.getActiveMember({ fetchOptions: { signal } });
+      const { data, error } = await readActiveMember(signal);
       if (error && isExpectedAuthError(error)) return null;
       if (error || !data) throw new Error(`Unable to load ${workspace} membership`, { cause: error });
       if (data.organizationId !== organizationId) {

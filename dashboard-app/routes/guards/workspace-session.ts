@@ -1,10 +1,11 @@
 import {
   accountTypeAlias,
-  authClient,
   type DashboardPlatform,
   fetchOnboardingStatus,
   ONBOARDING_STATUS_QUERY_KEY,
   type OnboardingStatus,
+  readAuthOrganization,
+  readAuthSession,
   routeBootstrapKeys,
 } from "#app/runtime";
 import { buildSignInRoute, type SessionUser, toSessionUser } from "#app/session";
@@ -34,7 +35,7 @@ async function readSession({ auth }: DashboardPlatform): Promise<SignedIn | null
     return user && { user, organizationId: identity?.organizationId ?? null };
   } catch (error) {
     // Without an active organization there are no credentials to read an identity from.
-    const session = await authClient.getSession({ query: { disableCookieCache: true } }).catch(() => null);
+    const session = await readAuthSession().catch(() => null);
     const user = toSessionUser(session?.data?.user);
     if (user && !session?.data?.session.activeOrganizationId) return { user, organizationId: null };
     throw error;
@@ -63,7 +64,7 @@ export async function requireSession(input: GuardInput): Promise<SignedIn> {
 
 /** Asks the auth service itself which organization is active. */
 export async function readAuthSessionOrganization(): Promise<string | null> {
-  const session = await authClient.getSession({ query: { disableCookieCache: true } }).catch(() => null);
+  const session = await readAuthSession().catch(() => null);
   return session?.data?.session.activeOrganizationId || null;
 }
 
@@ -88,10 +89,7 @@ const lookUpOrganizationType = async ({ lookup }: GuardInput, organizationId: st
   const organization = await lookup({
     queryKey: routeBootstrapKeys.organization(organizationId),
     queryFn: async ({ signal }) => {
-      const { data, error } = await authClient.organization.getFullOrganization({
-        query: { organizationId },
-        fetchOptions: { signal },
-      });
+      const { data, error } = await readAuthOrganization({ organizationId, signal });
       if (error && !isExpectedAuthError(error)) {
         throw new Error("Unable to load active organization", { cause: error });
       }

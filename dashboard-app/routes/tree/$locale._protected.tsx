@@ -4,8 +4,6 @@ import { guardedBy, requireWorkspaceSession } from "../guards";
 
 /** Everything that happens in a workspace. */
 export const Route = createFileRoute("/$locale/_protected")({
-  // It stands around every page, so it comes with the start.
-  codeSplitGroupings: [],
   beforeLoad: guardedBy(async (input) => ({ workspace: await requireWorkspaceSession(input) })),
   component: ProtectedBranch,
 });

@@ -5,8 +5,6 @@ import { RouteErrorScreen } from "../screens/error-screen";
 import { LocaleRootLayout } from "../screens/locale-root-layout";
 
 export const Route = createFileRoute("/$locale")({
-  // It stands around every page, so it comes with the start.
-  codeSplitGroupings: [],
   beforeLoad({ context, params }) {
     if (context.hostContext.kind === "invalid" || !isSupportedLocale(params.locale)) throw notFound();
   },

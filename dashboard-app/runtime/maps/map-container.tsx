@@ -12,7 +12,9 @@ const DesktopOrderMap = createLazyClientComponent(() =>
   import("#web-maps/order-map").then((maps) => maps.DesktopOrderMap),
 );
 
-const GoogleOrderMap = createLazyClientComponent(() => import("#web-maps/google").then((maps) => maps.GoogleOrderMap));
+const GoogleOrderMap = createLazyClientComponent(() =>
+  import("#web-maps/google/order-map").then((maps) => maps.GoogleOrderMap),
+);
 
 type MapContainerProps = {
   /** In the order of the route. Keep the value as long as no stop changes. */

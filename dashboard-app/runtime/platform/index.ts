@@ -10,3 +10,4 @@ export * from "./platform-provider";
 export * from "./platform-registry";
 export * from "./view-hooks";
 export * from "./web-platform";
+export * from "./when-painted";

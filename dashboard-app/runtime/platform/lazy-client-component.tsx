@@ -1,4 +1,5 @@
 import { type ComponentType, lazy, Suspense, useEffect, useState } from "react";
+import { whenPainted } from "./when-painted";
 
 const IDLE_FALLBACK_MS = 2_000;
 
@@ -20,7 +21,7 @@ export function createLazyClientComponent<Props extends object>(
     const [isShown, setShown] = useState(hasMounted);
     useEffect(() => {
       hasMounted = true;
-      setShown(true);
+      whenPainted().then(() => setShown(true));
     }, []);
     const fallback = Fallback ? <Fallback /> : null;
     if (!isShown) return fallback;

@@ -1,6 +1,6 @@
 import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
-import { useSession } from "../auth/auth-client";
+import { useSession } from "../auth/auth-state";
 import { requestDashboardJson } from "../network/dashboard-json";
 import { isRecord } from "../transports/common-values";
 import { QUERY_GC_TIMES } from "./query-defaults";

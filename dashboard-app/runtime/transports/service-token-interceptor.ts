@@ -1,7 +1,7 @@
 import { Code, ConnectError, type Interceptor } from "@connectrpc/connect";
 import type { ServiceTokenSource } from "#sdk/oauth";
-import { authClient } from "../auth/auth-client";
 import { DashboardAuthRecoveryError, readAuthFailureReason } from "../auth/auth-recovery-error";
+import { readAuthSession } from "../auth/auth-state";
 import { getServiceTokenSource } from "../auth/service-tokens";
 import { requireRequestOrganization, setBearer } from "./request-identity";
 
@@ -53,9 +53,7 @@ async function obtainToken(
 
 /** Who acts, for calls of a signed-in workspace in a browser. */
 export async function requireDashboardAuthContext(): Promise<{ organizationId: string; token: string }> {
-  const { data, error } = await authClient
-    .getSession({ query: { disableCookieCache: true } })
-    .catch((cause) => ({ data: null, error: cause }));
+  const { data, error } = await readAuthSession().catch((cause) => ({ data: null, error: cause }));
   if (error) throw new DashboardAuthRecoveryError("auth-check-unavailable", error);
   if (!data) throw new DashboardAuthRecoveryError("session-absent");
   const organizationId = data.session.activeOrganizationId;

@@ -1,11 +1,11 @@
 import type { Interceptor, Transport } from "@connectrpc/connect";
-import { createConnectTransport } from "@connectrpc/connect-web";
 import { DESKTOP_SENTINELS } from "#sdk/addresses";
 import { getApiBaseUrl } from "../network/api-url";
 import { withFetchNetworkError } from "../network/fetch-network-error";
 import { createHostFetch } from "../network/host-fetch";
 import type { DashboardNetworkRequest } from "../platform/dashboard-platform";
 import { getDashboardPlatform } from "../platform/platform-registry";
+import { createBinaryTransport } from "./binary-transport";
 import {
   dispatchAssignmentInterceptor,
   driverAcceptanceInterceptor,
@@ -111,9 +111,8 @@ export function buildConnectTransport(
   }: ConnectTransportOptions = {},
 ): Transport {
   const bearer = requireAccessToken ? requiredBearerInterceptor : optionalBearerInterceptor;
-  return createConnectTransport({
+  return createBinaryTransport({
     baseUrl: baseUrl.replace(/\/$/, ""),
-    useBinaryFormat: true,
     defaultTimeoutMs,
     fetch: withFetchNetworkError(fetch),
     interceptors: [

@@ -1,14 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
-import { authClient, QUERY_GC_TIMES, QUERY_STALE_TIMES, useSession } from "#app/runtime";
+import { QUERY_GC_TIMES, QUERY_STALE_TIMES, readActiveMember, useSession } from "#app/runtime";
 import { normalizeRoleList } from "#auth-config";
 import { workspaceKeys } from "./workspace-keys";
 
 type ActiveMember = { organizationId: string; role?: unknown; roles?: unknown };
 type MemberAnswer = { data: ActiveMember | null; error: { message?: string } | null };
 export type ReadActiveMember = (signal?: AbortSignal) => Promise<MemberAnswer>;
-
-const readActiveMember: ReadActiveMember = (signal) =>
-  authClient.organization.getActiveMember({ fetchOptions: { signal } });
 
 /** The roles of the signed-in user in the organization that is active. */
 export async function loadActiveMemberRoles(

@@ -1,4 +1,4 @@
-import { authClient, DashboardLink, useDashboardLocation } from "#app/runtime";
+import { DashboardLink, useActiveOrganization, useDashboardLocation } from "#app/runtime";
 import { normalizeMemberDisplayList } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -8,10 +8,10 @@ import { canManageFleetBillingFromRoles } from "../access/permissions";
 export function FleetInvoiceAccessNotice() {
   const t = useTranslations("fleetInvoiceAccess");
   const { locale } = useDashboardLocation();
-  const { data: fleet } = authClient.useActiveOrganization();
+  const { data: fleet } = useActiveOrganization();
   const names = normalizeMemberDisplayList(fleet?.members ?? [])
     .filter(({ role }) => canManageFleetBillingFromRoles(role))
-    .flatMap(({ user }) => user.name.trim() || []);
+    .flatMap(({ user }) => user?.name.trim() || []);
 
   return (
     <section className="mx-auto flex min-h-[calc(100dvh-10rem)] w-full max-w-xl flex-col items-start justify-center gap-4">

@@ -2,12 +2,13 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
 import {
   accountTypeAlias,
-  authClient,
   classifyClientError,
   getDashboardAuthRecoveryError,
+  useActiveOrganization,
   useDashboardLocation,
   useDashboardPlatform,
   useDashboardRouter,
+  useListOrganizations,
   useSession,
 } from "#app/runtime";
 import { workspaceKeys } from "../access/workspace-keys";
@@ -28,8 +29,8 @@ function useForegroundRecovery(): void {
   const queryClient = useQueryClient();
   const refetchers = {
     session: useSession().refetch,
-    activeOrganization: authClient.useActiveOrganization().refetch,
-    listOrganizations: authClient.useListOrganizations().refetch,
+    activeOrganization: useActiveOrganization().refetch,
+    listOrganizations: useListOrganizations().refetch,
   };
   const latest = useRef(refetchers);
   useEffect(() => {
@@ -68,7 +69,7 @@ function useSupplyModeChange(): void {
   const queryClient = useQueryClient();
   const router = useDashboardRouter();
   const { locale } = useDashboardLocation();
-  const { data: organization } = authClient.useActiveOrganization();
+  const { data: organization } = useActiveOrganization();
   const last = useRef<SupplyWorkspace | null>(null);
   const id = organization?.id;
   const type = accountTypeAlias(organization?.type);

@@ -1,4 +1,4 @@
-import { authClient, getDashboardPlatform } from "#app/runtime";
+import { getDashboardPlatform, readAuthOrganization, readAuthSession } from "#app/runtime";
 import type { OrganizationType } from "#auth-config";
 import { awaitSessionScopeSettled, switchForScreen } from "./session-scope";
 
@@ -11,12 +11,12 @@ export async function switchActiveOrganization({ organizationId, expectedType }:
   await switchForScreen(async () => {
     await auth.switchOrganization(organizationId);
 
-    const session = await authClient.getSession({ query: { disableCookieCache: true } });
+    const session = await readAuthSession();
     if (session.data?.session.activeOrganizationId !== organizationId) {
       throw new Error("Active workspace did not update. Please try again.");
     }
     if (expectedType) {
-      const organization = await authClient.organization.getFullOrganization();
+      const organization = await readAuthOrganization();
       if (organization.data?.type !== expectedType) {
         throw new Error("Selected workspace does not match this account type.");
       }

@@ -1,10 +1,10 @@
-import { authClient } from "#app/runtime";
+import { authClient, readActiveMember } from "#app/runtime";
 import { normalizeRoleList, primaryFleetRole, withDriverRole } from "#auth-config";
 import { switchActiveOrganization } from "../scope/switch-active-organization";
 
 /** Lets the signed-in member of the open fleet drive for it as well. */
 export async function addDriverCapability(organizationId: string): Promise<void> {
-  const { data: member, error } = await authClient.organization.getActiveMember();
+  const { data: member, error } = await readActiveMember();
   if (error || member?.organizationId !== organizationId) throw new Error("The active fleet member is unavailable.");
   if (normalizeRoleList(member.role).includes("driver")) return;
   const role = primaryFleetRole(member.role);

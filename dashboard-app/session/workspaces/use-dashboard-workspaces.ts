@@ -1,5 +1,11 @@
 import { useRef, useState } from "react";
-import { authClient, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import {
+  useActiveOrganization,
+  useDashboardLocation,
+  useDashboardRouter,
+  useListOrganizations,
+  useSession,
+} from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { switchActiveOrganization } from "../scope/switch-active-organization";
@@ -14,8 +20,8 @@ export function useDashboardWorkspaces() {
   const { locale } = useDashboardLocation();
   const router = useDashboardRouter();
   const user = useSession().data?.user;
-  const { data: organization } = authClient.useActiveOrganization();
-  const { data: organizations, isPending } = authClient.useListOrganizations();
+  const { data: organization } = useActiveOrganization();
+  const { data: organizations, isPending } = useListOrganizations();
   const [switchingId, setSwitchingId] = useState<string | null>(null);
   // A second click can come before the first has been rendered.
   const isSwitching = useRef(false);

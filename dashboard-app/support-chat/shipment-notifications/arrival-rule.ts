@@ -53,7 +53,17 @@ export function arrivalNoticeRuleFor(
 /** What was settled for one stop: as the rule says, or otherwise. */
 export type StopNoticeMode = "rule" | "on" | "off";
 
-type Contact = { phone?: string; email?: string };
+/** What to keep for a stop when somebody switches its notice on or off: nothing, where the rule says the same. */
+export function stopArrivalNoticeMode(
+  checked: boolean,
+  { enabled, stopKinds }: Pick<ArrivalNoticeRule, "enabled" | "stopKinds">,
+  stopKind: StopKind,
+): StopNoticeMode {
+  if (checked === (enabled && stopKinds.includes(stopKind))) return "rule";
+  return checked ? "on" : "off";
+}
+
+export type NoticeContact = { phone?: string; email?: string };
 
 export type StopArrivalNoticeState = {
   checked: boolean;
@@ -77,8 +87,8 @@ const dialled = (phone: string) =>
 export function stopArrivalNoticeState(
   rule: ArrivalNoticeRule,
   mode: StopNoticeMode,
-  contact: Contact,
-  booker: Contact,
+  contact: NoticeContact,
+  booker: NoticeContact,
   stopKind: StopKind,
 ): StopArrivalNoticeState {
   const { onDeparture, leadMinutes } = rule;

@@ -36,7 +36,7 @@ export function AttachmentDropZone({ inputId, items, onAdd, onRemove, disabled =
           <p className="text-trovela-grey tabular-nums">
             {t("count", { count: items.length })} / {ORDER_DOCUMENT_ATTACHMENT_MAX_COUNT}
           </p>
-          <ul className="thin-scrollbar max-h-56 divide-y overflow-y-auto rounded-lg border">
+          <ul className="thin-scrollbar max-h-56 overflow-y-auto rounded-lg border [&>*+*]:border-t">
             {items.map((item, index) => {
               const Icon = isImageAttachment(item) ? Image : FileText;
               const { name, lastModified, size } = item.file;

@@ -64,9 +64,9 @@ export function KanbanColumn<Item extends { id: string }>({
       <header title={unavailableReason} className="flex h-13 shrink-0 items-center gap-2 px-3">
         {leading}
         <div className="min-w-0 flex-1">
-          <h3 id={titleId} className="truncate font-semibold text-sm">
+          <h2 id={titleId} className="truncate font-semibold text-sm">
             {title}
-          </h3>
+          </h2>
           {unavailableReason && <p className="truncate text-trovela-grey text-xs">{unavailableReason}</p>}
         </div>
         <span

@@ -1,9 +1,9 @@
-import { authClient, useOnboardingStatus } from "#app/runtime";
+import { useActiveOrganization, useOnboardingStatus } from "#app/runtime";
 import { hasMarketplacePlatformAccess } from "#app/session";
 
 /** Whether the open fleet takes part in the platform's marketplace. */
 export function useFleetPlatformFeaturesEnabled(): boolean {
-  const { data: organization } = authClient.useActiveOrganization();
+  const { data: organization } = useActiveOrganization();
   const { data: status } = useOnboardingStatus();
   const isFleet = (organization as { type?: unknown } | null)?.type === "fleet";
   return (

@@ -5,7 +5,7 @@ import {
   useFleetPlatformFeaturesEnabled,
   useFleetSettings,
 } from "#app/fleet-admin/settings";
-import { authClient, isFleetTelematicsEnabled, useOnboardingStatus } from "#app/runtime";
+import { isFleetTelematicsEnabled, useActiveOrganization, useOnboardingStatus } from "#app/runtime";
 import {
   canManageFleetJoinRequestsFromRoles,
   canUseAssistantConnectorsFromRoles,
@@ -21,7 +21,7 @@ const NOTHING_KNOWN: Entitlements = ["customer_portal", "fleet_tariffs", "intern
 
 /** What decides which sections there are, and for which of them that is not certain yet. */
 export function useFleetAdminGate() {
-  const { data: organization } = authClient.useActiveOrganization();
+  const { data: organization } = useActiveOrganization();
   const { data: status, isPending: isStatusPending } = useOnboardingStatus();
   const isFleet = (organization as { type?: unknown } | null)?.type === "fleet";
   const { roles, isLoading: isRolesLoading } = useActiveMemberRoles(isFleet);

@@ -4,7 +4,7 @@ import { useState } from "react";
 import { DriverCombobox, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { VehicleEditorDrawer, VehicleFormField, type VehicleFormOutput } from "#app/fleet/vehicle-form";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { authClient, readMetadataAddress } from "#app/runtime";
+import { readMetadataAddress, useActiveOrganization } from "#app/runtime";
 import { isKnownCountryCode, normalizePlateCountry } from "#sdk/forms";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -83,7 +83,7 @@ function VehicleEditor({
   const offered = (types.data ?? []).filter(
     ({ id }) => !allowedVehicleTypeIds || allowedVehicleTypeIds.includes(id) || id === vehicle?.vehicleTypeId,
   );
-  const { data: organization } = authClient.useActiveOrganization();
+  const { data: organization } = useActiveOrganization();
   const country = readMetadataAddress(organization?.metadata).country.toUpperCase();
   const defaultPlateCountry = isKnownCountryCode(country) ? (normalizePlateCountry(country) ?? "") : "";
 

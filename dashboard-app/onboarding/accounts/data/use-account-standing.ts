@@ -1,4 +1,4 @@
-import { authClient, useOnboardingStatus, useSession } from "#app/runtime";
+import { useListOrganizations, useOnboardingStatus, useSession } from "#app/runtime";
 import type { OrganizationType } from "#auth-config";
 import {
   ACCOUNT_TYPES,
@@ -17,7 +17,7 @@ export function useAccountStanding() {
   const session = useSession();
   const isInOrganization = Boolean(session.data?.session.activeOrganizationId);
   const status = useOnboardingStatus({ enabled: isInOrganization });
-  const list = authClient.useListOrganizations();
+  const list = useListOrganizations();
 
   let standing: AccountStanding | undefined;
   if (status.data) {

@@ -1,6 +1,8 @@
-import { useEffect, useRef, useState } from "react";
+import { type ComponentProps, useEffect, useRef, useState } from "react";
 import type { OrderStop, StopActivityChoice, StopDeliveryInfo, StopType } from "#app/order-creation";
+import { parseShipmentNumbers } from "#app/order-detail";
 import { useIsDesktopBreakpoint } from "#app/runtime";
+import { StopArrivalNoticeField } from "#app/support-chat/shipment-notifications";
 import { useTranslations } from "#ui/environment";
 import { PhoneInputLazy, StandardTextarea } from "#ui/fields";
 import { Button, StandardInput } from "#ui/foundation";
@@ -13,7 +15,18 @@ const GUARD_MS = 300;
 type ContactField = "company" | "name" | "phone" | "email" | "details";
 const fieldId = (field: ContactField) => `delivery-${field}`;
 
-export type StopContactDetails = { deliveryInfo: StopDeliveryInfo; placeName: string };
+export type StopContactDetails = {
+  deliveryInfo: StopDeliveryInfo;
+  placeName: string;
+  /** Only where the form asks for them. */
+  shipmentNumbers?: string[];
+};
+
+/** Whose rule says whether people at the stop hear of the driver's arrival. */
+export type StopNoticeCustomer = Pick<
+  ComponentProps<typeof StopArrivalNoticeField>,
+  "accountId" | "accountName" | "orderAccountId" | "orderAccountName"
+>;
 
 type DeliveryModalProps = {
   open: boolean;
@@ -30,6 +43,8 @@ type DeliveryModalProps = {
   stopType: StopType;
   activity?: StopActivityChoice | undefined;
   stopPlaceName?: string | undefined;
+  arrivalNoticeField?: StopNoticeCustomer | undefined;
+  shipmentsField?: { initial: readonly string[] } | undefined;
 };
 
 /** Whom the driver meets at a stop, and how to get in. */
@@ -41,6 +56,8 @@ export function DeliveryModal({
   focusAfterSave,
   focusField,
   emailField = false,
+  arrivalNoticeField,
+  shipmentsField,
   ...stop
 }: DeliveryModalProps) {
   const t = useTranslations("deliveryModal");
@@ -54,15 +71,19 @@ export function DeliveryModal({
   }, [open]);
 
   const title = t(stopContactTitle(stop));
-  const { initialInfo, stopPlaceName = "", index } = stop;
+  const { initialInfo, stopPlaceName = "", index, stopType, activity } = stop;
+  const { name, phone, details } = initialInfo;
+  const isLoading = stopType === "pickup" || (stopType === "stop" && activity === "load");
   const content = (
     <DeliveryForm
       // Another stop, or other values for it, begin a new form.
-      key={JSON.stringify([open, index, initialInfo.name, initialInfo.phone, initialInfo.details, stopPlaceName])}
+      key={JSON.stringify([open, index, name, phone, details, stopPlaceName, shipmentsField?.initial])}
       handle={form}
       initialInfo={initialInfo}
       initialPlaceName={stopPlaceName}
       emailField={emailField}
+      arrivalNotice={arrivalNoticeField && { ...arrivalNoticeField, stopKind: isLoading ? "pickup" : "delivery" }}
+      initialShipmentNumbers={shipmentsField?.initial}
       onCancel={onClose}
       onSave={(contact) => {
         wasSaved.current = true;
@@ -143,17 +164,35 @@ type DeliveryFormProps = {
   initialInfo: StopDeliveryInfo;
   initialPlaceName: string;
   emailField: boolean;
+  arrivalNotice: (StopNoticeCustomer & { stopKind: "pickup" | "delivery" }) | undefined;
+  initialShipmentNumbers: readonly string[] | undefined;
   onSave: (contact: StopContactDetails) => void;
   onCancel: () => void;
 };
 
-function DeliveryForm({ handle, initialInfo, initialPlaceName, emailField, onSave, onCancel }: DeliveryFormProps) {
+function DeliveryForm({
+  handle,
+  initialInfo,
+  initialPlaceName,
+  emailField,
+  arrivalNotice,
+  initialShipmentNumbers,
+  onSave,
+  onCancel,
+}: DeliveryFormProps) {
   const t = useTranslations("deliveryModal");
   const [info, setInfo] = useState(initialInfo);
   const [placeName, setPlaceName] = useState(initialPlaceName);
+  const initialNumbers = initialShipmentNumbers?.join(", ") ?? "";
+  const [numbers, setNumbers] = useState(initialNumbers);
   const edit = (change: Partial<StopDeliveryInfo>) => setInfo((current) => ({ ...current, ...change }));
-  const isChanged = info !== initialInfo || placeName !== initialPlaceName;
-  const save = () => onSave({ deliveryInfo: info, placeName: placeName.trim() });
+  const isChanged = info !== initialInfo || placeName !== initialPlaceName || numbers !== initialNumbers;
+  const save = () =>
+    onSave({
+      deliveryInfo: info,
+      placeName: placeName.trim(),
+      ...(initialShipmentNumbers && { shipmentNumbers: parseShipmentNumbers(numbers) }),
+    });
 
   useEffect(() => {
     // Whoever presses beside the form has not said that the input should be lost; Cancel says so.
@@ -205,6 +244,15 @@ function DeliveryForm({ handle, initialInfo, initialPlaceName, emailField, onSav
           onChange={(event) => edit({ email: event.target.value })}
         />
       )}
+      {initialShipmentNumbers && (
+        <StandardInput
+          label={t("shipmentNumbers")}
+          helperText={t("shipmentNumbersHint")}
+          autoComplete="off"
+          value={numbers}
+          onChange={(event) => setNumbers(event.target.value)}
+        />
+      )}
       <StandardTextarea
         id={fieldId("details")}
         label={t("accessNotes")}
@@ -213,6 +261,14 @@ function DeliveryForm({ handle, initialInfo, initialPlaceName, emailField, onSav
         value={info.details}
         onChange={(event) => edit({ details: event.target.value })}
       />
+      {arrivalNotice && (
+        <StopArrivalNoticeField
+          {...arrivalNotice}
+          contact={info}
+          mode={info.arrivalNotice ?? "rule"}
+          onModeChange={(mode) => edit({ arrivalNotice: mode })}
+        />
+      )}
       <div className="flex justify-end gap-2">
         <Button variant="secondary" size="sm" onClick={onCancel}>
           {t("cancel")}

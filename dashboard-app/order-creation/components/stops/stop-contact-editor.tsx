@@ -1,17 +1,28 @@
 import { useState } from "react";
 import { draftStopActivity, emptyStopContact, type OrderStop } from "#app/order-creation";
-import { DeliveryModal, withContact } from "./delivery-modal";
+import { type ExternalTmsDraft, setStopShipmentNumbers, shipmentNumbersOfStop } from "#app/order-detail";
+import { DeliveryModal, type StopNoticeCustomer, withContact } from "./delivery-modal";
 import { stopAddressId } from "./stop-focus";
 
 /** The stop whose contact is edited, and the row that the form points at. */
 export type EditedContact = { index: number; row: HTMLElement };
 
-type StopContactEditorProps = {
-  edited: EditedContact | undefined;
-  stops: readonly OrderStop[];
+export type OrderNoticeCustomer = Pick<StopNoticeCustomer, "orderAccountId" | "orderAccountName">;
+
+/** What is asked about the people at a stop. */
+export type StopContactFields = {
   /** Stops on the way may load as well as unload. */
   activities: boolean;
   emailField: boolean;
+  /** The customer of the whole order, where people at its stops hear of the driver's arrival. */
+  orderCustomer?: OrderNoticeCustomer | undefined;
+  /** The customer's tour, whose shipments are noted stop by stop. */
+  tour?: { reference: ExternalTmsDraft; onChange: (reference: ExternalTmsDraft | undefined) => void } | undefined;
+};
+
+type StopContactEditorProps = StopContactFields & {
+  edited: EditedContact | undefined;
+  stops: readonly OrderStop[];
   onChange: (stops: OrderStop[]) => void;
   onClose: () => void;
 };
@@ -22,6 +33,8 @@ export function StopContactEditor({
   stops,
   activities,
   emailField,
+  orderCustomer,
+  tour,
   onChange,
   onClose,
 }: StopContactEditorProps) {
@@ -30,7 +43,7 @@ export function StopContactEditor({
   const [shown, setShown] = useState({ edited, stop });
   if (edited && stop && (shown.edited !== edited || shown.stop !== stop)) setShown({ edited, stop });
   if (!shown.edited || !shown.stop) return null;
-  const { id, type, activity, deliveryInfo, placeName } = shown.stop;
+  const { id, type, activity, deliveryInfo, placeName, crm } = shown.stop;
   return (
     <DeliveryModal
       open={stop !== undefined}
@@ -41,9 +54,15 @@ export function StopContactEditor({
       initialInfo={deliveryInfo ?? emptyStopContact()}
       stopPlaceName={placeName}
       emailField={emailField}
+      arrivalNoticeField={
+        orderCustomer && { ...orderCustomer, accountId: crm?.crmAccountId, accountName: crm?.crmAccountDisplayName }
+      }
+      shipmentsField={tour && { initial: shipmentNumbersOfStop(tour.reference, id) }}
       onClose={onClose}
       onSave={(details) => {
         onChange(stops.map((candidate) => (candidate.id === id ? withContact(candidate, details) : candidate)));
+        const { shipmentNumbers } = details;
+        if (tour && shipmentNumbers) tour.onChange(setStopShipmentNumbers(tour.reference, id, shipmentNumbers));
         onClose();
       }}
       focusAfterSave={() => document.getElementById(stopAddressId(id))}

@@ -95,7 +95,7 @@ export function OrderAttachmentsPanel({
         </p>
       )}
       {shown.length > 0 && (
-        <ul className="w-full divide-y rounded-lg border">
+        <ul className="w-full rounded-lg border [&>*+*]:border-t">
           {shown.map((attachment) => (
             <AttachmentRow
               key={attachment.id}

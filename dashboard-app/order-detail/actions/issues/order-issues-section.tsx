@@ -77,7 +77,7 @@ export function OrderIssuesSection({ orderId, canReport, reportRequestNonce = 0 
         )}
         {data && issues.length === 0 && <p className="text-trovela-grey">{t("empty")}</p>}
         {issues.length > 0 && (
-          <ul className="w-full divide-y rounded-lg border">
+          <ul className="w-full rounded-lg border [&>*+*]:border-t">
             {issues.map((issue) => (
               <IssueEntry key={issue.id} issue={issue} />
             ))}

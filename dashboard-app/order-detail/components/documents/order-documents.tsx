@@ -21,6 +21,7 @@ import { OrderDocumentsSection } from "./order-documents-section";
 import { customerTaxDocuments } from "./tax-documents";
 import { useDocumentOpener } from "./use-document-opener";
 import { useOrderDocumentsWithReadiness } from "./use-order-documents";
+import { useOrderProof } from "./use-order-proof";
 import { useResend } from "./use-resend";
 
 type OrderDocumentsProps = { order: Order; viewer: OrderViewer; policy: OrderDetailViewerPolicy };
@@ -46,6 +47,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   const tScans = useTranslations("orderSheet.packageScans");
   const [isPrinting, setPrinting] = useState(false);
   const opener = useDocumentOpener(order.id);
+  const proof = useOrderProof(order, policy);
   const resend = useResend(order.id);
 
   const isThere = (kind: DocumentType) => feed.documents.some((document) => document.kind === kind);
@@ -130,6 +132,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
       <OrderDocumentsSection
         title={t("menu")}
         buttons={buttons}
+        proofContent={proof}
         loadingMessage={t("loading")}
         loadErrorMessage={feed.isError && !feed.hasAnswered ? t("loadFailed") : undefined}
         retryLabel={tCommon("retry")}

@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
-import { useEffect, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
   formatOrderReference,
@@ -70,6 +70,8 @@ export type OrderDetailSheetContentProps = {
   initialSupportAction?: "report" | undefined;
   /** The form for it is open, so the address need not ask for it any more. */
   onSupportActionBegun?: (() => void) | undefined;
+  /** What the order's driver does next: the stop on top, the step itself at the bottom. */
+  driverExecution?: { panel?: ReactNode; action?: ReactNode } | undefined;
 };
 
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
@@ -127,6 +129,7 @@ function OrderBody({
   onDispatchMutationSuccess,
   initialSupportAction,
   onSupportActionBegun,
+  driverExecution,
 }: OrderBodyProps) {
   const t = useTranslations("orderSheet");
   const tDetail = useTranslations("orderDetail");
@@ -198,6 +201,7 @@ function OrderBody({
       </OrderSheetStatusHeader>
 
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
+        {driverExecution?.panel && <div className="px-6 pt-4 empty:hidden">{driverExecution.panel}</div>}
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
           {(policy.showCustomerUtilityActions || policy.canAddPriorityFee) && !state.isAwaitingPayment && (
@@ -361,6 +365,7 @@ function OrderBody({
           onToggle={setHistoryOpen}
         />
       </div>
+      {driverExecution?.action && <div className="border-t px-6 py-4">{driverExecution.action}</div>}
       {isOpen && (
         <OrderEditOverlays
           order={order}

@@ -32,9 +32,9 @@ import { OrdersToolbar } from "./orders-toolbar";
 import { TourGroupHeaderCard } from "./tour-group-row";
 import { useLiveOrders } from "./use-live-orders";
 
-/** The rows scroll under the names of their columns, so the frames in between may not scroll by themselves. */
+/** The rows scroll under the names of their columns, so the frame in between may not scroll by itself. */
 const STICKY_HEAD = [
-  "[&_[data-appearance]]:overflow-visible [&_[data-appearance]>div]:overflow-visible",
+  "[&>div]:overflow-visible",
   "[&_th]:sticky [&_th]:top-0 [&_th]:z-1 [&_th]:whitespace-nowrap [&_th]:bg-white [&_th]:shadow-[inset_0_-1px_var(--color-trovela-creme)]",
 ];
 

@@ -3,7 +3,7 @@ import { currentOrderRouteStops, isFirstOfTour } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
-import { DataTable, type DataTableColumn } from "#ui/tables";
+import { RecordTable, type RecordTableColumn } from "#ui/tables";
 import { OrderAgainLink } from "../order-again-link";
 import { OriginBadge } from "../origin-badge";
 import { OrderDriverCell } from "./order-driver-cell";
@@ -31,7 +31,6 @@ type OrdersTableProps = {
 };
 
 const WIDE_ONLY = "max-xl:hidden";
-const NO_ORDERS: Order[] = [];
 /** What a window shows of a list. */
 const FIRST_ROWS = 12;
 
@@ -62,16 +61,16 @@ export function OrdersTable({
   const timeOf = useOrderTimes();
   const showTours = onOpenTour !== undefined && orders?.some(({ tourId }) => tourId !== "") === true;
   const columns = useMemo(() => {
-    const all: (DataTableColumn<Order> | false)[] = [
+    const all: (RecordTableColumn<Order> | false)[] = [
       {
         id: "status",
         header: t("columns.status"),
-        meta: { className: "xl:min-w-54" },
-        cell: ({ row: { original } }) => (
+        className: "xl:min-w-54",
+        cell: (order) => (
           <OrderStatusCell
-            order={original}
+            order={order}
             organizationId={organizationId}
-            isCopied={original.id === copiedId}
+            isCopied={order.id === copiedId}
             onCopy={onCopy}
           />
         ),
@@ -79,87 +78,83 @@ export function OrdersTable({
       {
         id: "time",
         header: t("columns.pickup"),
-        cell: ({ row: { original } }) => <OrderTimeCell moment={timeOf(original)} />,
+        cell: (order) => <OrderTimeCell moment={timeOf(order)} />,
       },
       {
         id: "route",
         header: t("columns.route"),
         // The route takes the room that the others leave, and no more.
-        meta: { className: "w-full max-w-0" },
-        cell: ({ row: { original } }) => <OrderRouteCell order={original} />,
+        className: "w-full max-w-0",
+        cell: (order) => <OrderRouteCell order={order} />,
       },
       {
         id: "vehicle",
         header: t("columns.type"),
-        meta: { className: "xl:min-w-47" },
-        cell: ({ row: { original } }) => (
-          <OrderVehicleTypeCell vehicleTypeId={original.vehicleTypeId} nameClassName="max-xl:sr-only" />
-        ),
+        className: "xl:min-w-47",
+        cell: (order) => <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} nameClassName="max-xl:sr-only" />,
       },
       {
         id: "driver",
         header: t("columns.driver"),
-        meta: { className: "min-w-48 max-w-48 whitespace-nowrap" },
-        cell: ({ row: { original } }) => <OrderDriverCell order={original} />,
+        className: "min-w-48 max-w-48 whitespace-nowrap",
+        cell: (order) => <OrderDriverCell order={order} />,
       },
       showTours && {
         id: "tour",
         header: t("columns.onTour"),
-        meta: { className: cn(WIDE_ONLY, "whitespace-nowrap text-trovela-grey"), headerClassName: WIDE_ONLY },
-        cell: ({ row: { original } }) =>
-          original.tourId ? <LateOrderTourCell orderId={original.id} tourId={original.tourId} /> : "—",
+        className: cn(WIDE_ONLY, "whitespace-nowrap text-trovela-grey"),
+        headerClassName: WIDE_ONLY,
+        cell: (order) => (order.tourId ? <LateOrderTourCell orderId={order.id} tourId={order.tourId} /> : "—"),
       },
       showOrigin && {
         id: "origin",
         header: t("columns.origin"),
-        meta: { className: WIDE_ONLY, headerClassName: WIDE_ONLY },
-        cell: ({ row: { original } }) => (
-          <OriginBadge origin={original.origin} bookingProduct={original.bookingProduct} size="sm" />
-        ),
+        className: WIDE_ONLY,
+        headerClassName: WIDE_ONLY,
+        cell: (order) => <OriginBadge origin={order.origin} bookingProduct={order.bookingProduct} size="sm" />,
       },
       totalOf !== undefined && {
         id: "total",
         header: t("columns.price"),
-        meta: {
-          className: "min-w-24 whitespace-nowrap text-end font-semibold tabular-nums",
-          headerClassName: "text-end",
-        },
-        cell: ({ row: { original } }) => <OrderTotalCell order={original} totalOf={totalOf} />,
+        className: "min-w-24 whitespace-nowrap text-end font-semibold tabular-nums",
+        headerClassName: "text-end",
+        cell: (order) => <OrderTotalCell order={order} totalOf={totalOf} />,
       },
       repeatsOrders && {
         id: "again",
-        header: () => <span className="sr-only">{t("actions.recreate")}</span>,
-        meta: { className: cn(WIDE_ONLY, "whitespace-nowrap text-end"), headerClassName: WIDE_ONLY },
-        cell: ({ row: { original } }) => <OrderAgainLink order={original} label={t("actions.recreate")} />,
+        header: <span className="sr-only">{t("actions.recreate")}</span>,
+        className: cn(WIDE_ONLY, "whitespace-nowrap text-end"),
+        headerClassName: WIDE_ONLY,
+        cell: (order) => <OrderAgainLink order={order} label={t("actions.recreate")} />,
       },
     ];
     return all.filter((column) => column !== false);
   }, [t, timeOf, organizationId, copiedId, showOrigin, showTours, repeatsOrders, totalOf, onCopy]);
 
   return (
-    <DataTable
+    <RecordTable
       ariaLabel={t("title")}
       columns={columns}
-      data={orders ?? NO_ORDERS}
-      getRowId={({ id }) => id}
+      records={orders}
+      getId={({ id }) => id}
       size="compact"
       tone="brand"
       firstRows={FIRST_ROWS}
-      isLoading={!orders}
       loadingContent={<PlaceholderRows columns={columns} />}
-      onRowActivate={({ original }) => onOpen(original.id)}
-      renderBeforeRow={({ original: { tourId }, index }) =>
+      onActivate={({ id }) => onOpen(id)}
+      renderBeforeRow={({ tourId }, index) =>
+        orders &&
         onOpenTour &&
-        isFirstOfTour(orders ?? NO_ORDERS, index) && (
+        isFirstOfTour(orders, index) && (
           <TourGroupHeaderRow
             tourId={tourId}
             organizationId={organizationId}
-            orders={(orders ?? NO_ORDERS).filter((order) => order.tourId === tourId)}
+            orders={orders.filter((order) => order.tourId === tourId)}
             onOpenTour={onOpenTour}
           />
         )
       }
-      getRowProps={({ original: order }) => ({
+      getRowProps={(order) => ({
         "aria-current": order.id === openOrderId || undefined,
         className: cn(
           "h-14 text-sm",
@@ -171,12 +166,12 @@ export function OrdersTable({
   );
 }
 
-function PlaceholderRows({ columns }: { columns: readonly DataTableColumn<Order>[] }) {
+function PlaceholderRows({ columns }: { columns: readonly RecordTableColumn<Order>[] }) {
   return Array.from({ length: FIRST_ROWS }, (_, row) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
     <tr key={row} className="h-14 border-trovela-creme border-b">
-      {columns.map(({ id, meta }) => (
-        <td key={id} className={cn("px-4", meta?.className)}>
+      {columns.map(({ id, className }) => (
+        <td key={id} className={cn("px-4", className)}>
           <Skeleton className={cn("h-4", id === "route" ? "w-3/4" : "w-16")} />
         </td>
       ))}

@@ -1,0 +1,2 @@
+export * from "./booking-terms";
+export * from "./fleet-booking";

@@ -1,0 +1,34 @@
+import { formatMoney } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, cn, Skeleton } from "#ui/foundation";
+import { ReviewCard } from "../review/review-card";
+import type { PartnerBooking } from "./use-partner-booking";
+
+/** What a partner fleet asks for the order, where it says so beforehand. */
+export function PartnerPriceCard({ booking: { partner, isPriced, quote } }: { booking: PartnerBooking }) {
+  const t = useTranslations("businessCarriers.checkout");
+  const tForm = useTranslations("dashboardPlaceOrder");
+  const locale = useLocale();
+  const { data, isError, isFetching, refetch } = quote;
+  const price = data && formatMoney(data.amountCents, data.currencyCode, locale);
+  const amount = price && (data.quoteMode === "estimate" ? t("estimatedPrice", { price }) : price);
+  return (
+    <ReviewCard title={t("priceLabel")} className="@4xl:rounded-b-none @4xl:border-b-0 @4xl:pb-0">
+      {isError && !isFetching ? (
+        <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive text-sm">
+          <span className="min-w-0 flex-1 basis-40">{tForm("estimateError")}</span>
+          <Button variant="outline" size="chat" onClick={() => refetch()}>
+            {tForm("estimateRetry")}
+          </Button>
+        </div>
+      ) : (
+        <dl className="flex items-baseline justify-between gap-4">
+          <dt className="min-w-0 text-trovela-grey">{partner?.fleetName || t("unnamedFleet")}</dt>
+          <dd className={cn("shrink-0", amount ? "font-bold text-2xl tabular-nums" : "font-medium")}>
+            {isPriced && isFetching ? <Skeleton className="h-8 w-28" /> : (amount ?? t("priceAfterConfirmation"))}
+          </dd>
+        </dl>
+      )}
+    </ReviewCard>
+  );
+}

@@ -1,0 +1,70 @@
+import type { createDirectedBookingOrder, FleetBookingQuote } from "#app/customers/booking";
+import type { FleetCustomerLinkView } from "#app/customers/fleet-links";
+import { formatZonedDateKey, formatZonedTime } from "#app/runtime";
+import { selectedExtraLines } from "../rules/extras-selection";
+import type { OrderDraft } from "../rules/order-draft";
+
+export type Partner = Pick<FleetCustomerLinkView, "fleetOrganizationId" | "fleetName" | "bookingSettings">;
+
+export type PartnerCustomer = { name?: string; email?: string; phone?: string };
+
+/** Whom the partner calls: who booked, else who is named in the order, else who is signed in. */
+export function partnerContact({ bookerContact, contact }: OrderDraft, user: PartnerCustomer) {
+  const first = (...texts: (string | undefined)[]) => texts.map((text) => text?.trim()).find(Boolean) ?? "";
+  return {
+    name: first(bookerContact?.name, contact.name, user.name),
+    phone: first(bookerContact?.phone, contact.phone),
+  };
+}
+
+export const partnerReference = ({ internalReference, shipmentDetails }: OrderDraft): string =>
+  internalReference?.trim() || shipmentDetails?.referenceNumber.trim() || "";
+
+/** What a partner needs to know to name his price. */
+export const partnerRoute = ({ stops, vehicleTypeId, extras }: OrderDraft) => ({
+  stops,
+  ...(vehicleTypeId && { vehicleTypeId }),
+  extras: selectedExtraLines(extras),
+});
+
+type Terms = {
+  partner: Partner;
+  user: PartnerCustomer;
+  quote: FleetBookingQuote | undefined;
+  locale: string;
+  timeZone: string;
+};
+
+/** The booking as the partner gets it: without what he does not take. */
+export function partnerBookingRequest(
+  draft: OrderDraft,
+  { partner, user, quote, locale, timeZone }: Terms,
+): Parameters<typeof createDirectedBookingOrder>[0] {
+  const { allowScheduledOrders, collectReference } = partner.bookingSettings;
+  const contact = partnerContact(draft, user);
+  const reference = partnerReference(draft);
+  const pickup = new Date(draft.scheduledAt);
+  const notes = draft.driverNotes?.trim();
+  return {
+    ...partnerRoute(draft),
+    fleetOrganizationId: partner.fleetOrganizationId,
+    idempotencyKey: draft.createIntentId,
+    customerName: contact.name,
+    customerPhone: contact.phone,
+    ...(user.email && { customerEmail: user.email }),
+    ...(collectReference && reference && { reference }),
+    ...(allowScheduledOrders && {
+      requestedPickupDate: formatZonedDateKey(pickup, timeZone),
+      requestedPickupTime: formatZonedTime(pickup, timeZone),
+      customerTimezone: timeZone,
+    }),
+    ...(notes && { notes }),
+    ...(draft.shipmentDetails && { shipmentDetails: { ...draft.shipmentDetails, referenceNumber: "" } }),
+    ...(draft.vehicleSelectionSource && { vehicleSelectionSource: draft.vehicleSelectionSource }),
+    locale,
+    ...(quote && { quoteId: quote.quoteId, quotedAmountCents: quote.amountCents }),
+  };
+}
+
+export const isPartnerQuoteValid = ({ validUntil }: FleetBookingQuote, now = Date.now()): boolean =>
+  validUntil === null || Date.parse(validUntil) > now;

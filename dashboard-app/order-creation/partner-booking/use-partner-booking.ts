@@ -1,0 +1,91 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useQuery } from "@tanstack/react-query";
+import { useRef, useState } from "react";
+import { createDirectedBookingOrder, quoteDirectedBooking } from "#app/customers/booking";
+import { isRefusalForInput } from "#app/order-detail";
+import { useDashboardPlatform, useSession } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { newCreateOrderIntentId } from "../rules/create-order-intent";
+import type { OrderDraft } from "../rules/order-draft";
+import {
+  isPartnerQuoteValid,
+  type Partner,
+  partnerBookingRequest,
+  partnerContact,
+  partnerRoute,
+} from "./partner-request";
+
+const QUOTE_STALE_MS = 60_000;
+
+type PartnerBookingOptions = {
+  /** Nobody while the order goes to the platform. */
+  partner: Partner | undefined;
+  draft: OrderDraft;
+  updateDraft: (patch: Partial<OrderDraft>) => void;
+  onBooked: () => void;
+};
+
+/** Books an order with a fleet whose customer one is, at that fleet's own price. */
+export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: PartnerBookingOptions) {
+  const t = useTranslations("businessCarriers.checkout");
+  const tConfirm = useTranslations("dashboardOrderConfirm");
+  const locale = useLocale();
+  const { openExternal } = useDashboardPlatform();
+  const user = useSession().data?.user;
+  const [state, setState] = useState<"idle" | "submitting" | "redirecting">("idle");
+  const isRunning = useRef(false);
+  const fleetId = partner?.fleetOrganizationId ?? "";
+  const route = partnerRoute(draft);
+  const isPriced = partner !== undefined && partner.bookingSettings.quoteMode !== "off";
+  const quote = useQuery({
+    queryKey: ["directed-booking-quote", fleetId, route],
+    queryFn: async ({ signal }) => {
+      try {
+        return await quoteDirectedBooking(fleetId, route, { signal });
+      } catch (error) {
+        // The fleet has no price for this transport.
+        if (ConnectError.from(error).code === Code.NotFound) return null;
+        throw error;
+      }
+    },
+    enabled: isPriced,
+    staleTime: QUOTE_STALE_MS,
+    retry: false,
+    meta: { silent: true },
+  });
+
+  async function book(): Promise<void> {
+    if (!partner || isRunning.current) return;
+    const customer = { name: user?.name ?? "", email: user?.email ?? "" };
+    const { name, phone } = partnerContact(draft, customer);
+    if (!name || !phone) return void toast.error(t("contactRequired"));
+    if (quote.data && !isPartnerQuoteValid(quote.data)) {
+      toast.error(tConfirm("quoteExpired"));
+      return void quote.refetch();
+    }
+    isRunning.current = true;
+    setState("submitting");
+    try {
+      const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+      const terms = { partner, user: customer, quote: quote.data ?? undefined, locale, timeZone };
+      const result = await createDirectedBookingOrder(partnerBookingRequest(draft, terms));
+      setState("redirecting");
+      await openExternal(new URL(result.kind === "checkout" ? result.checkoutUrl : result.booking.trackingUrl));
+      toast.success(tConfirm("submitSuccess"));
+      // Until its page is open, another press has to find the same booking.
+      onBooked();
+    } catch (error) {
+      toast.error(t("submitError"));
+      setState("idle");
+      // What was refused was not booked: the next attempt is a new one.
+      if (isRefusalForInput(error)) updateDraft({ createIntentId: newCreateOrderIntentId() });
+    } finally {
+      isRunning.current = false;
+    }
+  }
+
+  return { partner, isPriced, quote, state, book };
+}
+
+export type PartnerBooking = ReturnType<typeof usePartnerBooking>;

@@ -1,0 +1,2 @@
+export * from "../components/order-repeat-picker";
+export * from "../components/order-repeat-section";

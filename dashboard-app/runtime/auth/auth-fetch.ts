@@ -1,0 +1,43 @@
+import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
+import { resolveDocumentLocale, setLocaleHeaders } from "../locale/resolve-locale";
+import { getDashboardPlatform } from "../platform/platform-registry";
+import { getCorrelationId } from "../session-state/correlation";
+import { resolveDashboardBrowserAuthUrl } from "./dashboard-destination";
+import { createDesktopAuthFetch } from "./desktop-auth-fetch";
+import { phoneOtpChallengeHandler, runRegisteredPhoneChallenge } from "./phone-challenge";
+
+/** Every request to the auth service: on the desktop the host sends it, which holds the session. */
+export async function fetchAuth(input: RequestInfo | URL, init: RequestInit = {}): Promise<Response> {
+  const request = input instanceof Request ? input : undefined;
+  const headers = new Headers(request?.headers);
+  new Headers(init.headers).forEach((value, name) => {
+    headers.set(name, value);
+  });
+  setLocaleHeaders(headers, resolveDocumentLocale());
+  headers.set("X-Correlation-Id", getCorrelationId());
+
+  const { auth, surface } = getDashboardPlatform();
+  if (surface === "web") {
+    const target = resolveDashboardBrowserAuthUrl(input, getDashboardRuntimeConfig().authBaseUrl);
+    const { method = "GET", signal } = request ?? {};
+    const body = method === "GET" || method === "HEAD" ? undefined : await request?.blob();
+    return phoneOtpChallengeHandler((checked) => fetch(checked), runRegisteredPhoneChallenge)(target, {
+      method,
+      signal,
+      body,
+      ...init,
+      credentials: "include",
+      headers,
+      redirect: "error",
+      referrerPolicy: "no-referrer",
+    });
+  }
+
+  const { executeOperation, phoneOtpChallengeOrigin: challengeOrigin, signOut, switchOrganization } = auth;
+  if (!executeOperation) throw new Error("The desktop authentication operation bridge is unavailable");
+  const desktopFetch = createDesktopAuthFetch({ executeOperation, signOut: () => signOut(), switchOrganization });
+  const send = challengeOrigin
+    ? phoneOtpChallengeHandler(desktopFetch, runRegisteredPhoneChallenge, { challengeOrigin })
+    : desktopFetch;
+  return send(input, { ...init, headers });
+}

@@ -1,0 +1,63 @@
+import { replaceEqualDeep } from "@tanstack/react-query";
+import { useSyncExternalStore } from "react";
+
+/** The auth service refuses a request. */
+export type AuthError = { status: number; statusText: string; code?: string; message?: string };
+export type AuthAnswer<Data> = { data: Data; error: null } | { data: null; error: AuthError };
+
+/** What is known of something, and whether it is being read. After a failure the last answer stays. */
+export type AuthReading<Data> = {
+  data: Data | null;
+  error: unknown;
+  isPending: boolean;
+  isRefetching: boolean;
+  refetch(): Promise<void>;
+};
+
+const FRESH_MS = 1000;
+
+/** Something that the auth service knows and many screens show. It is read when the first of them opens. */
+export function createAuthReading<Data>(read: () => Promise<AuthAnswer<Data | null>>) {
+  const listeners = new Set<() => void>();
+  let current: AuthReading<Data> = { data: null, error: null, isPending: true, isRefetching: false, refetch };
+  let round = 0;
+  let readAt = 0;
+
+  function change(next: Partial<AuthReading<Data>>): void {
+    current = { ...current, ...next };
+    for (const listener of [...listeners]) listener();
+  }
+
+  async function refetch(): Promise<void> {
+    round += 1;
+    const own = round;
+    readAt = 0;
+    change({ isPending: current.data === null, isRefetching: true, error: null });
+    const answer = await read().catch((error: unknown) => ({ data: null, error }));
+    // A later request knows better.
+    if (own !== round) return;
+    const isSignedOut = (answer.error as AuthError | null)?.status === 401;
+    const data = answer.error && !isSignedOut ? current.data : replaceEqualDeep(current.data, answer.data);
+    // Only an answer saves the next screen from asking: a request may have met the end of the last session.
+    if (data !== null && !answer.error) readAt = Date.now();
+    change({ data, error: answer.error, isPending: false, isRefetching: false });
+  }
+
+  function follow(listener: () => void): () => void {
+    listeners.add(listener);
+    if (listeners.size === 1 && Date.now() - readAt > FRESH_MS) refetch();
+    return () => listeners.delete(listener);
+  }
+
+  const get = () => current;
+  return {
+    get,
+    refetch,
+    /** What is known has changed: it is read at once, or when somebody needs it. */
+    invalidate(): void {
+      readAt = 0;
+      if (listeners.size > 0) refetch();
+    },
+    use: () => useSyncExternalStore(follow, get),
+  };
+}

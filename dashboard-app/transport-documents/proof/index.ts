@@ -1,0 +1,16 @@
+export * from "./components/media-review";
+export * from "./components/waiver-dialog";
+export * from "./components/waiver-reason-fields";
+export * from "./data/order-evidence-host";
+export * from "./data/pod-draft-store";
+export * from "./data/prepare-proof-file";
+export * from "./data/upload-links";
+export * from "./data/upload-proof";
+export * from "./rules/delivered-lines";
+export * from "./rules/file-name";
+export * from "./rules/media-review";
+export * from "./rules/package-proof";
+export * from "./rules/stop-checklist";
+export * from "./rules/waiver";
+export * from "./upload/order-pod-upload-page";
+export { useFileChooser } from "./upload/proof-files";

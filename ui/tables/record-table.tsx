@@ -1,0 +1,96 @@
+import { type ComponentPropsWithoutRef, Fragment, type ReactNode, useDeferredValue } from "react";
+import { cn } from "#ui/foundation";
+import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
+import {
+  Table,
+  TableBody,
+  type TableCellProps,
+  TableHead,
+  TableHeader,
+  TableRow,
+  type TableRowProps,
+  tableBodyCellVariants,
+  tableRowVariants,
+} from "./table";
+
+export type RecordTableColumn<Data> = {
+  id: string;
+  header: ReactNode;
+  cell: (record: Data) => ReactNode;
+  headerClassName?: string;
+  /** Classes of the column's cells. */
+  className?: string;
+};
+
+type RecordTableProps<Data> = {
+  ariaLabel: string;
+  columns: readonly RecordTableColumn<Data>[];
+  /** Nothing while the first ones load. */
+  records: readonly Data[] | undefined;
+  loadingContent: ReactNode;
+  getId: (record: Data) => string;
+  getRowProps?: (record: Data) => ComponentPropsWithoutRef<"tr">;
+  /** Comes right above a row, such as the heading of a group. */
+  renderBeforeRow?: (record: Data, index: number) => ReactNode;
+  onActivate: (record: Data) => void;
+  size?: TableCellProps["size"];
+  tone?: TableRowProps["tone"];
+  headerRowClassName?: string;
+  /** How many rows a new table draws at once, as for `DataTable`. */
+  firstRows?: number;
+};
+
+/**
+ * Records as they come, in rows that open them. It is small, for pages that open first; `DataTable` also sorts and selects.
+ */
+export function RecordTable<Data>({
+  ariaLabel,
+  columns,
+  records,
+  loadingContent,
+  getId,
+  getRowProps,
+  renderBeforeRow,
+  onActivate,
+  size,
+  tone,
+  headerRowClassName,
+  firstRows,
+}: RecordTableProps<Data>) {
+  const shownRows = useDeferredValue(Number.POSITIVE_INFINITY, firstRows);
+  const rowClassName = cn(tableRowVariants({ tone }), ACTIVE_ROW_CLASS);
+  return (
+    <Table aria-label={ariaLabel} aria-busy={!records || undefined}>
+      <TableHeader>
+        <TableRow tone={tone} className={headerRowClassName}>
+          {columns.map(({ id, header, headerClassName }) => (
+            <TableHead key={id} size={size} className={headerClassName}>
+              {header}
+            </TableHead>
+          ))}
+        </TableRow>
+      </TableHeader>
+      <TableBody className={tableBodyCellVariants({ size })}>
+        {records?.slice(0, shownRows).map((record, index) => {
+          const { className, ...rowProps } = getRowProps?.(record) ?? {};
+          return (
+            <Fragment key={getId(record)}>
+              {renderBeforeRow?.(record, index)}
+              <tr
+                {...rowProps}
+                className={cn(rowClassName, className)}
+                {...rowActivation(() => onActivate(record), rowProps)}
+              >
+                {columns.map(({ id, cell, className: cellClassName }) => (
+                  <td key={id} className={cellClassName}>
+                    {cell(record)}
+                  </td>
+                ))}
+              </tr>
+            </Fragment>
+          );
+        }) ?? loadingContent}
+      </TableBody>
+    </Table>
+  );
+}
