@@ -49,7 +49,7 @@ export function InternalOrdersUpsellCard() {
       <FleetUpsellLink
         module="internal_orders"
         planChooserHref={INTERNAL_ORDERS_PLAN_CHOOSER_HREF}
-        className={CTA_CLASS}
+        className={cn(CTA_CLASS, "ms-auto")}
       >
         {t("cta")}
       </FleetUpsellLink>
