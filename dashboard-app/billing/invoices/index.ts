@@ -1,4 +1,6 @@
 export * from "./components/company-details";
+export * from "./components/document-issuer-card";
+export * from "./components/issuer-editors";
 export * from "./data/fleet-invoice-actions";
 export * from "./data/fleet-invoice-clients";
 export * from "./data/fleet-invoice-queries";

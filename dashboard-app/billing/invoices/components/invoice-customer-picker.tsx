@@ -73,7 +73,7 @@ export function InvoiceCustomerPicker({
             </ComboboxItem>
           )}
         </ComboboxList>
-        <div className="sticky bottom-0 flex gap-1 bg-white pt-1">
+        <div className="sticky -bottom-1.5 -mx-1.5 -mb-1.5 flex gap-1 border-trovela-creme border-t bg-white p-1.5">
           <Button
             variant="ghost"
             size="chat"
