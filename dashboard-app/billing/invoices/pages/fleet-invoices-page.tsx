@@ -55,7 +55,7 @@ export function FleetInvoicesPage() {
   const heads = [
     { id: "invoice", className: "w-[22%]" },
     { id: "customer", className: "w-[22%]" },
-    { id: "issuedDate", className: "max-lg:hidden" },
+    { id: "issuedDate", className: "max-xl:hidden" },
     { id: "dueDate", className: "" },
     { id: "total", className: "text-end" },
     { id: "status", className: "" },
