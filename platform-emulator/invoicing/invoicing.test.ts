@@ -24,9 +24,12 @@ it("numbers invoices without a gap and issues each version once", async () => {
   const request = { invoiceId: draft?.id, expectedVersion: draft?.version, requestId: "issue" };
   const [first, second] = await Promise.all([invoices.issueFleetInvoice(request), invoices.issueFleetInvoice(request)]);
   expect(second).toEqual(first);
+  const year = first.invoice?.documentNumber.slice(0, "RE-2026-".length) ?? "";
   const numbers = platform.store.fleetInvoices
     .list("org-rheinland")
-    .flatMap(({ documentNumber }) => (documentNumber ? [Number(documentNumber.split("-")[2])] : []));
+    .flatMap(({ documentNumber }) =>
+      documentNumber.startsWith(year) ? [Number(documentNumber.slice(year.length))] : [],
+    );
   expect(Math.max(...numbers)).toBe(numbers.length);
 
   const again = { ...request, requestId: "again" };
