@@ -1,5 +1,4 @@
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
-import type { AddressInfo } from "node:net";
 import { createAuthRoutes } from "./auth/auth-routes";
 import { createAuthServer, type OutgoingMessage } from "./auth/auth-server";
 import { emptyAuthTables } from "./auth/auth-tables";
@@ -9,6 +8,7 @@ import { createClock } from "./clock";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
 import { createGateway, type Gateway } from "./gateway/gateway";
+import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { answerMapFrame } from "./maps/map-frame-page";
 import { answerPaymentPage } from "./payments/payment-page";
@@ -35,7 +35,8 @@ export type Platform = Pick<Backend, "accounts" | "clock" | "store" | "events"> 
 };
 
 export type PlatformOptions = {
-  port?: number;
+  /** Where visitors may already be waiting; by default a free port. */
+  door?: FrontDoor;
   /** How much the platform begins with. */
   seed?: SeedSize;
   /** Where its state is kept from one start to the next; without it, every start begins from the seed. */
@@ -43,13 +44,9 @@ export type PlatformOptions = {
 };
 
 /** Starts the platform's back end on this machine. */
-export async function startPlatform({ port = 0, seed = "usual", stateFile }: PlatformOptions = {}): Promise<Platform> {
-  const server = createServer();
-  await new Promise<void>((resolve, reject) => {
-    server.once("error", reject);
-    server.listen(port, "127.0.0.1", resolve);
-  });
-  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+export async function startPlatform(options: PlatformOptions = {}): Promise<Platform> {
+  const { door = await openFrontDoor(), seed = "usual", stateFile } = options;
+  const { origin } = door;
   const clock = createClock();
   const faults = createFaults();
   const outbox: OutgoingMessage[] = [];
@@ -101,7 +98,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     await sendWebResponse(response, target);
   }
 
-  server.on("request", (message, target) => {
+  const server = createServer((message, target) => {
     withFaults(faults.take(message.url ?? "/"), target, () => answer(message, target)).catch((error) => {
       console.error("[platform]", message.method, message.url, error);
       target.destroy();
@@ -114,6 +111,7 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
       socket.destroy();
     });
   });
+  door.leadTo(server);
 
   return {
     origin,
@@ -124,16 +122,12 @@ export async function startPlatform({ port = 0, seed = "usual", stateFile }: Pla
     faults,
     outbox,
     gateway,
-    stop: () =>
-      new Promise((resolve) => {
-        gateway.stop();
-        server.close(() => {
-          writeState(stateFile, tables, store);
-          writeContents(stateFile, contents);
-          resolve();
-        });
-        server.closeAllConnections();
-      }),
+    async stop() {
+      gateway.stop();
+      await door.close();
+      writeState(stateFile, tables, store);
+      writeContents(stateFile, contents);
+    },
   };
 }
 

@@ -6,6 +6,12 @@ type Type = DescriptorProto | EnumDescriptorProto;
 
 const localName = (name: string) => name.charAt(0).toLowerCase() + name.slice(1);
 const nestedTypes = (type: Type): Type[] => ("field" in type ? [...type.nestedType, ...type.enumType] : []);
+/** Only JSON speaks of an enum's values by name; a message needs the one that stands for nothing. */
+function dropValues(type: Type): void {
+  if ("value" in type) type.value.splice(1);
+  nestedTypes(type).forEach(dropValues);
+}
+
 const heldTypes = (type: Type): string[] =>
   "field" in type ? [...type.field.map(({ typeName }) => typeName), ...type.nestedType.flatMap(heldTypes)] : [];
 
@@ -61,6 +67,7 @@ export function cutSchema(
   for (const { file } of schema) {
     file.messageType = file.messageType.filter((type) => kept.has(type));
     file.enumType = file.enumType.filter((type) => kept.has(type));
+    [...file.messageType, ...file.enumType].forEach(dropValues);
   }
 
   const empty = schema.filter(({ file }) => file.messageType.length + file.enumType.length === 0);

@@ -63,12 +63,16 @@ export default defineConfig(({ mode }) => {
     resolve: {
       alias: [{ find: /^use-intl\/format-message$/, replacement: `${import.meta.dirname}/format-compiled-text.ts` }],
     },
+    // The browser reads texts faster as JSON than as code.
+    json: { namedExports: false, stringify: true },
     define: { "process.env.NODE_ENV": '"production"' },
     build: {
       outDir: isWeb ? "../.build/web" : "../.build/app/renderer/main_window",
       emptyOutDir: true,
       // The content policy refuses fonts and pictures that are written into the code.
       assetsInlineLimit: 0,
+      // The host reads files from the disk. Lists of what to fetch ahead would cost more than they spare.
+      modulePreload: false,
       target: "chrome140",
       rolldownOptions: {
         input: isWeb ? "web.html" : "index.html",

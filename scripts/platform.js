@@ -31,6 +31,8 @@ export function buildPlatform() {
           copyPublicDir: false,
           minify: false,
           target: "node20",
+          // Modules look for files beside them.
+          rolldownOptions: { output: { chunkFileNames: "[name]-[hash].js" } },
         },
       });
     },
@@ -38,7 +40,7 @@ export function buildPlatform() {
 }
 
 /**
- * Starts the platform's back end on this machine and waits until it answers.
+ * Starts the platform's back end on this machine. Requests may come at once; they wait until it is ready.
  * @param {string[]} args
  */
 export async function startPlatform(args) {

@@ -54,7 +54,7 @@ export function facilityDayMethods(backend: Backend): Partial<ServiceImpl<typeof
       throw refusal(Code.FailedPrecondition, "FACILITY_BOOKING_STATE", "the booking has moved on");
     }
     // Who is not expected any more needs no way in.
-    if (step.to !== Status.CONFIRMED && step.to !== Status.IN_SERVICE) revokeGrants(backend, booking);
+    if ([Status.REJECTED, Status.CANCELLED, Status.NO_SHOW].includes(step.to)) revokeGrants(backend, booking);
     return { booking: changeBooking(backend, booking, { ...change, status: step.to }) };
   }
 

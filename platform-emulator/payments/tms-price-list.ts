@@ -58,7 +58,7 @@ const MODULES: Module[] = [
   [
     "native_pod",
     1_900n,
-    ["native_pod"],
+    ["native_pod", "proof_requirements"],
     ["Zustellnachweise", "Fotos, Unterschriften und Belege aus der Fahrer-App"],
     ["Proof of delivery", "Photos, signatures and papers from the driver app"],
   ],

@@ -1,5 +1,6 @@
 import type { ConnectRouter } from "@connectrpc/connect";
 import { InboxService, NotificationService, OrderIntakeService } from "#sdk/gen/communications/v1/chat_services_pb";
+import { ExternalTransportService } from "#sdk/gen/communications/v1/external_transport_services_pb";
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
@@ -44,6 +45,7 @@ import { fleetInvoiceMethods } from "../invoicing/fleet-invoice-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
 import { shipmentNotificationMethods } from "../notifications/shipment-notification-service";
+import { externalTransportMethods } from "../orders/external-transport";
 import { guestBookingMethods } from "../orders/guest-bookings";
 import { orderMethods } from "../orders/order-service";
 import { fleetBookingMethods } from "../partners/fleet-booking-service";
@@ -71,6 +73,7 @@ import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-s
 /** The services that are built. A new one adds a line here. */
 export function registerServices(router: ConnectRouter, backend: Backend): void {
   router.service(OrderService, orderMethods(backend));
+  router.service(ExternalTransportService, externalTransportMethods(backend));
   router.service(MarketplaceBookingService, guestBookingMethods(backend));
   router.service(TourService, tourMethods(backend));
   router.service(SeriesService, seriesMethods(backend));

@@ -25,6 +25,8 @@ export async function bootDesktopRenderer(bridge: DesktopBridge): Promise<void> 
   const uninstall = installDashboardPlatform(platform);
   try {
     const { mountDashboard } = await import("#app/routes");
+    // Reading that code took its time; the window may answer before it goes on.
+    await new Promise((resolve) => setTimeout(resolve));
     uninstall();
     const { router } = mountDashboard({ container, history: createBrowserHistory(), platform });
     const stops = [

@@ -1,4 +1,4 @@
-import { REST_BODY_SCHEMAS, type RestBodyKey } from "#sdk/forms";
+import { FLEET_LIST_IMPORT_MAX_BODY_BYTES, REST_BODY_SCHEMAS, type RestBodyKey } from "#sdk/forms";
 import { validateAgentThreadUpdate } from "./agent-thread-update";
 import { jsonBodyValidator } from "./json-body";
 import type { NetworkRouteRule } from "./route-rule";
@@ -95,7 +95,10 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("DELETE", "/api/fleet/customer-agreements/{id}", withQuery("expectedVersion")),
   route("GET", "/api/fleet/getting-started"),
   route("POST", "/api/fleet/getting-started/dismiss"),
-  route("POST", "/api/fleet/setup/lists/read", json("fleetSetupListRead")),
+  route("POST", "/api/fleet/setup/lists/read", {
+    ...json("fleetSetupListRead"),
+    maxBodyBytes: FLEET_LIST_IMPORT_MAX_BODY_BYTES,
+  }),
   route("GET", "/api/fleet/connectors"),
   route("DELETE", "/api/fleet/connectors/{id}"),
   route("POST", "/api/fleet/connectors/{id}/authorize", byLanguage),

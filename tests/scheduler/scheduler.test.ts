@@ -1,30 +1,18 @@
 import { Code } from "@connectrpc/connect";
-import { chromium, type Page } from "playwright-core";
 import { afterEach, expect, it } from "vitest";
-import { type Platform, rpcFault, SEED_PASSWORD, startPlatform } from "#platform";
+import { rpcFault } from "#platform";
+import { type InBrowser, openInBrowser } from "../support/open-in-browser";
 
-const clean: (() => Promise<unknown>)[] = [];
+let dashboard: InBrowser | undefined;
+
 afterEach(async () => {
-  for (const end of clean.splice(0).reverse()) await end();
+  await dashboard?.close();
+  dashboard = undefined;
 });
 
-async function openCalendar(platform: Platform): Promise<Page> {
-  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
-  clean.push(() => browser.close());
-  const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
-  await page.goto(`${platform.origin}/en/login`);
-  await page.fill("input[type=email]", "tobias.arndt@trovela.example");
-  await page.fill("input[type=password]", SEED_PASSWORD);
-  await page.keyboard.press("Enter");
-  await page.waitForURL(({ pathname }) => !pathname.endsWith("/login"));
-  await page.goto(`${platform.origin}/en/fleet/calendar`);
-  return page;
-}
-
 it("moves an order to another driver and time, makes it longer, and takes both back", async () => {
-  const platform = await startPlatform();
-  clean.push(() => platform.stop());
-  const page = await openCalendar(platform);
+  dashboard = await openInBrowser("tobias.arndt@trovela.example", "/fleet/calendar");
+  const { page, platform } = dashboard;
   const open = page.getByRole("region", { name: "Without driver" });
   await page.getByRole("button", { name: "Next day" }).click();
   await page.getByRole("button", { name: "Next day" }).click();

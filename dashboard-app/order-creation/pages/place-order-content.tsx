@@ -296,6 +296,7 @@ function PlaceOrderForm({
             <InternalOrderCard
               {...entry.internalOrder}
               fleetName={fleetName}
+              requestedDriver={draft?.emailIntakeDriverPreference}
               {...internal}
               onChange={(inputs) => saveDraft(inputs)}
               stops={stops}

@@ -12,7 +12,13 @@ import {
   seriesAddress,
   tourAddress,
 } from "#app/order-detail";
-import { createLazyClientComponent, useDashboardRouter, useOnboardingStatus, useSearchParams } from "#app/runtime";
+import {
+  createLazyClientComponent,
+  useDashboardRouter,
+  useIdlePreload,
+  useOnboardingStatus,
+  useSearchParams,
+} from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LazyOrderDetailContent, OrderDrawer } from "../components/drawer/order-drawer";
@@ -24,10 +30,8 @@ const LazySeriesList = createLazyClientComponent(async () => {
   return SeriesList;
 });
 
-const LazyDriverOrder = createLazyClientComponent(async () => {
-  const { DriverOrderWorkspace } = await import("#app/fleet/driver-work");
-  return DriverOrderWorkspace;
-});
+const loadDriverWork = () => import("#app/fleet/driver-work");
+const LazyDriverOrder = createLazyClientComponent(async () => (await loadDriverWork()).DriverOrderWorkspace);
 
 export type OrdersDashboardSurfaceProps = {
   /** What the address says. */
@@ -61,6 +65,7 @@ export function OrdersDashboardSurface({
   const isFleet = orderQueryScope !== "driver" && context === "fleet";
   const close = () => router.replace(closedOrderAddress(closePath, search), { scroll: false });
   const go = (href: string) => router.push(href, { scroll: false });
+  useIdlePreload(loadDriverWork, orderQueryScope === "driver");
   const leaveWork = useRef<() => boolean>(null);
   const openTour = isFleet ? (id: string) => go(tourAddress(detailBase, search, id)) : null;
 

@@ -1,5 +1,5 @@
 import { type RouterHistory, RouterProvider } from "@tanstack/react-router";
-import { StrictMode } from "react";
+import { StrictMode, startTransition } from "react";
 import { createRoot } from "react-dom/client";
 import { type DashboardPlatform, installDashboardPlatform } from "#app/runtime";
 import { followSessionScope, resolveFollowedWorkspaceEntryPath } from "#app/session";
@@ -25,10 +25,13 @@ export function mountDashboard({ container, history, platform, hostContext }: Mo
   });
   const stopFollowing = followSession(router, platform);
   const root = createRoot(container);
-  root.render(
-    <StrictMode>
-      <RouterProvider router={router} />
-    </StrictMode>,
+  // React rests between the pieces of a transition, and so the window answers while its first page is drawn.
+  startTransition(() =>
+    root.render(
+      <StrictMode>
+        <RouterProvider router={router} />
+      </StrictMode>,
+    ),
   );
   return {
     router,

@@ -1,3 +1,4 @@
+export * from "./components/consignment-photo-strip";
 export * from "./components/media-review";
 export * from "./components/waiver-dialog";
 export * from "./components/waiver-reason-fields";
@@ -6,6 +7,7 @@ export * from "./data/pod-draft-store";
 export * from "./data/prepare-proof-file";
 export * from "./data/upload-links";
 export * from "./data/upload-proof";
+export * from "./rules/consignment-photos";
 export * from "./rules/delivered-lines";
 export * from "./rules/file-name";
 export * from "./rules/media-review";

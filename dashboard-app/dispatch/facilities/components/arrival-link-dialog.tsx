@@ -73,7 +73,7 @@ function ArrivalLink({ booking, links }: { booking: FacilityBooking; links: Arri
           <Input
             readOnly
             aria-label={t("arrivalLinkTitle")}
-            className="h-10 text-sm"
+            size="sm"
             value={link}
             onFocus={({ target }) => target.select()}
           />

@@ -34,18 +34,15 @@ export function FacilityOperationsForm({ form, problems, onChange }: FacilityOpe
   const textField = (name: "capacity" | "slotMinutes" | "bufferMinutes" | "timeZone") => {
     const problem = problems?.[name];
     return (
-      <div className="flex min-w-0 flex-col justify-end gap-1.5">
-        <Label htmlFor={`${id}-${name}`}>{t(name)}</Label>
-        <Input
-          id={`${id}-${name}`}
-          className="h-10 text-sm"
-          inputMode={name === "timeZone" ? undefined : "numeric"}
-          value={form[name]}
-          aria-invalid={problem ? true : undefined}
-          onChange={({ target }) => change({ [name]: target.value })}
-        />
-        <Problem>{problem && t(`validation.${problem}`)}</Problem>
-      </div>
+      <Input
+        size="sm"
+        containerClassName="justify-end"
+        label={t(name)}
+        inputMode={name === "timeZone" ? undefined : "numeric"}
+        value={form[name]}
+        errorText={problem && t(`validation.${problem}`)}
+        onChange={({ target }) => change({ [name]: target.value })}
+      />
     );
   };
 
@@ -104,7 +101,7 @@ export function FacilityOperationsForm({ form, problems, onChange }: FacilityOpe
           <div key={index} className="flex items-center gap-2">
             <Input
               aria-label={`${t("resourceName")} ${index + 1}`}
-              className="h-10 max-w-64 text-sm"
+              size="sm"
               value={name}
               aria-invalid={problems?.resources[index] ? true : undefined}
               onChange={({ target }) => change({ resourceNames: form.resourceNames.with(index, target.value) })}

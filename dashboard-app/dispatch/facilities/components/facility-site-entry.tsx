@@ -4,7 +4,7 @@ import { AddressAutocomplete, crmTransport, type PickedAddress } from "#app/runt
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
-import { Button, Input, Label } from "#ui/foundation";
+import { Button, Input } from "#ui/foundation";
 import type { SiteAddress, SiteEntry } from "../data/save-facility-site";
 
 export const emptySiteEntry: SiteEntry = {
@@ -79,22 +79,15 @@ export function FacilitySiteEntry({ entry, organizationId, showsProblems, onChan
         />
       ) : (
         <>
-          <div className="flex flex-col gap-1.5">
-            <Label htmlFor={`${id}-name`}>{t("siteName")}</Label>
-            <Input
-              id={`${id}-name`}
-              className="h-10 text-sm"
-              value={entry.label}
-              aria-invalid={required(entry.label) ? true : undefined}
-              onChange={({ target }) => onChange({ ...entry, label: target.value })}
-            />
-            {required(entry.label) && (
-              <p role="alert" className="text-destructive text-xs">
-                {required(entry.label)}
-              </p>
-            )}
-          </div>
+          <Input
+            size="sm"
+            label={t("siteName")}
+            value={entry.label}
+            errorText={required(entry.label)}
+            onChange={({ target }) => onChange({ ...entry, label: target.value })}
+          />
           <AddressAutocomplete
+            size="sm"
             label={t("address")}
             language={locale}
             country="de"

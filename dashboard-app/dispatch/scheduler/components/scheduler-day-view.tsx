@@ -21,6 +21,10 @@ import { LANE_HEADER_CLASS, type SchedulerViewProps } from "./scheduler-view";
 const HOUR_WIDTH = 76;
 const LANE_HEADER_WIDTH = 224;
 
+/** The current time takes the place of an hour that it would cover. */
+const isBesideBadge = (hourMinute: number, nowMinute: number) =>
+  nowMinute > hourMinute - 20 && nowMinute < hourMinute + 50;
+
 type SchedulerDayViewProps = SchedulerViewProps & {
   day: string;
   onResizeOrder?: (order: Order, minutes: number) => void;
@@ -86,7 +90,10 @@ export function SchedulerDayView({ day, lanes, orders, tours, ...props }: Schedu
             {Array.from({ length: hours.hourCount }, (_, index) => hours.startHour + index).map((hour, index) => (
               <span
                 key={hour}
-                className="absolute top-2.5 ps-1 text-trovela-grey text-xs tabular-nums"
+                className={cn(
+                  "absolute top-2.5 ps-1 text-trovela-grey text-xs tabular-nums",
+                  nowMinute !== undefined && isBesideBadge(hour * 60, nowMinute) && "invisible",
+                )}
                 style={{ left: `${(index / hours.hourCount) * 100}%` }}
               >
                 {clockOfMinute(hour * 60)}
@@ -94,9 +101,7 @@ export function SchedulerDayView({ day, lanes, orders, tours, ...props }: Schedu
             ))}
             {nowShare !== undefined && (
               <span
-                className={cn(
-                  "absolute top-2 z-10 -translate-x-1/2 rounded-md bg-red-text px-1.5 font-semibold text-white text-xs leading-5 tabular-nums",
-                )}
+                className="absolute top-2 z-10 -translate-x-1/2 rounded-md bg-red-text px-1.5 font-semibold text-white text-xs leading-5 tabular-nums"
                 style={{ left: `${nowShare * 100}%` }}
               >
                 {formatZonedTime(new Date(nowMs), timeZone)}

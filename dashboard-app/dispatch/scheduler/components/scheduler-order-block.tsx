@@ -54,7 +54,7 @@ export function SchedulerOrderBlock({
         onDragStart={onDragStart}
         onDragEnd={onDragEnd}
         className={cn(
-          "relative flex size-full flex-col justify-center overflow-hidden rounded-md border border-trovela-creme-dark bg-white ps-2.5 pe-1.5",
+          "relative flex size-full flex-col justify-center overflow-hidden rounded-md border border-trovela-creme-dark bg-white ps-2 pe-0.5",
           "text-start text-xs leading-4 shadow-xs outline-none hover:border-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue",
           hasWarning && "border-amber-progress",
           isPending && "cursor-wait opacity-60",
@@ -68,7 +68,7 @@ export function SchedulerOrderBlock({
           <span className="truncate">{orderReferenceLabel(order)}</span>
         </span>
         {start && end && (
-          <span className="truncate text-trovela-grey tabular-nums">
+          <span className="truncate text-[11px] text-trovela-grey tabular-nums">
             {formatZonedTime(start, timeZone)}–{formatZonedTime(end, timeZone)}
           </span>
         )}

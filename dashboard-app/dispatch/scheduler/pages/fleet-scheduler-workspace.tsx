@@ -5,6 +5,7 @@ import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import { TourPlannerDrawer } from "#app/dispatch/tours/planner";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { VehicleTypesProvider } from "#app/order-detail/components";
+import { SeriesSheet } from "#app/order-detail/series/components";
 import { addDaysToDateKey, DISPLAY_TIME_ZONE as timeZone, todayDateKey } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
@@ -36,6 +37,7 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
   const [drag, setDrag] = useState<SchedulerDrag>();
   const [card, setCard] = useState<QuickCard>();
   const [isPlanning, setPlanning] = useState(false);
+  const [seriesId, setSeriesId] = useState<string>();
   const days = useMemo(() => schedulerDays(mode, anchor), [mode, anchor]);
 
   const data = useSchedulerData(days, timeZone);
@@ -166,7 +168,23 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
             setPlanning(false);
             openTour(id);
           }}
-          onSeriesCreated={() => setPlanning(false)}
+          onSeriesCreated={(id) => {
+            setPlanning(false);
+            setSeriesId(id);
+          }}
+        />
+        <SeriesSheet
+          seriesId={seriesId}
+          organizationId={organizationId}
+          onClose={() => setSeriesId(undefined)}
+          onOpenTour={(id) => {
+            setSeriesId(undefined);
+            openTour(id);
+          }}
+          onOpenOrder={(id) => {
+            setSeriesId(undefined);
+            openOrder(id);
+          }}
         />
         <DispatchOverlayHost
           board={{ organizationId, drivers: data.drivers, orders: { orders, refetch }, jobCounts }}

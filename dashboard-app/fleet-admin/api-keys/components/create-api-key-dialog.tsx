@@ -90,18 +90,21 @@ function NewKeyForm({ availableScopes, isSaving, saveError, onCreate, onClose }:
           errorText={isAttempted && isNameMissing ? t("create.nameRequired") : undefined}
           onChange={({ target }) => setLabel(target.value)}
         />
-        <ChoiceCardGroup
-          value={mode}
-          idPrefix="api-key-mode"
-          aria-label={t("mode")}
-          disabled={isSaving}
-          options={[
-            { id: "test", label: t("modes.test") },
-            { id: "live", label: t("modes.live") },
-          ]}
-          onValueChange={setMode}
-          className="grid-cols-2"
-        />
+        <div className="flex flex-col gap-1.5">
+          <p className="font-medium text-label">{t("mode")}</p>
+          <ChoiceCardGroup
+            value={mode}
+            idPrefix="api-key-mode"
+            aria-label={t("mode")}
+            disabled={isSaving}
+            options={[
+              { id: "test", label: t("modes.test") },
+              { id: "live", label: t("modes.live") },
+            ]}
+            onValueChange={setMode}
+            className="grid-cols-2"
+          />
+        </div>
         <fieldset className="min-w-0">
           <legend className="mb-2 font-medium text-label">{t("create.scopes")}</legend>
           <div className="grid gap-3 sm:grid-cols-2">

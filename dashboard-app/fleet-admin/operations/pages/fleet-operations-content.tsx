@@ -1,7 +1,7 @@
 import { LoadFailure } from "#app/fleet-admin/kit";
 import { useFleetSettings, useKeptChanges } from "#app/fleet-admin/settings";
 import { FleetTabHeader } from "#app/fleet-admin/workspace";
-import { ModuleUpsellCard } from "#app/plans-payments/upsell";
+import { ModuleUpsellCard, ModuleUpsellNotice } from "#app/plans-payments/upsell";
 import { useOnboardingStatus, useSession } from "#app/runtime";
 import {
   canManageFleetSettingsFromRoles,
@@ -29,6 +29,7 @@ type FleetOperationsSection = "internal-orders" | "proof-of-delivery";
 
 const MODULES = { "internal-orders": "internal_orders", "proof-of-delivery": "native_pod" } as const;
 const TEXTS = { "internal-orders": "internalOrders", "proof-of-delivery": "proofOfDelivery" } as const;
+const REQUIREMENTS_MODULE = "proof_requirements";
 const NO_CHANGES: Partial<FleetOperationsDraft> = {};
 
 /** How the fleet works with its own orders. */
@@ -48,6 +49,7 @@ export default function FleetOperationsContent({ section }: { section: FleetOper
           section={section}
           organizationId={organizationId}
           trackingLinkChatAvailable={fleetModuleEnabled(status?.organizationEntitlements, "customer_portal")}
+          lacksRequirements={fleetModuleUpsell(status?.organizationEntitlements, REQUIREMENTS_MODULE)}
         />
       )}
     </div>
@@ -58,9 +60,12 @@ type OperationsSettingsProps = {
   section: FleetOperationsSection;
   organizationId: string;
   trackingLinkChatAvailable: boolean;
+  /** Only the basic proofs are part of the plan. */
+  lacksRequirements: boolean;
 };
 
-function OperationsSettings({ section, organizationId, trackingLinkChatAvailable }: OperationsSettingsProps) {
+function OperationsSettings({ section, organizationId, ...plan }: OperationsSettingsProps) {
+  const { trackingLinkChatAvailable, lacksRequirements } = plan;
   const t = useTranslations("fleetManagement.operations");
   const { settings, error, refetch, update, isUpdating } = useFleetSettings(organizationId);
   const [changes, setChanges] = useKeptChanges(`operations/${organizationId}/${section}`, NO_CHANGES);
@@ -122,6 +127,7 @@ function OperationsSettings({ section, organizationId, trackingLinkChatAvailable
               value={draft.proofOfDeliveryPolicy}
               onChange={(proofOfDeliveryPolicy) => change({ ...draft, proofOfDeliveryPolicy })}
               arrivalLocationCheck
+              paidRequirementsUpsell={lacksRequirements && <ModuleUpsellNotice module={REQUIREMENTS_MODULE} />}
             />
           </fieldset>
         </AdministrationSurface>

@@ -1,6 +1,7 @@
 import { IdCard, type LucideIcon, Mail, Phone } from "lucide-react";
 import type { ReactNode } from "react";
 import { useSession } from "#app/runtime";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import { useTranslations } from "#ui/environment";
 import { Badge, Skeleton } from "#ui/foundation";
 
@@ -45,7 +46,7 @@ export function FleetDriverProfile({ vehicleTask }: FleetDriverProfileProps) {
           </div>
           <dl className="grid gap-4 sm:grid-cols-2">
             <Fact icon={Mail} label={t("email")} value={user.email} />
-            <Fact icon={Phone} label={t("phone")} value={user.phoneNumber} />
+            <Fact icon={Phone} label={t("phone")} value={user.phoneNumber && formatPhoneNumber(user.phoneNumber)} />
             {/* The platform does not tell drivers' licence numbers. */}
             <Fact icon={IdCard} label={t("license")} value={null} />
           </dl>

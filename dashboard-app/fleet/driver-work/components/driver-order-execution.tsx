@@ -110,7 +110,7 @@ function ProofCapture({ orderId, userId, waypoint, isShown, onBack, onCompleted 
           backLabel={t("backToOrder")}
         />
       )}
-      <DrawerPanelBody className="bg-trovela-surface pb-0">
+      <DrawerPanelBody className="relative flex flex-col bg-trovela-surface pb-0 [&>*]:shrink-0">
         <LazyProofPage
           token=""
           scope={userId}
@@ -119,7 +119,9 @@ function ProofCapture({ orderId, userId, waypoint, isShown, onBack, onCompleted 
           onBusyChange={setBusy}
           onCompleted={onCompleted}
           footer={(action) => (
-            <div className="sticky bottom-0 -mx-6 mt-4 flex border-t bg-white px-6 py-4">{action}</div>
+            <div className="-mx-6 sticky bottom-0 mt-auto pt-4">
+              <div className="flex border-t bg-white px-6 py-4">{action}</div>
+            </div>
           )}
         />
       </DrawerPanelBody>

@@ -58,7 +58,7 @@ export function DriversTable({ drivers, openId, isLoading, emptyContent, ...tool
       {
         id: "lastActive",
         header: t("table.lastActive"),
-        meta: { headerClassName: "w-52 max-lg:hidden", className: "w-52 tabular-nums max-lg:hidden" },
+        meta: { headerClassName: "w-48 max-xl:hidden", className: "w-48 whitespace-nowrap tabular-nums max-xl:hidden" },
         cell: ({ row }) => <ActivityCell driver={row.original} />,
       },
       {

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { getDashboardRuntimeConfig, useDashboardPlatform } from "#app/runtime";
+import { DashboardLink, getDashboardRuntimeConfig, useDashboardPlatform } from "#app/runtime";
 import { buttonVariants, cn } from "#ui/foundation";
 import { Logo } from "#ui/media";
 
@@ -24,9 +24,9 @@ export function AcceptInviteRedirect({ invitationId }: { invitationId: string | 
       <main className="flex w-full max-w-md flex-col items-center gap-4 rounded-2xl bg-white p-8 text-center shadow-xs">
         <h1 className="font-semibold text-2xl">Redirecting to invitation</h1>
         <p className="text-trovela-grey">We're opening the secure web invitation page.</p>
-        <a href={target} className={cn(buttonVariants({ size: "sm" }), "px-4")}>
+        <DashboardLink href={target} className={cn(buttonVariants({ size: "sm" }), "px-4")}>
           Continue now
-        </a>
+        </DashboardLink>
       </main>
     </div>
   );

@@ -23,7 +23,8 @@ import {
   useDriverFavoriteToggle,
   usePriorityFee,
 } from "#app/order-detail/actions";
-import type { Order, ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
+import { ExternalTransportCard } from "#app/transport-documents/external-transport";
+import { AssignmentKind, type Order, type ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
@@ -148,6 +149,8 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const outsideDriver =
+    order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER ? order.assignment.externalAssignee : undefined;
   const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
   useEffect(() => {
@@ -294,7 +297,18 @@ function OrderBody({
             <CustomerLoadingTimePanel order={order} userId={viewer.userId} organizationId={viewer.organizationId} />
           </div>
         )}
-        {driver && driver.userId !== viewer.userId && (
+        {policy.canEditDetails && outsideDriver && (
+          <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
+            <ExternalTransportCard
+              organizationId={viewer.organizationId}
+              orderId={order.id}
+              assignee={outsideDriver}
+              onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
+              canReassign={isOpen}
+            />
+          </OrderSheetRow>
+        )}
+        {driver && !outsideDriver && driver.userId !== viewer.userId && (
           <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
             <OrderAssignmentCard
               driver={{

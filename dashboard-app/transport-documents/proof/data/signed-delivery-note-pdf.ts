@@ -20,9 +20,10 @@ export type SignedDeliveryNote = { downloadUrl: string; contentType: string };
 export async function buildSignedDeliveryNotePdf(
   notes: readonly SignedDeliveryNote[],
   footerText: string,
+  download: (url: string) => Promise<Blob> = downloadPresignedFile,
 ): Promise<Blob> {
   if (notes.length === 0) throw new Error("No signed delivery note artifacts to export");
-  const pictures = await Promise.all(notes.map(fetchPicture));
+  const pictures = await Promise.all(notes.map(async (note) => readPicture(note, await download(note.downloadUrl))));
   const document = await PDFDocument.create();
   const font = await document.embedFont(StandardFonts.Helvetica);
   const footer = fitFooter(footerText.trim().replace(FOREIGN_CHARACTERS, "?"), font);
@@ -48,8 +49,7 @@ export async function buildSignedDeliveryNotePdf(
   return new Blob([bytes as Uint8Array<ArrayBuffer>], { type: "application/pdf" });
 }
 
-async function fetchPicture({ downloadUrl, contentType }: SignedDeliveryNote) {
-  const file = await downloadPresignedFile(downloadUrl);
+async function readPicture({ contentType }: SignedDeliveryNote, file: Blob) {
   const type = contentType.toLowerCase().split(";")[0]?.trim() || file.type.toLowerCase();
   const isPng = type === "image/png";
   const isKnown = isPng || type === "image/jpeg" || type === "image/jpg";

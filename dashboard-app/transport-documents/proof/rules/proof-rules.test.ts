@@ -4,6 +4,7 @@ import { createTranslator } from "use-intl/core";
 import { expect, it } from "vitest";
 import { defaultPodPolicy, podStopRequirements } from "#app/transport-documents/proof-policy";
 import catalog from "#locales/en/dashboard.json";
+import { ConsignmentRevisionSchema, ConsignmentSignatureDecision } from "#sdk/gen/documents/v1/consignments_pb";
 import {
   ConsignmentDeliveredLineSchema,
   PackageProofCaptureMethod,
@@ -17,6 +18,7 @@ import {
   ProofOfDeliveryWaiverReason,
 } from "#sdk/gen/orders/v1/order_pb";
 import { ProofOfDeliveryPolicySchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { groupConsignmentPhotos } from "./consignment-photos";
 import {
   applyDeliveredLineEdit,
   initialDeliveredLines,
@@ -191,4 +193,24 @@ it("waives for a reason", () => {
 
 it("makes texts safe for file names", () => {
   expect([" Order #12/ä ", "///"].map(sanitizeFileNamePart)).toEqual(["Order-12", ""]);
+});
+
+it("sorts the photos of a consignment note by what they show", () => {
+  const { REFUSE, ACCEPT } = ConsignmentSignatureDecision;
+  const revision = create(ConsignmentRevisionSchema, {
+    acceptances: [
+      { decision: ACCEPT, reservations: [{ photoRefs: ["a", "late"] }] },
+      { decision: REFUSE, reservations: [{ photoRefs: ["b"] }] },
+    ],
+    addenda: [
+      { sealed: true, createdAt: { seconds: 5n }, photos: [{ artifactId: "1", clientRef: "a" }] },
+      { sealed: true, createdAt: { seconds: 3n }, photos: [{ artifactId: "2", clientRef: "b" }] },
+      { sealed: false },
+    ],
+  });
+  const { photosOf, others, count, seal } = groupConsignmentPhotos(revision, new Map([["1", "https://files/1"]]));
+  const [reservation] = revision.acceptances[0]?.reservations ?? [];
+  expect(reservation && photosOf(reservation)).toEqual([{ key: "1", url: "https://files/1" }, { key: "late" }]);
+  expect([others.map(({ key }) => key), count]).toEqual([["2"], 3]);
+  expect(seal).toMatchObject({ isSealed: true, sealedAt: { seconds: 5n } });
 });

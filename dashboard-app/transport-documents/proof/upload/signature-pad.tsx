@@ -24,6 +24,9 @@ const pointOf = ({ currentTarget, clientX, clientY }: PointerEvent<SVGSVGElement
   };
 };
 
+/** Whoever signs sees the whole box, and the buttons below it. */
+const reveal = (buttons: HTMLElement | null) => buttons?.scrollIntoView({ block: "nearest" });
+
 /** A box in which the person at the stop signs. */
 export function SignaturePad({ isPickup, nameField, signature, isDone, onChange, disabled }: SignaturePadProps) {
   const t = useTranslations("orderPodUpload");
@@ -102,7 +105,7 @@ export function SignaturePad({ isPickup, nameField, signature, isDone, onChange,
               {t("signatureProcessingFailed")}
             </p>
           )}
-          <div className="flex justify-end gap-2">
+          <div ref={reveal} className="flex scroll-mb-28 justify-end gap-2">
             <Button
               variant="outline"
               size="sm"

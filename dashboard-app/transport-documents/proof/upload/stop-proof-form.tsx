@@ -43,7 +43,15 @@ export function StopProofForm({ link, draft, status, keeper, footer, ...submissi
   const t = useTranslations("orderPodUpload");
   const id = useId();
   const [isDetailed, setDetailed] = useState(false);
-  const sender = useProofSubmission({ keeper, ...submission });
+  const sender = useProofSubmission({
+    keeper,
+    ...submission,
+    // The messages stand there once the form has been drawn again.
+    onWrongQuantities: () =>
+      requestAnimationFrame(() => {
+        document.querySelector(`#${CSS.escape(`${id}-receipts`)} [role=alert]`)?.scrollIntoView({ block: "center" });
+      }),
+  });
   const { update } = keeper;
   const { isBusy: disabled } = sender;
   const { proofOfDeliveryPolicy: policy, shipment, deliveryNoteAttachments: notes = [] } = link.orderContext ?? {};
@@ -168,13 +176,15 @@ export function StopProofForm({ link, draft, status, keeper, footer, ...submissi
             </ProofStep>,
           )}
         {shipment && shipment.lines.length > 0 && !isPickup && (
-          <DeliveryConditionSection
-            lines={shipment.lines}
-            receipts={draft.lineReceipts}
-            onChange={(lineReceipts) => update({ lineReceipts })}
-            showErrors={sender.showLineErrors}
-            disabled={disabled}
-          />
+          <div id={`${id}-receipts`}>
+            <DeliveryConditionSection
+              lines={shipment.lines}
+              receipts={draft.lineReceipts}
+              onChange={(lineReceipts) => update({ lineReceipts })}
+              showErrors={sender.showLineErrors}
+              disabled={disabled}
+            />
+          </div>
         )}
         {isAsked("recipient") &&
           step(

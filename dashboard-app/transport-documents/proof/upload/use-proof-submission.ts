@@ -25,10 +25,19 @@ type Options = {
   onBusyChange?: ((isBusy: boolean) => void) | undefined;
   onCompleted?: (() => Promise<unknown> | unknown) | undefined;
   onSubmitted: () => void;
+  /** Some quantities do not add up; the fields now say which. */
+  onWrongQuantities: () => void;
 };
 
 /** Hands in what was recorded at a stop. Whatever fails, nothing of it is lost. */
-export function useProofSubmission({ keeper, upload, onBusyChange, onCompleted, onSubmitted }: Options) {
+export function useProofSubmission({
+  keeper,
+  upload,
+  onBusyChange,
+  onCompleted,
+  onSubmitted,
+  onWrongQuantities,
+}: Options) {
   const t = useTranslations("orderPodUpload");
   const tPackages = useTranslations("packageProof");
   const { telemetry } = useDashboardPlatform();
@@ -46,6 +55,7 @@ export function useProofSubmission({ keeper, upload, onBusyChange, onCompleted, 
     setShowLineErrors(isWrong);
     if (isWrong) {
       setMessage(t("receipts.invalidMessage"));
+      onWrongQuantities();
       return;
     }
     if (lines.length > 0 && !packageExceptionsMatchReceipts(draft.packageEvidence, draft.lineReceipts)) {
