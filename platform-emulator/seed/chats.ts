@@ -38,12 +38,14 @@ const TALKS: Talk[] = [
 /** What people wrote to each other, and the first notices in everyone's inbox. */
 export function seedChats(world: SeedWorld): void {
   const { store } = world;
-  const underWay = store.orders
+  const planned = store.orders
     .list("org-rheinland")
     .filter(({ status, tourId }) => tourId !== "" && status !== OrderStatus.PENDING);
-  // The first ones have chats with their customers.
-  for (const [index, order] of underWay.slice(CUSTOMER_CHATS, 24).entries()) seedDriverChat(world, order, index);
+  // Customers ask about what is on the road.
+  const isOnRoad = ({ status }: Order) => status === OrderStatus.IN_TRANSIT;
+  const underWay = [...planned.filter(isOnRoad), ...planned.filter((order) => !isOnRoad(order))];
   seedCustomerChats(world, underWay.slice(0, CUSTOMER_CHATS));
+  for (const [index, order] of underWay.slice(CUSTOMER_CHATS, 24).entries()) seedDriverChat(world, order, index);
   seedOfficeChats(world);
   seedOrderEmails(world, underWay);
   seedNotices(world);

@@ -1,5 +1,6 @@
 import { type QueryKey, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
+import { joinRequestState } from "#app/fleet/find-drivers/rules";
 import { reloadQueries } from "#app/runtime";
 import { chatQueryKeys, listChatConversations } from "#app/support-chat/client";
 import { notificationInbox, useTopicRefresh } from "#app/support-chat/notifications";
@@ -13,7 +14,7 @@ import {
   joinRequestInboxItem,
   mergeNotificationsIntoInbox,
 } from "../rules/inbox-item";
-import { joinRequestStatusKey, listOpenJoinRequests } from "./join-requests";
+import { listOpenJoinRequests } from "./join-requests";
 import type { WorkspaceChatScope } from "./use-workspace-chat-scope";
 
 const PAGE_SIZE = 100;
@@ -111,12 +112,13 @@ export function useInboxItems(scope: WorkspaceChatScope) {
       joinRequestInboxItem(request, {
         fallbackTitle: tRequests("title"),
         preferredCity: (city) => tRequests("preferredCity", { city }),
-        statusLabel: tStatus(joinRequestStatusKey(request)),
+        statusLabel: tStatus(joinRequestState(request, organizationId ?? "")),
       }),
     );
     const open = (notices.data ?? []).filter(({ dismissedAt }) => !dismissedAt);
     return newestFirst(mergeNotificationsIntoInbox([...ownItems, ...deskItems, ...applications], open));
   }, [
+    organizationId,
     own.data,
     desk.data,
     notices.data,

@@ -16,7 +16,6 @@ import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
 import { Hint } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { InboxThreadList } from "../components/inbox-thread-list";
-import { JoinRequestDetail } from "../components/join-request-detail";
 import { NotificationDetail } from "../components/notification-detail";
 import { useInboxItems } from "../data/use-inbox-items";
 import { useInboxKeys } from "../data/use-inbox-keys";
@@ -27,6 +26,7 @@ import { type InboxLayoutMode, THREAD_PANE_ATTRIBUTE } from "../rules/inbox-keys
 
 const NewChatDialog = createLazyClientComponent(() => import("../components/new-chat-dialog"));
 
+const JoinRequestDetail = createLazyClientComponent(() => import("../components/join-request-detail"));
 const PersonDetailDrawer = createLazyClientComponent(
   async () => (await import("#app/fleet/people/components")).PersonDetailDrawer,
 );
@@ -297,7 +297,18 @@ function InboxDetail({ inbox, scope, selected, selectedId, basePath, onClose, on
     );
   }
   const request = inbox.requests.find(({ id }) => id === selected?.requestId);
-  if (selected && request) return <JoinRequestDetail request={request} title={selected.title} onBack={onClose} />;
+  if (selected && request && organizationId) {
+    return (
+      <JoinRequestDetail
+        key={request.id}
+        request={request}
+        organizationId={organizationId}
+        title={selected.title}
+        status={selected.statusBadge}
+        onBack={onClose}
+      />
+    );
+  }
   // A chat that is new, or older than the list, is named by the address alone.
   const isChat = selected ? selected.source === "chat" : selectedId !== undefined && !selectedId.includes(":");
   if (!isChat || !selectedId || !organizationId || !actorKey) {

@@ -1,4 +1,5 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
+import type { DriverJoinRequest } from "#app/fleet/people/join-requests";
 import {
   type ChatTranslator,
   type ConversationSort,
@@ -17,7 +18,6 @@ import {
   notificationActionOf,
 } from "#app/support-chat/notifications";
 import { type Conversation, ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
-import type { DriverJoinRequest } from "../data/join-requests";
 
 export type InboxListItemKind = "chat" | "order" | "team" | "support" | "email_review" | "request" | "notification";
 
@@ -132,7 +132,7 @@ export function joinRequestInboxItem(
   }: RequestTexts,
 ): InboxListItem {
   const [name, email] = [driver.name?.trim(), driver.email?.trim()];
-  const city = [profile.preferredCity, profile.city, profile.country].map((text) => text?.trim()).find(Boolean);
+  const city = [profile.city, profile.country].map((text) => text?.trim()).find(Boolean);
   return {
     id: `request:${id}`,
     source: "request",

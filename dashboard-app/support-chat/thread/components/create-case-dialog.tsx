@@ -73,6 +73,7 @@ function CaseForm({ conversationId, defaultOrderId, onClose }: CaseFormProps) {
           id={ids.order}
           value={orderId}
           placeholder={t("orderPlaceholder")}
+          className="h-11 text-base"
           onChange={({ target }) => setOrderId(target.value)}
         />
       </div>
