@@ -1,6 +1,4 @@
 import type { ConnectRouter } from "@connectrpc/connect";
-import { InboxService, NotificationService, OrderIntakeService } from "#sdk/gen/communications/v1/chat_services_pb";
-import { ExternalTransportService } from "#sdk/gen/communications/v1/external_transport_services_pb";
 import {
   ConversationService,
   InboxService,
@@ -8,6 +6,7 @@ import {
   NotificationService,
   OrderIntakeService,
 } from "#sdk/gen/communications/v1/chat_services_pb";
+import { ExternalTransportService } from "#sdk/gen/communications/v1/external_transport_services_pb";
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
