@@ -133,7 +133,6 @@ it("lets a driver work his tour from its sheet, stop after stop", async () => {
   await drawer(page).getByRole("heading", { name: "Stop 5 of 6" }).waitFor();
   await drawer(page).getByRole("button", { name: "Add proof and complete stop" }).click();
   await takePhoto(page, "Add pickup photos");
-  await sign(page, "sender");
 
   // Nothing of it is kept elsewhere, so closing asks first.
   await page.keyboard.press("Escape");

@@ -58,7 +58,8 @@ export function CashOutcomeForm({ cash, busy, onSave }: CashOutcomeFormProps) {
       </RadioGroup>
       {isPartial && (
         <MoneyInput
-          aria-label={t("cashAmount")}
+          label={t("cashAmount")}
+          size="sm"
           value={amount}
           onChange={setAmount}
           currency={cash.expectedAmount?.currency || "EUR"}
