@@ -1,5 +1,6 @@
 import { Lock } from "lucide-react";
 import { useId } from "react";
+import { formatLicensePlate } from "#app/fleet/vehicle-types";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField, TimeInput } from "#ui/fields";
 import { Label } from "#ui/foundation";
@@ -22,7 +23,7 @@ const NOTHING = "none";
 /** Driver, vehicle and shift of a tour. */
 export function TourResourceFields({
   resources,
-  choices: { drivers, vehicles, companyRules },
+  choices: { drivers, vehicles, blockOf },
   onChange,
   disabled = false,
   lockedReason,
@@ -32,7 +33,7 @@ export function TourResourceFields({
   const id = useId();
   const isOff = disabled || lockedReason !== undefined;
   const change = (edit: Partial<TourResources>) => onChange({ ...resources, ...edit });
-  const blockReason = resources.memberId ? companyRules.driver(resources.memberId) : undefined;
+  const blockReason = resources.memberId ? blockOf(resources.memberId) : undefined;
 
   return (
     <div className="flex flex-col gap-4">
@@ -47,7 +48,7 @@ export function TourResourceFields({
           options={[
             { value: NOTHING, label: t("selectDriver") },
             ...drivers.map((driver) => {
-              const isBlocked = companyRules.driver(memberIdOf(driver)) !== undefined;
+              const isBlocked = blockOf(memberIdOf(driver)) !== undefined;
               const name = driver.name || driver.id;
               const label = isBlocked ? `${name} · ${t("driverBlocked")}` : name;
               return { value: memberIdOf(driver), label, disabled: isBlocked };
@@ -111,7 +112,16 @@ export function TourResourceFields({
   );
 }
 
-type VehicleName = { id: string; licensePlate: string; brandName: string; modelName: string };
+type VehicleName = {
+  id: string;
+  licensePlate: string;
+  licensePlateCountry?: string;
+  brandName: string;
+  modelName: string;
+};
 
-export const vehicleLabel = ({ id, licensePlate, brandName, modelName }: VehicleName): string =>
-  [licensePlate, brandName, modelName].filter(Boolean).join(" · ") || id;
+export const plateOf = ({ licensePlate, licensePlateCountry }: Omit<VehicleName, "id">): string =>
+  licensePlate && formatLicensePlate(licensePlate, licensePlateCountry);
+
+export const vehicleLabel = (vehicle: VehicleName): string =>
+  [plateOf(vehicle), vehicle.brandName, vehicle.modelName].filter(Boolean).join(" · ") || vehicle.id;

@@ -93,7 +93,7 @@ function SeriesEditForm({ series, choices, onChanged }: SeriesEditFormProps) {
   const isTour = series.template?.kind.case === "tour";
   const customerCents = parsePrice(customerPrice);
   const driverCents = parsePrice(driverPrice);
-  const isBlocked = isTour && choices.companyRules.driver(resources.memberId) !== undefined;
+  const isBlocked = isTour && choices.blockOf(resources.memberId) !== undefined;
   const canSave =
     label.trim() && effectiveFrom && customerCents !== undefined && driverCents !== undefined && !isBlocked;
 
