@@ -14,5 +14,3 @@ it("lets early visitors wait for the server", async () => {
   await door.close();
   await expect(fetch(door.origin)).rejects.toThrow();
 });
-
-
