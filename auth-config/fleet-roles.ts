@@ -20,3 +20,14 @@ export function primaryFleetRole(roles: unknown): FleetRole | null {
 /** The roles of a position, with the right to drive when it is wanted. */
 export const withDriverRole = (role: FleetRole, drives: boolean): FleetRole[] =>
   drives && role !== "driver" ? [role, "driver"] : [role];
+
+/** Whether a member may invite somebody as `role`, or make him one. Nobody gives away more than he has. */
+export function canGrantFleetRole(actorRoles: unknown, role: FleetRole): boolean {
+  const actor = primaryFleetRole(actorRoles);
+  if (!actor || actor === "driver" || role === "owner") return false;
+  return FLEET_ROLES.indexOf(actor) <= FLEET_ROLES.indexOf(role);
+}
+
+/** The roles that a member may give, the highest first. */
+export const grantableFleetRoles = (actorRoles: unknown): FleetRole[] =>
+  FLEET_ROLES.filter((role) => canGrantFleetRole(actorRoles, role));

@@ -75,7 +75,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
     storage,
     images,
   };
-  const answerAuth = createAuthRoutes(auth, outbox);
+  const answerAuth = createAuthRoutes(auth, outbox, tables);
   const gateway = createGateway(backend, faults);
   const answerRest = createRestHandler(backend);
   const answerRpc = createRpcHandler(backend);

@@ -1,6 +1,7 @@
 import { OAUTH_CALLBACK_PATH } from "#auth-config";
 import type { AuthServer, OutgoingMessage } from "./auth-server";
 import { AUTH_BASE_PATH } from "./auth-server";
+import type { AuthTables } from "./auth-tables";
 import { outboxPage } from "./outbox-page";
 import { phoneChallengePage } from "./phone-challenge-page";
 import { signInPage } from "./sign-in-page";
@@ -9,11 +10,17 @@ const html = (body: string) =>
   new Response(body, { headers: { "content-type": "text/html; charset=utf-8", "cache-control": "no-store" } });
 
 /** Everything that the platform serves around signing in: the service, its discovery and its hosted pages. */
-export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMessage[]) {
+export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMessage[], tables: AuthTables) {
   return async function answer(request: Request): Promise<Response | null> {
     const url = new URL(request.url);
     if (url.pathname === "/.well-known/oauth-authorization-server/auth") {
       return Response.json(await auth.api.getOAuthServerConfig());
+    }
+    if (url.pathname === `${AUTH_BASE_PATH}/organization/list-members`) {
+      return withPhoneNumbers(await auth.handler(asOwnRequest(request, url)), tables);
+    }
+    if (url.pathname === `${AUTH_BASE_PATH}/organization/accept-invitation`) {
+      return withInvitationReason(request, (own) => auth.handler(asOwnRequest(own, url)), tables);
     }
     if (url.pathname.startsWith(`${AUTH_BASE_PATH}/`)) return auth.handler(asOwnRequest(request, url));
     if (request.method !== "GET") return null;
@@ -22,10 +29,41 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     const [, locale, page] = /^(?:\/(\w\w(?:-\w+)?))?\/(login|signup)$/.exec(url.pathname) ?? [];
     // The hosted pages are written in two languages; everyone else reads the English one.
     if (page) return html(signInPage({ page: page as "login", language: locale === "de" ? "de" : "en", url }));
+    const [, language, invitationId] = /^\/(\w\w)\/invite\/([^/]+)$/.exec(url.pathname) ?? [];
+    if (invitationId) return Response.redirect(`${url.origin}/${language}/accept-invitation/${invitationId}`, 302);
     if (url.pathname === "/auth/phone-challenge") return html(phoneChallengePage(url.searchParams));
     if (url.pathname === "/outbox") return html(outboxPage(outbox));
     return null;
   };
+}
+
+/** The library only says that there is no open invitation; the platform says why. */
+async function withInvitationReason(
+  request: Request,
+  handle: (request: Request) => Promise<Response>,
+  { invitation: invitations }: AuthTables,
+): Promise<Response> {
+  const asked = (await request.clone().json()) as { invitationId?: string };
+  const answer = await handle(request);
+  if (answer.ok) return answer;
+  const refusal = (await answer.clone().json()) as { code?: string };
+  if (refusal.code !== "INVITATION_NOT_FOUND") return answer;
+  const sent = invitations.find(({ id }) => id === asked.invitationId);
+  const reason = !sent ? "not_found" : sent.status === "pending" ? "expired" : "already_accepted";
+  return Response.json({ ...refusal, code: `organization:invitation_${reason}` }, { status: answer.status });
+}
+
+type ListedMember = { userId: string; user?: object };
+
+/** The library lists members without their phone numbers. */
+async function withPhoneNumbers(answer: Response, { user: users }: AuthTables): Promise<Response> {
+  if (!answer.ok) return answer;
+  const list = (await answer.json()) as { members: ListedMember[] };
+  const members = list.members.map((member) => {
+    const phone = users.find(({ id }) => id === member.userId)?.phoneNumber ?? null;
+    return { ...member, user: { ...member.user, phone } };
+  });
+  return Response.json({ ...list, members });
 }
 
 /**

@@ -2,8 +2,9 @@ import { oauthProvider } from "@better-auth/oauth-provider";
 import { passkey } from "@better-auth/passkey";
 import { betterAuth } from "better-auth";
 import { memoryAdapter } from "better-auth/adapters/memory";
+import { APIError } from "better-auth/api";
 import { emailOTP, jwt, organization, phoneNumber } from "better-auth/plugins";
-import { API_ACCESS_SCOPE, accessControl, ORGANIZATION_ROLES } from "#auth-config";
+import { API_ACCESS_SCOPE, accessControl, canGrantFleetRole, ORGANIZATION_ROLES, primaryFleetRole } from "#auth-config";
 import type { Clock } from "../clock";
 import type { AuthTables } from "./auth-tables";
 import { desktopSignIn } from "./desktop-sign-in";
@@ -81,7 +82,18 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
         creatorRole: "owner",
         schema: { organization: { additionalFields: { type: { type: "string", required: false, input: true } } } },
         sendInvitationEmail: async ({ email, organization: { name }, id }) =>
-          deliver({ to: email, kind: "email", subject: `Join ${name}`, text: `${origin}/en/accept-invite/${id}` }),
+          deliver({ to: email, kind: "email", subject: `Join ${name}`, text: `${origin}/en/accept-invitation/${id}` }),
+        organizationHooks: {
+          beforeCreateInvitation: async ({ invitation: { role, organizationId }, inviter, organization: { type } }) => {
+            const member = tables.member.find(
+              (row) => row.userId === inviter.id && row.organizationId === organizationId,
+            );
+            const position = primaryFleetRole(role);
+            if (type === "fleet" && !(position && canGrantFleetRole(member?.role, position))) {
+              throw new APIError("FORBIDDEN", { message: "You are not allowed to invite a member with this role" });
+            }
+          },
+        },
       }),
       phoneNumber({
         sendOTP: async ({ phoneNumber: to, code }) =>

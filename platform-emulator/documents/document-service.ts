@@ -11,6 +11,7 @@ import {
 } from "#sdk/gen/documents/v1/documents_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
+import { FLEET_INVOICE, fleetInvoiceDocuments } from "../invoicing/invoice-documents";
 import { findOrder } from "../orders/order-changes";
 import { callerOf } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
@@ -31,9 +32,12 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
     return { document, order };
   }
 
+  const invoices = fleetInvoiceDocuments(backend);
+
   return {
     listDocuments: (request, context) => {
       const caller = callerOf(context);
+      if (request.sourceResourceType === FLEET_INVOICE) return { documents: invoices.list(caller, request) };
       const { sourceResourceId } = request;
       const readable = sourceResourceId
         ? documentsOf(backend, findOrder(backend, caller, sourceResourceId), caller)
@@ -56,6 +60,7 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
     },
 
     createDocumentDownload: async ({ documentId }, context) => {
+      if (invoices.isOne(documentId)) return invoices.download(callerOf(context), documentId);
       const { document, order } = findDocument(context, documentId);
       const [artifact] = document.latestRevision?.artifacts ?? [];
       const { title, fileName: name } = paperOf(document.kind) ?? { title: "Rechnung", fileName: "rechnung" };

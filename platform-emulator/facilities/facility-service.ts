@@ -5,12 +5,19 @@ import type { Backend } from "../backend";
 import { changeOrder, findOrder } from "../orders/order-changes";
 import { callerOf } from "../rpc/caller-context";
 import { invalid } from "../rpc/refusal";
+import { arrivalMethods } from "./arrivals";
+import { facilityDayMethods } from "./facility-day";
+import { facilitySetupMethods } from "./facility-setup";
 import { facilitySlots } from "./opening-hours";
 import { bookSlot, findPool, freeCapacity, stopBooking } from "./slots";
 
-/** Loading sites, as far as placing an order needs them. */
+/** Loading sites: how they are set up, who has booked a dock there, and who is at the gate. */
 export function facilityMethods(backend: Backend): Partial<ServiceImpl<typeof FacilityService>> {
   return {
+    ...facilitySetupMethods(backend),
+    ...facilityDayMethods(backend),
+    ...arrivalMethods(backend),
+
     listFacilities: ({ includeArchived }, context) => {
       const facilities = backend.store.facilities.list(callerOf(context).organizationId);
       return { facilities: facilities.filter(({ archived }) => includeArchived || !archived) };

@@ -11,7 +11,12 @@ import {
   type FacilityCapacityPool,
   FacilityFlowDirection,
 } from "#sdk/gen/facilities/v1/facilities_pb";
-import { type FacilityBookingIntent, type Order, TimeWindowType } from "#sdk/gen/orders/v1/order_pb";
+import {
+  type FacilityBookingIntent,
+  type Order,
+  type OrderWaypoint,
+  TimeWindowType,
+} from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { findWaypoint, isLoadingStop } from "../orders/order-route";
@@ -31,8 +36,16 @@ export function findPool(
 }
 
 /** How many more trucks fit into a time. */
-export function freeCapacity({ store }: Backend, facilityId: string, pool: FacilityCapacityPool, from: Date, to: Date) {
+export function freeCapacity(
+  { store }: Backend,
+  facilityId: string,
+  pool: FacilityCapacityPool,
+  from: Date,
+  to: Date,
+  movedBookingId = "",
+) {
   const taken = store.facilityBookings.list(facilityId).filter((booking) => {
+    if (booking.id === movedBookingId) return false;
     if (booking.capacityPoolId !== pool.id || ENDED.includes(booking.status)) return false;
     const { scheduledStart, scheduledEnd } = booking;
     return (
@@ -74,17 +87,22 @@ export function bookSlot(
     direction: isLoading ? FacilityFlowDirection.OUTBOUND : FacilityFlowDirection.INBOUND,
     carrierName: caller.organizationType === "fleet" ? caller.organizationName : "",
   });
+  setStopWindow(order, waypoint, slot.start, slot.end);
+  return backend.store.facilityBookings.put(booking.id, booking, facility.id);
+}
+
+/** The slot at the dock decides when the stop is served. */
+export function setStopWindow(order: Order, waypoint: OrderWaypoint, start: Timestamp, end: Timestamp): void {
   const others = order.waypointTimeWindows.filter((window) => window.waypoint?.index !== waypoint.index);
   order.waypointTimeWindows = [
     ...others,
     {
       $typeName: "orders.v1.OrderWaypointTimeWindow",
       waypoint,
-      timeWindow: { $typeName: "common.v1.TimeWindow", start: slot.start, end: slot.end },
+      timeWindow: { $typeName: "common.v1.TimeWindow", start, end },
       windowType: TimeWindowType.HARD,
     },
   ];
-  return backend.store.facilityBookings.put(booking.id, booking, facility.id);
 }
 
 /** The slots that were chosen together with a new order. */

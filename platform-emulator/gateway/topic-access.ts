@@ -4,6 +4,8 @@ import {
   buildDriverOnboardingTopic,
   buildDriverStatesTopic,
   buildFleetInternalOrdersTopic,
+  buildFleetInvoiceSettingsTopic,
+  buildFleetInvoicesTopic,
   buildFleetJoinTopic,
   buildFleetToursDispatcherTopic,
   buildFleetToursDriverTopic,
@@ -45,6 +47,7 @@ function topicsOf(caller: Caller): string[] {
     buildDriverOnboardingTopic(userId),
     buildFleetToursDriverTopic(organizationId, userId),
     ...(hasPermission(caller, "fleetControl") ? controlTopics(organizationId) : []),
+    ...(hasPermission(caller, "fleetBilling") ? billingTopics(organizationId) : []),
   ];
 }
 
@@ -54,6 +57,11 @@ const controlTopics = (organizationId: string) => [
   buildFleetInternalOrdersTopic(organizationId),
   buildFleetJoinTopic(organizationId),
   buildFleetToursDispatcherTopic(organizationId),
+];
+
+const billingTopics = (organizationId: string) => [
+  buildFleetInvoicesTopic(organizationId),
+  buildFleetInvoiceSettingsTopic(organizationId),
 ];
 
 /** Whether the order service has issued this token for the order, and not too long ago. */

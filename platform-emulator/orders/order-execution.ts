@@ -26,7 +26,7 @@ import { notifyAboutOrder } from "../notifications/order-notices";
 import { settleLedger } from "../payments/refunds";
 import { callerOf, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
-import { followOnTour } from "../tours/tour-progress";
+import { assertStopTurn, followOnTour } from "../tours/tour-progress";
 import { unassign } from "./assignment";
 import { isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder } from "./order-changes";
@@ -75,6 +75,7 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
         if (!draft.assignment) throw notFound("assignment");
         draft.assignment.acknowledgedBy = caller.userId;
         draft.assignment.acknowledgedAt = now();
+        for (const revision of store.routeRevisions.list(id)) revision.driverAcknowledgedAt ??= now();
         const leavesSoon = !(Date.parse(draft.scheduledTime) - clock.now().getTime() > 2 * HOUR_MS);
         if (draft.trackingStage === OrderTrackingStage.DRIVER_ASSIGNED && leavesSoon) {
           draft.trackingStage = OrderTrackingStage.DRIVER_EN_ROUTE_TO_PICKUP;
@@ -93,6 +94,7 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
       if (progress.nextWaypoint?.index !== waypoint.index) {
         throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "another stop comes first");
       }
+      if (order.tourId && isDriver(order, caller)) assertStopTurn(backend, order, waypoint);
       if (kind === WaypointEventKind.COMPLETED) assertProven(backend, order, waypoint);
 
       const next = advanceProgress(progress, waypoint, kind, now());

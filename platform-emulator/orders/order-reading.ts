@@ -1,5 +1,5 @@
 import { create } from "@bufbuild/protobuf";
-import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
@@ -16,6 +16,7 @@ import type { Backend } from "../backend";
 import { stopBooking } from "../facilities/slots";
 import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
+import { loadingTimeOf } from "./loading-time";
 import { canSeeOrder, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { findOrder } from "./order-changes";
 import { matchesFilter, newestFirst, type OrderFilter } from "./order-filter";
@@ -109,25 +110,7 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
 
     getOrderLoadingTime: ({ orderId }, context) => {
       const order = findOrder(backend, callerOf(context), orderId);
-      const waiting = store.routeProgress.get(order.id)?.currentWaitingWindow;
-      const bookedMinutes = order.extras.reduce((sum, extra) => sum + extra.loadingMinutesPerUnit * extra.quantity, 0);
-      const waited = waiting?.arrivedAt ? clock.now().getTime() - timestampDate(waiting.arrivedAt).getTime() : 0;
-      const waitingElapsedSeconds = BigInt(Math.max(0, Math.round(waited / 1000)));
-      const includedSeconds = BigInt((waiting?.freeMinutes ?? 0) * 60);
-      const remaining = includedSeconds - waitingElapsedSeconds;
-      return {
-        loadingTime: {
-          bookedMinutes,
-          elapsedSeconds: waitingElapsedSeconds,
-          activeSince: waiting?.arrivedAt,
-          stopClock: waiting && {
-            includedRemainingSeconds: remaining > 0n ? remaining : 0n,
-            freeMinutes: waiting.freeMinutes,
-            waitingElapsedSeconds,
-            paidWaiting: remaining < 0n,
-          },
-        },
-      };
+      return { loadingTime: loadingTimeOf(order, store.routeProgress.get(order.id), clock.now()) };
     },
 
     listOrderStopTimes: ({ orderId }, context) => {
@@ -156,7 +139,9 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
     }),
 
     listDriverRatingAggregates: ({ driverIds }) => ({
-      aggregates: driverIds.map((id) => ratingOf(({ driverUserId }) => driverUserId === id, id)),
+      aggregates: driverIds.map((id) =>
+        ratingOf(({ driverUserId, memberId }) => driverUserId === id || memberId === id, id),
+      ),
     }),
 
     getOrganizationRatingAggregate: (_, context) => {

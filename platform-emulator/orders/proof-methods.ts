@@ -4,27 +4,36 @@ import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   type Order,
+  OrderDocumentAttachmentKind,
   type OrderService,
+  ProofOfDeliveryAgeVerificationSchema,
   type ProofOfDeliveryArtifact,
-  type ProofOfDeliveryArtifactKind,
+  ProofOfDeliveryArtifactKind,
   ProofOfDeliveryArtifactSchema,
+  ProofOfDeliveryCheckpointKind,
   ProofOfDeliveryCheckpointStatus,
   type ProofOfDeliveryRecord,
   ProofOfDeliveryRecordSchema,
   ProofOfDeliveryWaiverActor,
+  ProofOfDeliveryWaiverReason,
   ProofOfDeliveryWaiverSchema,
   type SubmitProofOfDeliveryCheckpointRequest,
   type SubmitProofOfDeliveryCheckpointWithInviteRequest,
 } from "#sdk/gen/orders/v1/order_pb";
+import type { ProofOfDeliveryPolicy } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { callerOf } from "../rpc/caller-context";
-import { notFound } from "../rpc/refusal";
+import { writeOrderPaper } from "../documents/order-paper";
+import { callerOf, hasPermission } from "../rpc/caller-context";
+import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { isCarriedBy, isDriver, isOwnOrder } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { prepareUpload } from "./order-files";
 import { orderPlaces } from "./order-route";
-import { ownInternalOrder } from "./own-order";
+import { assertOpen, ownInternalOrder } from "./own-order";
 import { createProofInvite, findCheckpoint, startProof } from "./proof";
+import { withPictures } from "./proof-pictures";
 
 type Submission = SubmitProofOfDeliveryCheckpointRequest | SubmitProofOfDeliveryCheckpointWithInviteRequest;
 type Target = Parameters<typeof findCheckpoint>[1];
@@ -53,11 +62,26 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     return upload;
   }
 
+  /** Only who drives the order, and the fleet that looks after it, bring its proof. */
+  function provenOrder(caller: Caller, orderId: string): Order {
+    const order = findOrder(backend, caller, orderId);
+    const isDispatcher =
+      hasPermission(caller, "fleetControl") && (isCarriedBy(order, caller) || isOwnOrder(order, caller));
+    if (!isDriver(order, caller) && !isDispatcher) throw forbidden("somebody else drives this order");
+    assertOpen(order);
+    return order;
+  }
+
   function submit(order: Order, target: Target, submission: Submission, actor?: Happening["actor"]) {
     const record = clone(ProofOfDeliveryRecordSchema, recordOf(order));
     const checkpoint = findCheckpoint(record, target);
+    assertOpen(order);
+    if (checkpoint.submittedAt || checkpoint.waiver) {
+      throw refusal(Code.FailedPrecondition, "PROOF_OF_DELIVERY_ALREADY_SUBMITTED", "the stop has its proof already");
+    }
     const { recipientName, barcodeValue, packageEvidence, cargoDescription, leftAtDoor, lineReceipts } = submission;
     const artifacts = submission.uploadIds.map((uploadId, index) => artifactOf(backend, uploadId, index));
+    assertComplete(record.policy, checkpoint.kind, submission, artifacts);
     Object.assign(checkpoint, {
       recipientName,
       barcodeValue,
@@ -65,6 +89,13 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
       cargoDescription,
       leftAtDoor,
       lineReceipts,
+      ageVerification: submission.ageVerificationVerified
+        ? create(ProofOfDeliveryAgeVerificationSchema, {
+            verified: true,
+            minimumAge: submission.ageVerificationMinimumAge,
+            note: submission.ageVerificationNote,
+          })
+        : undefined,
     });
     checkpoint.artifacts.push(...artifacts);
     checkpoint.submittedAt = timestampFromDate(clock.now());
@@ -92,7 +123,7 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
 
   return {
     getOrderProofOfDelivery: ({ orderId }, context) => ({
-      proofOfDelivery: recordOf(findOrder(backend, callerOf(context), orderId)),
+      proofOfDelivery: withPictures(backend, recordOf(findOrder(backend, callerOf(context), orderId))),
     }),
 
     updateOrderProofOfDeliveryPolicy: ({ orderId, policy }, context) => {
@@ -108,7 +139,15 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
       const [caller, order] = ownInternalOrder(backend, context, request.orderId);
       const record = clone(ProofOfDeliveryRecordSchema, recordOf(order));
       const checkpoint = findCheckpoint(record, request);
-      checkpoint.status = ProofOfDeliveryCheckpointStatus.WAIVED;
+      const { MISSING, IN_PROGRESS, WAIVED } = ProofOfDeliveryCheckpointStatus;
+      const { UNSPECIFIED, OTHER } = ProofOfDeliveryWaiverReason;
+      if (request.reason === UNSPECIFIED || (request.reason === OTHER && !request.note.trim())) {
+        throw invalid("say why the proof is missing");
+      }
+      if (![MISSING, IN_PROGRESS].includes(checkpoint.status)) {
+        throw refusal(Code.FailedPrecondition, "PROOF_OF_DELIVERY_NOT_WAIVABLE", "no proof is missing at this stop");
+      }
+      checkpoint.status = WAIVED;
       checkpoint.waiver = create(ProofOfDeliveryWaiverSchema, {
         actor: ProofOfDeliveryWaiverActor.FLEET_DISPATCH,
         reason: request.reason,
@@ -121,14 +160,14 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     },
 
     prepareProofOfDeliveryUpload: (request, context) => {
-      findOrder(backend, callerOf(context), request.orderId);
+      provenOrder(callerOf(context), request.orderId);
       const { artifactKind, fileName, contentType, sourceDocumentAttachmentId } = request;
       return prepareArtifact(artifactKind, fileName, contentType, sourceDocumentAttachmentId);
     },
 
     submitProofOfDeliveryCheckpoint: (request, context) => {
       const caller = callerOf(context);
-      const order = findOrder(backend, caller, request.orderId);
+      const order = provenOrder(caller, request.orderId);
       return { proofOfDelivery: submit(order, request, request, byCaller(caller)) };
     },
 
@@ -147,8 +186,8 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
       };
     },
 
-    verifyProofOfDeliveryUploadInvite: ({ inviteToken }) => {
-      const { invite, order, target } = invitation(inviteToken);
+    verifyProofOfDeliveryUploadInvite: async ({ inviteToken }) => {
+      const { invite, order, target } = openInvitation(inviteToken);
       invite.lastAccessedAt = timestampFromDate(clock.now());
       const waypoints = orderPlaces(order).map(({ address }, index) => {
         const details = order.waypointDetails.find(({ waypointIndex }) => waypointIndex === index);
@@ -163,7 +202,10 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
           orderReference: order.internalReference || order.id.slice(-6).toUpperCase(),
           status: order.status,
           waypoints,
+          scheduledAt: order.scheduledTime ? timestampFromDate(new Date(order.scheduledTime)) : undefined,
           targetWaypoint: waypoints[findCheckpoint(recordOf(order), target).waypointIndex],
+          fleetContact: fleetContact(backend, order),
+          deliveryNoteAttachments: await deliveryNotes(backend, order),
           shipment: shipment && {
             ...fieldsOf(shipment),
             lineCount: shipment.lines.length,
@@ -196,9 +238,51 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
   };
 }
 
+/** The stop's rules hold whatever a screen has asked for. */
+function assertComplete(
+  policy: ProofOfDeliveryPolicy | undefined,
+  kind: ProofOfDeliveryCheckpointKind,
+  { recipientName, leftAtDoor }: Submission,
+  artifacts: readonly ProofOfDeliveryArtifact[],
+): void {
+  if (!policy || policy.disabled) return;
+  const isPickup = kind === ProofOfDeliveryCheckpointKind.PICKUP;
+  const { PHOTO, SIGNATURE } = ProofOfDeliveryArtifactKind;
+  const count = (wanted: ProofOfDeliveryArtifactKind) =>
+    artifacts.filter((artifact) => artifact.kind === wanted).length;
+  const isHandedOver = isPickup || !(leftAtDoor && policy.dropoffLeftAtDoorAllowed);
+  const minimumPhotos = isPickup ? policy.pickupMinPhotoCount : policy.dropoffMinPhotoCount;
+  const needsSignature = isPickup ? policy.pickupSignatureRequired : policy.dropoffSignatureRequired;
+  const needsName = isPickup ? policy.pickupSenderNameRequired : policy.dropoffRecipientNameRequired;
+  const isMissing =
+    count(PHOTO) < (isHandedOver ? minimumPhotos : Math.max(1, minimumPhotos)) ||
+    (isHandedOver && needsSignature && count(SIGNATURE) === 0) ||
+    (isHandedOver && needsName && !recipientName.trim());
+  if (isMissing) throw refusal(Code.FailedPrecondition, "PROOF_OF_DELIVERY_INCOMPLETE", "the proof is not complete");
+}
+
+function fleetContact({ store, accounts }: Backend, order: Order) {
+  const id = order.assignment?.organizationId || order.organizationId;
+  const fleet = accounts.organization.find((row) => row.id === id);
+  const phone = store.fleetSettings.get(id) ? "+4922155501000" : "";
+  return fleet && { name: String(fleet.name), logoUrl: String(fleet.logo ?? ""), phone };
+}
+
+async function deliveryNotes({ store, storage }: Backend, order: Order) {
+  const notes = store.orderAttachments
+    .list(order.id)
+    .filter(({ kind }) => kind === OrderDocumentAttachmentKind.DELIVERY_NOTE);
+  for (const note of notes) {
+    if (!storage.describe(note.id)) storage.write(note, await writeOrderPaper("Lieferschein", order));
+    const file = storage.download(note.id);
+    if (file) Object.assign(note, { downloadUrl: file.url, downloadUrlExpiresAt: timestampFromDate(file.expiresAt) });
+  }
+  return notes;
+}
+
 function artifactOf({ store, storage, clock }: Backend, uploadId: string, index: number): ProofOfDeliveryArtifact {
   const upload = store.values.get(`proof-upload/${uploadId}`) as Record<string, string | number> | undefined;
-  if (!upload) throw notFound("upload");
+  if (!upload || !storage.download(uploadId)) throw notFound("upload");
   return create(ProofOfDeliveryArtifactSchema, {
     artifactId: uploadId,
     kind: Number(upload.kind),

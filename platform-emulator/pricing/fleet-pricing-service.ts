@@ -1,25 +1,16 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import type { ServiceImpl } from "@connectrpc/connect";
+import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import { QuoteInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
 import { ExtraPricingModel, type FleetPricingService, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
-import { ExtraType, type VehicleExtra } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import type { VehicleExtra } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
-import { callerIn, callerWith } from "../rpc/caller-context";
-import { assertCurrent, notFound } from "../rpc/refusal";
+import { callerIn, callerWith, languageOf } from "../rpc/caller-context";
+import { notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
-import { extrasFor } from "../vehicles/vehicle-extras";
+import { EXTRA_TYPE_NAMES, fleetExtraMethods, offeredFleetExtras } from "./fleet-extras";
 import { quoteInternalOrder } from "./fleet-quote";
 import { PLATFORM_TARIFF_OWNER } from "./tariff-owner";
-
-const EXTRA_TYPE_NAMES: Record<ExtraType, string> = {
-  [ExtraType.UNSPECIFIED]: "boolean",
-  [ExtraType.BOOLEAN]: "boolean",
-  [ExtraType.SELECT_ONE]: "select_one",
-  [ExtraType.SELECT_MANY]: "select_many",
-  [ExtraType.QUANTITY]: "quantity",
-  [ExtraType.LOADING_TIME]: "loading_time",
-};
 
 const bookingExtra = (extra: VehicleExtra) => ({
   id: extra.id,
@@ -36,6 +27,19 @@ const bookingExtra = (extra: VehicleExtra) => ({
   pricingModel: ExtraPricingModel.FLAT,
 });
 
+const german = (context: HandlerContext) => languageOf(context) === "de";
+
+/** Screens show this refusal as it is. */
+function assertTariffCurrent(context: HandlerContext, expected: bigint, version: bigint): void {
+  if (expected === version) return;
+  throw new ConnectError(
+    german(context)
+      ? "Jemand anderes hat diesen Tarif inzwischen geändert. Prüfen Sie Ihre Preise und speichern Sie erneut."
+      : "Somebody else has changed this rate card meanwhile. Check your prices and save again.",
+    Code.Aborted,
+  );
+}
+
 /** A fleet's tariffs, and the quotes and extras for the orders that its dispatchers enter. */
 export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeof FleetPricingService>> {
   const { store, clock } = backend;
@@ -44,7 +48,13 @@ export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const { organizationId } = callerWith(context, "fleetControl", request.organizationId);
       const platformTariffs = store.fleetTariffs.list(PLATFORM_TARIFF_OWNER);
       return {
-        tariffs: store.fleetTariffs.list(organizationId),
+        tariffs: store.fleetTariffs.list(organizationId).map((tariff) => {
+          if (tariff.pricingSource !== "platform") return tariff;
+          // Whoever takes the standard price sees today's.
+          const standard = platformTariffs.find(({ vehicleTypeId }) => vehicleTypeId === tariff.vehicleTypeId);
+          const { baseFareCents = 0n, minFareCents = 0n, tiers = [] } = standard ?? {};
+          return { ...fieldsOf(tariff), baseFareCents, minFareCents, tiers, standardPriceUnavailable: !standard };
+        }),
         standardPricedVehicleTypeIds: platformTariffs.map(({ vehicleTypeId }) => vehicleTypeId),
       };
     },
@@ -53,7 +63,14 @@ export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const { organizationId } = callerWith(context, "fleetAdministration");
       const key = `${organizationId}/${request.vehicleTypeId}`;
       const version = store.fleetTariffs.get(key)?.version ?? 0n;
-      assertCurrent(expectedActiveVersion, version, "the tariff");
+      assertTariffCurrent(context, expectedActiveVersion, version);
+      const standard = store.fleetTariffs.get(`${PLATFORM_TARIFF_OWNER}/${request.vehicleTypeId}`);
+      if (request.pricingSource === "platform" && !standard) {
+        const message = german(context)
+          ? "Für diesen Fahrzeugtyp gibt es keinen Standardtarif."
+          : "There is no standard rate card for this vehicle type.";
+        throw refusal(Code.FailedPrecondition, "STANDARD_PRICE_UNAVAILABLE", message);
+      }
       const { vehicleTypeId, baseFareCents, minFareCents, tiers, pricingSource } = request;
       const fares = { vehicleTypeId, baseFareCents, minFareCents, tiers, pricingSource: pricingSource || "custom" };
       const updatedAt = timestampFromDate(clock.now());
@@ -65,7 +82,7 @@ export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const { organizationId } = callerWith(context, "fleetAdministration");
       const held = store.fleetTariffs.get(`${organizationId}/${vehicleTypeId}`);
       if (!held) throw notFound("tariff");
-      assertCurrent(expectedActiveVersion, held.version, "the tariff");
+      assertTariffCurrent(context, expectedActiveVersion, held.version);
       store.fleetTariffs.delete(`${organizationId}/${vehicleTypeId}`);
       return {};
     },
@@ -78,12 +95,14 @@ export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeo
       return { quote: fieldsOf(quoteInternalOrder(backend, organizationId, input)) };
     },
 
-    listMyFleetBookingExtras: ({ vehicleTypeId }) => ({
-      extras: store.vehicleExtras.list(vehicleTypeId).map(bookingExtra),
+    ...fleetExtraMethods(backend),
+
+    listMyFleetBookingExtras: ({ vehicleTypeId }, context) => ({
+      extras: offeredFleetExtras(store, callerIn(context).organizationId, vehicleTypeId).map(bookingExtra),
     }),
 
-    listFleetBookingExtras: ({ vehicleTypeId, language }) => ({
-      extras: extrasFor(store, vehicleTypeId, language).map(bookingExtra),
+    listFleetBookingExtras: ({ organizationId, vehicleTypeId }) => ({
+      extras: offeredFleetExtras(store, organizationId, vehicleTypeId, "bookingPagesEnabled").map(bookingExtra),
     }),
   };
 }

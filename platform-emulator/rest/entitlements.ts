@@ -18,6 +18,7 @@ const MODULES = [
   "facility_operations",
   "ai_agent",
   "payments",
+  "invoicing",
 ] as const;
 
 export type EntitlementModule = (typeof MODULES)[number];

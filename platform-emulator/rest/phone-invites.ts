@@ -1,8 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { z } from "zod";
+import { canGrantFleetRole } from "#auth-config";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { memberWith, notFound, RestRefusal, type RestRoute, route, routeWithBody } from "./rest-route";
+import { forbidden, memberWith, notFound, RestRefusal, type RestRoute, route, routeWithBody } from "./rest-route";
 
 const DAY_MS = 86_400_000;
 const RESEND_AFTER_MS = 60_000;
@@ -68,6 +69,7 @@ export function phoneInviteRoutes(backend: Backend): RestRoute[] {
     routeWithBody("POST", "/api/fleet/phone-membership-invites", inviteBody, (request) => {
       const caller = memberWith(request, "fleetControl");
       const { phone, role, language = request.language, channels = ["sms"] } = request.body;
+      if (!canGrantFleetRole(caller.roles, role)) throw forbidden();
       return send(
         {
           id: randomUUID(),

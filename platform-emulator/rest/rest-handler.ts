@@ -1,11 +1,16 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { apiKeyRoutes } from "./api-keys";
+import { companyProfileRoutes } from "./company-profile";
 import { companyRulesRoutes } from "./company-rules";
 import { customerAgreementRoutes } from "./customer-agreements";
+import { driverJoinRequestRoutes } from "./driver-join-requests";
 import { fleetDriverRoutes } from "./fleet-drivers";
 import { gettingStartedRoutes } from "./getting-started";
+import { invitationEmailStatusRoutes } from "./invitation-email-statuses";
 import { joinLinkRoutes } from "./join-link";
 import { mapRoutes } from "./maps";
+import { memberSetupRoutes } from "./member-setup";
 import { membershipRoutes } from "./membership";
 import { onboardingRoutes } from "./onboarding-status";
 import { phoneInviteRoutes } from "./phone-invites";
@@ -22,9 +27,14 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...joinLinkRoutes(backend),
     ...phoneInviteRoutes(backend),
     ...profileRoutes(backend),
+    ...invitationEmailStatusRoutes(backend),
+    ...memberSetupRoutes(backend),
+    ...driverJoinRequestRoutes(backend),
     ...fleetDriverRoutes(backend),
     ...platformFeatureRoutes(backend),
     ...companyRulesRoutes(backend),
+    ...companyProfileRoutes(backend),
+    ...apiKeyRoutes(backend),
     ...customerAgreementRoutes(backend),
     ...gettingStartedRoutes(backend),
     ...serviceAreaRoutes(),

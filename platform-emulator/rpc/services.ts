@@ -1,5 +1,6 @@
 import type { ConnectRouter } from "@connectrpc/connect";
 import { InboxService, NotificationService, OrderIntakeService } from "#sdk/gen/communications/v1/chat_services_pb";
+import { ExternalTransportService } from "#sdk/gen/communications/v1/external_transport_services_pb";
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
@@ -15,6 +16,8 @@ import {
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
+import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
+import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -37,14 +40,18 @@ import { dispatchMethods } from "../dispatch/dispatch-service";
 import { documentMethods } from "../documents/document-service";
 import { facilityMethods } from "../facilities/facility-service";
 import { orderIntakeMethods } from "../intake/order-intake-service";
+import { documentIssuerMethods } from "../invoicing/document-issuer";
+import { fleetInvoiceMethods } from "../invoicing/fleet-invoice-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
 import { shipmentNotificationMethods } from "../notifications/shipment-notification-service";
+import { externalTransportMethods } from "../orders/external-transport";
 import { guestBookingMethods } from "../orders/guest-bookings";
 import { orderMethods } from "../orders/order-service";
 import { fleetBookingMethods } from "../partners/fleet-booking-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
+import { fleetBillingMethods } from "../payments/fleet-billing-service";
 import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { walletMethods } from "../payments/wallet-service";
@@ -66,6 +73,7 @@ import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-s
 /** The services that are built. A new one adds a line here. */
 export function registerServices(router: ConnectRouter, backend: Backend): void {
   router.service(OrderService, orderMethods(backend));
+  router.service(ExternalTransportService, externalTransportMethods(backend));
   router.service(MarketplaceBookingService, guestBookingMethods(backend));
   router.service(TourService, tourMethods(backend));
   router.service(SeriesService, seriesMethods(backend));
@@ -94,7 +102,9 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
-  router.service(InvoicingService, invoicingMethods(backend));
+  router.service(FleetBillingService, fleetBillingMethods(backend));
+  router.service(InvoicingService, { ...invoicingMethods(backend), ...documentIssuerMethods(backend) });
+  router.service(FleetInvoiceService, fleetInvoiceMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(OrderIntakeService, orderIntakeMethods(backend));

@@ -2,12 +2,14 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
+  type FacilityBooking,
   FacilityBookingMode,
   FacilityBookingSchema,
   FacilityBookingStatus,
   FacilityFlowDirection,
   FacilitySchema,
 } from "#sdk/gen/facilities/v1/facilities_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { addMinutes } from "./days";
 import { locationOf, type SeedWorld } from "./order-builder";
 import { BERGMANN_SITES, ownPlaceId } from "./sites";
@@ -45,22 +47,53 @@ export function seedFacilities({ store }: SeedWorld): void {
     store.facilities.put(id, facility, "org-bergmann");
   }
 
-  const coming = store.orders.list("org-bergmann").filter(({ status }) => status === OrderStatus.PENDING);
-  for (const order of coming.slice(0, 4)) {
+  const orders = store.orders.list("org-bergmann").filter(({ status }) => status !== OrderStatus.CANCELLED);
+  const coming = orders.filter(({ status }) => status === OrderStatus.PENDING).slice(0, 4);
+  for (const [index, order] of [
+    ...orders.filter((other) => other.status !== OrderStatus.PENDING),
+    ...coming,
+  ].entries()) {
     const site = BERGMANN_SITES.findIndex((entry) => locationOf(entry).address === order.pickup?.address) + 1;
-    const start = new Date(order.scheduledTime);
-    const booking = create(FacilityBookingSchema, {
-      id: `booking-${order.id}`,
-      version: 1n,
-      facilityId: `facility-bergmann-${site}`,
-      capacityPoolId: `facility-bergmann-${site}-docks`,
-      status: site === 1 ? FacilityBookingStatus.CONFIRMED : FacilityBookingStatus.REQUESTED,
-      scheduledStart: timestampFromDate(start),
-      scheduledEnd: timestampFromDate(addMinutes(start, 30)),
-      orderId: order.id,
-      waypointId: order.routeWaypoints[0]?.waypointId,
-      direction: FacilityFlowDirection.OUTBOUND,
-    });
-    store.facilityBookings.put(booking.id, booking, booking.facilityId);
+    if (site > 0)
+      store.facilityBookings.put(`booking-${order.id}`, bookingOf(order, site, index), `facility-bergmann-${site}`);
   }
+}
+
+const HALF_HOUR_MS = 30 * 60_000;
+
+/** What has left the site is done, what is on its way there waits at the dock. */
+function bookingOf(order: Order, site: number, index: number): FacilityBooking {
+  const start = new Date(Math.floor(Date.parse(order.scheduledTime) / HALF_HOUR_MS) * HALF_HOUR_MS);
+  const isComing = order.status === OrderStatus.PENDING;
+  const isThere = order.status === OrderStatus.ACCEPTED;
+  const planned = site === 1 ? FacilityBookingStatus.CONFIRMED : FacilityBookingStatus.REQUESTED;
+  const came = isThere ? FacilityBookingStatus.CHECKED_IN : FacilityBookingStatus.COMPLETED;
+  // Every fifth truck is late.
+  const checkedInAt = addMinutes(start, index % 5 === 4 ? 25 : (index % 3) * 4 - 5);
+  const docks = site === 1 ? 3 : 1;
+  const dock = (index % docks) + 1;
+  return create(FacilityBookingSchema, {
+    id: `booking-${order.id}`,
+    version: 1n,
+    facilityId: `facility-bergmann-${site}`,
+    capacityPoolId: `facility-bergmann-${site}-docks`,
+    status: isComing ? planned : came,
+    scheduledStart: timestampFromDate(isComing ? new Date(order.scheduledTime) : start),
+    scheduledEnd: timestampFromDate(addMinutes(isComing ? new Date(order.scheduledTime) : start, 30)),
+    orderId: order.id,
+    orderReference: order.internalReference,
+    waypointId: order.routeWaypoints[0]?.waypointId,
+    direction: FacilityFlowDirection.OUTBOUND,
+    ...(!isComing && {
+      licensePlate: `K-RT ${200 + ((index * 37) % 700)}`,
+      checkedInAt: timestampFromDate(checkedInAt),
+      resourceId: `facility-bergmann-${site}-dock-${dock}`,
+      resourceName: site === 1 ? `Tor ${dock}` : "Rampe",
+    }),
+    ...(came === FacilityBookingStatus.COMPLETED &&
+      !isComing && {
+        serviceStartedAt: timestampFromDate(addMinutes(checkedInAt, 8)),
+        completedAt: timestampFromDate(addMinutes(checkedInAt, 28)),
+      }),
+  });
 }

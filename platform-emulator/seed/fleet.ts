@@ -178,6 +178,7 @@ export function seedFleets(store: Store, now: Date, random: Random, driverIds: r
       timeSlotMinutes: 30,
       enabledVehicleTypeIds: VEHICLE_TYPE_IDS,
       serviceCatalogConfigured: true,
+      driverJoinRequestsEnabled: true,
     });
     store.fleetSettings.put(organizationId, settings, organizationId);
     const { SMALL_ITEM, LARGE_ITEM, BULKY_ITEM, EURO_PALLET } = ItemSizePreset;

@@ -8,21 +8,16 @@ import {
   OrderOrigin,
 } from "#sdk/gen/orders/v1/order_pb";
 import {
-  FleetInvoiceDeliveryState,
-  FleetInvoiceSchema,
-  FleetInvoiceState,
-} from "#sdk/gen/payments/v1/fleet_invoice_pb";
-import {
   BillingStatementLineSchema,
   BillingStatementSchema,
   OrganizationBillingConfigSchema,
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
-import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { VoucherDiscountType, VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
-import { issueTaxInvoice, netOf, TAX_BPS } from "../documents/tax-invoice";
-import { dateText, dayAt } from "./days";
+import { issueTaxInvoice, netOf } from "../documents/tax-invoice";
+import { seedFleetInvoices } from "../invoicing/seed-invoices";
+import { dayAt } from "./days";
 import { groupBy } from "./group-by";
 import type { SeedWorld } from "./order-builder";
 
@@ -32,7 +27,7 @@ const sumFares = (orders: readonly Order[]) => orders.reduce((sum, order) => sum
 /** How customers pay, and what they were billed. */
 export function seedMoney(world: SeedWorld): void {
   seedPayers(world);
-  seedInvoices(world);
+  seedFleetInvoices(world);
   seedStatements(world);
   seedDocuments(world);
 }
@@ -93,63 +88,6 @@ function seedPayers({ store, now }: SeedWorld): void {
   for (const voucher of vouchers) {
     const id = `voucher-${voucher.code.toLowerCase()}`;
     store.vouchers.put(id, create(VoucherSchema, { ...voucher, id, currency: "EUR" }));
-  }
-}
-
-/** The fleet's invoices to its own customers: one for each customer's deliveries that are more than a month old. */
-function seedInvoices({ store, now }: SeedWorld): void {
-  const billedBefore = dayAt(now, -32, 0);
-  const byCustomer = groupBy(
-    store.orders
-      .list("org-rheinland")
-      .filter(({ status, origin }) => status === OrderStatus.COMPLETED && origin === OrderOrigin.FLEET_INTERNAL)
-      .filter(({ updatedAt }) => updatedAt && timestampDate(updatedAt) < billedBefore),
-    ({ crmContext }) => crmContext?.crmAccountId ?? "",
-  );
-  for (const [index, [accountId, orders]] of [...byCustomer].slice(0, 20).entries()) {
-    const account = store.crmAccounts.get(accountId);
-    if (!account) continue;
-    const isDraft = index % 7 === 6;
-    const grossTotalCents = sumFares(orders);
-    const { billingMetadata: billing } = account;
-    const invoice = create(FleetInvoiceSchema, {
-      id: `invoice-${index + 1}`,
-      version: 1n,
-      state: isDraft ? FleetInvoiceState.DRAFT : FleetInvoiceState.ISSUED,
-      documentNumber: isDraft ? "" : `RE-${now.getFullYear()}-${String(480 + index).padStart(4, "0")}`,
-      issuedAt: isDraft ? undefined : timestampFromDate(dayAt(now, -28, 9, index)),
-      grossTotalCents,
-      paidCents: isDraft || index % 3 === 0 ? 0n : grossTotalCents,
-      deliveryState: isDraft ? FleetInvoiceDeliveryState.NOT_SENT : FleetInvoiceDeliveryState.SENT,
-      reminderLevel: !isDraft && index % 6 === 0 ? 1 : 0,
-      draft: {
-        customer: {
-          crmAccountId: accountId,
-          legalName: billing.legal_name,
-          address: {
-            line1: billing.address_line1,
-            postalCode: billing.postal_code,
-            city: billing.city,
-            countryCode: "DE",
-          },
-          email: billing.billing_email,
-          format: EInvoiceFormat.ZUGFERD,
-        },
-        lines: orders.map((order) => ({
-          description: `Transport ${order.internalReference || order.id.slice(0, 6).toUpperCase()}`,
-          quantity: "1",
-          unitNetCents: netOf(fareOf(order)),
-          taxRateBps: Number(TAX_BPS),
-          vatCategoryCode: "S",
-        })),
-        servicePeriodStart: dateText(now, -60),
-        servicePeriodEnd: dateText(now, -32),
-        dueDate: dateText(now, -14),
-        currency: "EUR",
-      },
-    });
-    store.fleetInvoices.put(invoice.id, invoice, "org-rheinland");
-    for (const order of orders) store.values.set(`invoiced/${order.id}`, invoice.id);
   }
 }
 

@@ -13,7 +13,7 @@ export async function seedAccounts(tables: AuthTables, now: Date, size: SeedSize
   passwordHash ??= hashPassword(SEED_PASSWORD);
   const password = await passwordHash;
   for (const organization of SEED_ORGANIZATIONS) {
-    tables.organization.push({ ...organization, logo: null, metadata: null, createdAt: now });
+    tables.organization.push({ ...organization, logo: null, metadata: metadataOf(organization.id), createdAt: now });
   }
   for (const person of size === "large" ? [...SEED_PEOPLE, ...manyDrivers()] : SEED_PEOPLE) {
     const { id, firstName, lastName, phoneNumber, locale = "de", memberships } = person;
@@ -67,3 +67,7 @@ export function admitDesktop(tables: AuthTables, origin: string, now: Date): voi
     });
   }
 }
+
+/** The larger fleet writes its invoices here. */
+const metadataOf = (organizationId: string) =>
+  organizationId === "org-rheinland" ? JSON.stringify({ fleetProfile: { version: 1, invoicing: "enabled" } }) : null;

@@ -1,7 +1,9 @@
 import type { AuthTables } from "../auth/auth-tables";
 import type { Store } from "../store/store";
 import { seedChats } from "./chats";
+import { seedCompanyKnowledge } from "./company-knowledge";
 import { seedCustomers } from "./customers";
+import { seedDriverJoinRequests } from "./driver-join-requests";
 import { seedFacilities } from "./facilities";
 import { seedFeedback } from "./feedback";
 import { seedFleets } from "./fleet";
@@ -31,6 +33,7 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedTours(world, driverIds);
   seedOrders(world, driverIds, ORDER_COUNTS[size]);
   seedCustomers(world);
+  seedCompanyKnowledge(world, driverIds);
   seedFacilities(world);
   seedMoney(world);
   seedChats(world);
@@ -38,4 +41,5 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedPackageScans(world);
   seedOrderLinks(world);
   seedMemberships(world);
+  seedDriverJoinRequests(world);
 }

@@ -36,17 +36,24 @@ import {
 import { SeriesSchema } from "#sdk/gen/orders/v1/series_pb";
 import { TourSchema } from "#sdk/gen/orders/v1/tour_pb";
 import { CreatePaymentIntentResponseSchema, RefundSchema } from "#sdk/gen/payments/v1/checkout_pb";
-import { FleetInvoiceSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import {
+  FleetInvoiceReminderSchema,
+  FleetInvoiceSchema,
+  FleetInvoiceSettingsSchema,
+} from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import {
   BillingStatementLineSchema,
   BillingStatementSchema,
   OrganizationBillingConfigSchema,
+  OrganizationDocumentIssuerProfileSchema,
+  OrganizationEInvoicePreferencesSchema,
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
+import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
-import { FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import { FleetExtraSchema, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   FleetItemCatalogSchema,
@@ -93,6 +100,8 @@ export const TABLE_SCHEMAS = {
   fleetQuotes: QuoteInternalOrderResponseSchema,
   fleetQuoteRequests: QuoteInternalOrderRequestSchema,
   fleetTariffs: FleetTariffSchema,
+  /** What a fleet has decided about an extra, and extras of its own. */
+  fleetExtras: FleetExtraSchema,
   costProfiles: CarrierCostProfileSchema,
 
   vehicleTypes: VehicleTypeSchema,
@@ -137,7 +146,15 @@ export const TABLE_SCHEMAS = {
   billingStatements: BillingStatementSchema,
   /** Owner: the statement. */
   billingStatementLines: BillingStatementLineSchema,
+  /** By the fleet. */
+  tmsContracts: TmsContractSchema,
   fleetInvoices: FleetInvoiceSchema,
+  fleetInvoiceSettings: FleetInvoiceSettingsSchema,
+  /** Owner: the invoice. */
+  fleetInvoiceReminders: FleetInvoiceReminderSchema,
+  /** Companies as their documents name them. */
+  documentIssuers: OrganizationDocumentIssuerProfileSchema,
+  eInvoicePreferences: OrganizationEInvoicePreferencesSchema,
   documents: DocumentSchema,
 
   /** Owner of these three: the user. */

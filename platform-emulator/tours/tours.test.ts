@@ -97,9 +97,20 @@ it("takes a tour from the draft to its driver, and a stop that was not possible 
   expect(tour.releasedRevision).toBeGreaterThan(tour.acknowledgedRevision);
 
   const drive = createClient(OrderService, driver);
-  const [orderId = ""] = orderIds;
+  const orderId = tour.stops[0]?.orderId ?? "";
+  const sender = platform.store.orders.get(orderId)?.pickup?.address;
+  const arrival = { orderId, waypoint: { index: 0 }, kind: WaypointEventKind.ARRIVED };
+  expect(await refusalOf(drive.driverRecordWaypointEvent(arrival))).toMatchObject({
+    reason: "TOUR_ACKNOWLEDGEMENT_REQUIRED",
+  });
+  const takeover = { id: tour.id, etag: tour.etag, revision: tour.releasedRevision };
+  tour = await step(createClient(TourService, driver).driverAcknowledgeTour(takeover));
+  const later = tour.stops.find((stop) => stop.orderId !== orderId)?.orderId;
+  expect(await refusalOf(drive.driverRecordWaypointEvent({ ...arrival, orderId: later }))).toMatchObject({
+    reason: "TOUR_STOP_OUT_OF_SEQUENCE",
+  });
   for (const kind of [WaypointEventKind.ARRIVED, WaypointEventKind.COMPLETED]) {
-    await drive.driverRecordWaypointEvent({ orderId, waypoint: { index: 0 }, kind });
+    await drive.driverRecordWaypointEvent({ ...arrival, kind });
   }
   const report = { orderId, waypoint: { index: 1 }, reason: StopFailureReason.CARGO_DAMAGED };
   tour = await step(createClient(TourService, driver).driverReportStopNotPossible(report));
@@ -112,6 +123,6 @@ it("takes a tour from the draft to its driver, and a stop that was not possible 
   tour = await step(tours.resolveFailedStop({ ...decision, resolution: RETURN_TO_SENDER }));
   expect(tour.stops).toHaveLength(5);
   const order = platform.store.orders.get(orderId);
-  expect(order?.dropoff?.address).toBe(places[0]?.address);
+  expect(order?.dropoff?.address).toBe(sender);
   expect(order?.returnWaypointIds).toHaveLength(1);
 });

@@ -2,6 +2,9 @@ import { z } from "zod";
 
 const MAX_LIST_BYTES = 1_048_576;
 
+/** A list of that size as text, with everything that goes beside it: more than other requests may hold. */
+export const FLEET_LIST_IMPORT_MAX_BODY_BYTES = 1_500_000;
+
 const vehicleTypes = z.array(z.strictObject({ id: z.string().max(120), name: z.string().max(120) })).max(60);
 const locale = z.enum(["de", "en"]);
 

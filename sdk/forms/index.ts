@@ -1,3 +1,5 @@
+export * from "./api-keys";
+export * from "./company-profile";
 export * from "./company-rules";
 export * from "./country-codes";
 export * from "./customer-agreement";

@@ -1,9 +1,10 @@
 import { z } from "zod";
 import { SUPPORTED_LOCALES } from "../locale";
+import { companyProfileWriteSchema } from "./company-profile";
 import { companyRulesWriteSchema } from "./company-rules";
 import { customerAgreementWriteSchema } from "./customer-agreement";
 import { driverOnboardingSchemas, EMPLOYMENT_TYPES, storedPhoneField } from "./driver-onboarding";
-import { idField, textField, versionField } from "./fields";
+import { idField, textField } from "./fields";
 import { FLEET_LIST_IMPORT_REQUEST, FLEET_SETUP_STEP_REQUEST } from "./fleet-setup";
 import {
   geocodeSchema,
@@ -51,12 +52,6 @@ export const fleetJoinOfferSchema = z.strictObject({
 export const organizationActionSchema = z.strictObject({
   confirmationSlug: z.string().min(1),
   organizationId: z.string().min(1),
-});
-
-/** What the fleet writes about itself, and the version it has changed. */
-export const companyProfileWriteSchema = z.strictObject({
-  profile: z.string().max(10_000),
-  expectedVersion: versionField,
 });
 
 /** The bodies of the platform's REST routes, by route. Null stands for a route that takes none. */

@@ -10,6 +10,11 @@ export const buildOrderTopic = (organizationId: string, orderId: string) =>
 export const buildFleetInternalOrdersTopic = (organizationId: string) =>
   `fleet.internal-orders.${organizationId}.updated`;
 
+/** The invoices that a fleet writes, and how it writes them. */
+export const buildFleetInvoicesTopic = (organizationId: string) => `fleet.invoices.${organizationId}.updated`;
+export const buildFleetInvoiceSettingsTopic = (organizationId: string) =>
+  `fleet.invoice-settings.${organizationId}.updated`;
+
 export const buildFleetToursDriverTopic = (organizationId: string, driverId: string) =>
   `fleet.tours.${organizationId}.driver.${driverId}`;
 

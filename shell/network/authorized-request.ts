@@ -1,4 +1,4 @@
-import type { DesktopAuthService } from "#shell/auth";
+import { type DesktopAuthService, DesktopSessionAbsentError } from "#shell/auth";
 import type { CredentialFetch } from "#shell/credentials";
 import type { SessionEpoch } from "#shell/session";
 import type { ValidatedRequest } from "./validate-request";
@@ -36,22 +36,25 @@ type RequestOptions = {
   signal: AbortSignal;
 };
 
-/** Sends a page's request in the name of the signed-in session. */
-export function sendAuthorizedRequest(
-  { url, method, headers, body, expectedSessionEpoch }: ValidatedRequest,
+/** Sends a page's request in the name of the signed-in session. What anybody may call also goes out without one. */
+export async function sendAuthorizedRequest(
+  { url, method, headers, body, expectedSessionEpoch, isPublic }: ValidatedRequest,
   { auth, fetchImpl, sessionEpoch, signal }: RequestOptions,
 ): Promise<Response> {
-  return sendWithServiceToken({
-    auth,
-    signal,
-    assertSession: () => sessionEpoch.assert(expectedSessionEpoch),
-    send: (credentials) =>
-      fetchImpl(url, {
-        method,
-        headers: { ...headers, ...credentials },
-        body,
-        redirect: "error",
-        signal,
-      }),
-  });
+  const send = (credentials: Record<string, string>) =>
+    fetchImpl(url, {
+      method,
+      headers: { ...headers, ...credentials },
+      body,
+      redirect: "error",
+      signal,
+    });
+  const assertSession = () => sessionEpoch.assert(expectedSessionEpoch);
+  try {
+    return await sendWithServiceToken({ auth, signal, assertSession, send });
+  } catch (error) {
+    if (!isPublic || !(error instanceof DesktopSessionAbsentError)) throw error;
+    assertSession();
+    return send({ "x-trovela-client-surface": "desktop" });
+  }
 }

@@ -4,6 +4,9 @@ import { DEFAULT_MAX_BODY_BYTES, type NetworkRouteRule } from "./route-rule";
 /** Every method of the platform but those of its own staff. */
 export const CONNECT_METHOD_ALLOWLIST: ReadonlySet<string> = new Set([...METHOD_PATHS.member, ...METHOD_PATHS.public]);
 
+/** Methods for which the token of a link in the request stands for the missing account. */
+export const PUBLIC_METHODS: ReadonlySet<string> = new Set(METHOD_PATHS.public);
+
 const CONNECT_ROUTE_RULE: NetworkRouteRule = {
   destination: "connect",
   method: "POST",

@@ -179,3 +179,18 @@ it("refuses other senders", async () => {
   });
   expect(await open().ends()).toEqual([error("untrusted_sender", "The network request was rejected")]);
 });
+
+it("carries what links open without an account, and ends no session for it", async () => {
+  const absent = vi.fn().mockRejectedValue(new DesktopSessionAbsentError());
+  const { fetchImpl, onAuthoritativeSessionLoss, open } = openBridge({ getServiceToken: absent });
+  const call = {
+    ...{ destination: "connect", method: "POST", headers: { "Content-Type": "application/proto" } },
+    ...{ body: new ArrayBuffer(0), expectedSessionEpoch: 0 },
+  };
+  const answered = open({ ...call, path: "/orders.v1.OrderService/VerifyProofOfDeliveryUploadInvite" });
+  expect(await answered.hears(1)).toMatchObject([{ type: "headers", status: 200 }]);
+  expect(new Headers(fetchImpl.mock.lastCall?.[1]?.headers).has("authorization")).toBe(false);
+  expect(onAuthoritativeSessionLoss).not.toHaveBeenCalled();
+  await open({ ...call, path: "/orders.v1.OrderService/GetOrder" }).ends();
+  expect(fetchImpl).toHaveBeenCalledTimes(1);
+});

@@ -1,4 +1,4 @@
-import { REST_BODY_SCHEMAS, type RestBodyKey } from "#sdk/forms";
+import { FLEET_LIST_IMPORT_MAX_BODY_BYTES, REST_BODY_SCHEMAS, type RestBodyKey } from "#sdk/forms";
 import { validateAgentThreadUpdate } from "./agent-thread-update";
 import { jsonBodyValidator } from "./json-body";
 import type { NetworkRouteRule } from "./route-rule";
@@ -84,6 +84,9 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   // The fleet's own settings
   route("GET", "/api/fleet/platform-features"),
   route("PATCH", "/api/fleet/platform-features", json("fleetPlatformFeatures")),
+  route("GET", "/api/fleet/company-profile"),
+  route("PUT", "/api/fleet/company-profile", json("fleetCompanyProfile")),
+  route("GET", "/api/fleet/company-profile/history"),
   route("GET", "/api/fleet/company-rules"),
   route("PUT", "/api/fleet/company-rules", json("fleetCompanyRules")),
   route("GET", "/api/fleet/customer-agreements"),
@@ -92,7 +95,10 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("DELETE", "/api/fleet/customer-agreements/{id}", withQuery("expectedVersion")),
   route("GET", "/api/fleet/getting-started"),
   route("POST", "/api/fleet/getting-started/dismiss"),
-  route("POST", "/api/fleet/setup/lists/read", json("fleetSetupListRead")),
+  route("POST", "/api/fleet/setup/lists/read", {
+    ...json("fleetSetupListRead"),
+    maxBodyBytes: FLEET_LIST_IMPORT_MAX_BODY_BYTES,
+  }),
   route("GET", "/api/fleet/connectors"),
   route("DELETE", "/api/fleet/connectors/{id}"),
   route("POST", "/api/fleet/connectors/{id}/authorize", byLanguage),

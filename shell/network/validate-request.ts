@@ -1,4 +1,5 @@
 import { hasOnlyKeys, isRecord, type NetworkDestination } from "#sdk/bridge";
+import { PUBLIC_METHODS } from "./connect-routes";
 import { validateRequestHeaders } from "./request-headers";
 import { validateRequestPath } from "./request-path";
 import { DEFAULT_MAX_BODY_BYTES, type NetworkRouteRule } from "./route-rule";
@@ -9,6 +10,8 @@ export type ValidatedRequest = {
   destination: NetworkDestination;
   expectedSessionEpoch: number;
   headers: Record<string, string>;
+  /** Anybody may ask this, signed in or not. */
+  isPublic: boolean;
   method: string;
   url: string;
 };
@@ -31,7 +34,8 @@ export function validateNetworkRequest(request: unknown, apiBaseUrl: URL): Valid
   assertBody(body, method, rule);
   const url = new URL(path, apiBaseUrl);
   if (url.origin !== apiBaseUrl.origin) throw new Error("Request escaped the configured API origin");
-  return { body, destination, expectedSessionEpoch, headers, method, url: url.href };
+  const isPublic = destination === "connect" && PUBLIC_METHODS.has(path);
+  return { body, destination, expectedSessionEpoch, headers, isPublic, method, url: url.href };
 }
 
 function assertSessionEpoch(epoch: unknown): asserts epoch is number {

@@ -25,27 +25,27 @@ it("asks the favourite first who was set as default", { timeout: 90_000 }, async
   await dialog.getByRole("listitem").getByRole("button").click();
   await dialog.getByText("Connected — you can now send direct requests.").waitFor();
   await dialog.getByRole("button", { name: "Done" }).click();
-  await act("Rheinland Transporte GmbH", "Set as default");
-  await row("Rheinland").getByText("Default").waitFor();
+  await act("Lahn Kurier GmbH", "Set as default");
+  await row("Lahn Kurier").getByText("Default").waitFor();
 
   // A driver goes at once; with a fleet the connection would end, too.
   await act("Emre Yildiz Transporte", "Remove");
   await row("Emre Yildiz").waitFor({ state: "detached" });
-  await act("Lahn Kurier GmbH", "Remove");
+  await act("Rheinland Transporte GmbH", "Remove");
   await page.getByRole("alertdialog").getByRole("button", { name: "Remove" }).click();
-  await row("Lahn Kurier").waitFor({ state: "detached" });
+  await row("Rheinland").waitFor({ state: "detached" });
 
   await page.getByRole("link", { name: "Place Order" }).click();
   await beginOrder(page);
   await page.getByRole("button", { name: "Continue" }).click();
-  await page.getByText("Rheinland Transporte GmbH first").waitFor();
+  await page.getByText("Lahn Kurier GmbH first").waitFor();
   await page.getByLabel("Cost centre").fill("4711");
   await page.waitForTimeout(400);
   await page.getByRole("button", { name: /^Place order for/ }).click();
-  await page.getByText(/^Rheinland Transporte GmbH has priority/).waitFor();
+  await page.getByText(/^Lahn Kurier GmbH has priority/).waitFor();
   const orderId = new URL(page.url()).searchParams.get("orderId") ?? "";
   expect(platform.store.orders.get(orderId)?.directedRequest).toMatchObject({
     singleFavorite: true,
-    preferredTransportOrganizationIds: ["org-rheinland"],
+    preferredTransportOrganizationIds: ["org-lahn"],
   });
 });

@@ -1,7 +1,7 @@
 import type { ComponentPropsWithoutRef } from "react";
 
 const INTERACTIVE =
-  'a, button, input, select, textarea, summary, [contenteditable="true"], [role="button"], [role="link"], [role="menuitem"]';
+  'a, button, input, select, textarea, summary, [contenteditable="true"], [role="button"], [role="link"], [role="menuitem"], [role="switch"]';
 
 /** Whether an event began on a control inside a row, which then keeps it for itself. */
 export function isInteractiveRowTarget(row: Element, target: EventTarget | null): boolean {

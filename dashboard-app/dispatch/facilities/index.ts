@@ -1,1 +1,1 @@
-export * from "./use-facility-operations";
+export * from "./data/use-facility-operations";

@@ -2,3 +2,4 @@ export * from "./data/use-fleet-platform-features-enabled";
 export * from "./data/use-fleet-settings";
 export * from "./rules/fleet-profile";
 export * from "./rules/fleet-settings";
+export * from "./state/use-kept-changes";

@@ -4,7 +4,7 @@ import { authClient, QUERY_STALE_TIMES, vehiclesTransport } from "#app/runtime";
 import { normalizeRoleList } from "#auth-config";
 import { FleetVehicleService, type ListFleetVehiclesResponse } from "#sdk/gen/vehicles/v1/vehicles_pb";
 
-export type FleetDriverChoice = { memberId: string; userId: string; name: string };
+export type FleetDriverChoice = { memberId: string; userId: string; name: string; email: string };
 
 const MAX_MEMBERS = 100;
 
@@ -18,7 +18,7 @@ export function useFleetDriverChoices(organizationId: string, enabled: boolean) 
       if (error) throw new Error("The drivers could not be loaded", { cause: error });
       return data.members
         .filter(({ role }) => normalizeRoleList(role).includes("driver"))
-        .map(({ id, userId, user }) => ({ memberId: id, userId, name: user.name }))
+        .map(({ id, userId, user }) => ({ memberId: id, userId, name: user.name, email: user.email }))
         .sort((a, b) => a.name.localeCompare(b.name));
     },
     enabled: enabled && organizationId !== "",

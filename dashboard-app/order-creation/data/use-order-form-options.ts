@@ -45,6 +45,8 @@ export type InternalOrderForm = {
   pricingVisible: boolean;
   buyPriceVisible: boolean;
   driversSeePrice: boolean;
+  /** Orders name the customer for whom they are driven. */
+  orderingPartyVisible: boolean;
   /** The proof that the fleet asks of its drivers. */
   podPolicy: PodPolicy;
 };
@@ -77,6 +79,7 @@ function toInternalOrderForm(settings: FleetSettings): InternalOrderForm {
     pricingVisible: settings.internalOrderCreatePricingVisible ?? false,
     buyPriceVisible: settings.internalOrderCreateBuyPriceVisible ?? true,
     driversSeePrice: settings.driverCustomerFareVisible,
+    orderingPartyVisible: settings.internalOrderOrderingPartyVisible ?? true,
     podPolicy: normalizeProofOfDeliveryPolicy(settings.proofOfDeliveryPolicy),
   };
 }

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { seriesStartDate } from "#app/order-detail/series/rules";
-import { useSession } from "#app/runtime";
+import { useActiveOrganization, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { BookingLayout } from "../components/frame/booking-layout";
@@ -15,6 +15,7 @@ import { RouteCard } from "../components/route-card";
 import { type EditedContact, StopContactEditor, type StopContactFields } from "../components/stops/stop-contact-editor";
 import { usePickupContactPrefill } from "../components/stops/use-pickup-contact-prefill";
 import { VehicleCard } from "../components/vehicle-card";
+import { OrderingPartyCard } from "../customer/ordering-party-card";
 import { useOrderMemory } from "../data/use-known-places";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import type { OrderType } from "../data/use-order-form-options";
@@ -88,6 +89,7 @@ function PlaceOrderForm({
   const locale = useLocale();
   const session = useSession().data;
   const user = session?.user;
+  const fleetName = useActiveOrganization().data?.name ?? "";
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops } = form;
@@ -249,6 +251,13 @@ function PlaceOrderForm({
             contactFields={contactFields}
             actions={<ImportAddressesMenu {...routeImport.menu} />}
           />
+          {internal?.orderingPartyVisible && (
+            <OrderingPartyCard
+              organizationId={entry.internalOrder.organizationId}
+              value={draft?.crmContext}
+              onChange={(crmContext) => saveDraft({ crmContext })}
+            />
+          )}
           {(internal?.shipmentShown ?? true) && (
             <GoodsCard
               categories={options.categories}
@@ -286,6 +295,8 @@ function PlaceOrderForm({
           {internal && (
             <InternalOrderCard
               {...entry.internalOrder}
+              fleetName={fleetName}
+              requestedDriver={draft?.emailIntakeDriverPreference}
               {...internal}
               onChange={(inputs) => saveDraft(inputs)}
               stops={stops}

@@ -105,8 +105,8 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, onReview }
     else if ((internal?.shipmentShown ?? true) && !areGoodsValid(goodsProfile)) {
       setGoodsChecked(true);
       focusGoodsProblem();
-    } else if (isInternal && internalOrder.priceProblem) {
-      toast.error(t(internalOrder.priceProblem));
+    } else if (isInternal && internalOrder.problem) {
+      toast.error(t(internalOrder.problem));
       document.getElementById(INTERNAL_ORDER_CARD_ID)?.focus();
     } else {
       saveDraft({ quote: price.state.isReady ? price.state.quote : null });

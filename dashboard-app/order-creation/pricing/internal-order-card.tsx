@@ -1,15 +1,19 @@
 import { UserCheck } from "lucide-react";
-import { type ReactNode, useEffect, useId, useRef } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react";
 import { draftExternalTmsReference } from "#app/order-detail";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
 import { OrderFormCard } from "../components/frame/order-form-card";
-import { useFleetDriverChoices, useFleetVehicleChoices } from "../data/use-fleet-team";
+import { type FleetDriverChoice, useFleetDriverChoices, useFleetVehicleChoices } from "../data/use-fleet-team";
+import { matchEmailIntakeDriver } from "../email-review";
 import { CashStopPicker } from "../review/cash-stop-picker";
 import { cashStopOptions } from "../rules/cash-stop";
+import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
+import { ExternalAssigneeFields } from "./external-assignee-fields";
+import { InternalAssignmentModeToggle } from "./internal-assignment-mode-toggle";
 import { InternalBuyPriceField } from "./internal-buy-price-field";
 import type { InternalOrderInputs, restoreInternalOrderInputs } from "./internal-order-inputs";
 import { InternalPriceInput, InternalPricingModeSelect } from "./internal-pricing-controls";
@@ -19,8 +23,11 @@ import type { InternalPrice } from "./use-internal-price";
 
 type InternalOrderCardProps = {
   organizationId: string;
+  fleetName: string;
   inputs: ReturnType<typeof restoreInternalOrderInputs>;
   onChange: (inputs: InternalOrderInputs) => void;
+  /** Whom the e-mail asks for that the order came with. */
+  requestedDriver: OrderDraft["emailIntakeDriverPreference"];
   price: InternalPrice;
   /** The fleet enters prices with its orders. */
   pricingVisible: boolean;
@@ -41,8 +48,10 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
   const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
   const id = useId();
   const tour = inputs.externalTmsReference;
+  const isExternal = inputs.internalAssignmentMode === "external";
   const summary = [
-    inputs.internalDriverName || tOrder("orderLifecycle.internalFleet.headline.needsAssignment"),
+    (isExternal ? inputs.internalExternalAssignee.name : inputs.internalDriverName) ||
+      tOrder("orderLifecycle.internalFleet.headline.needsAssignment"),
     pricingVisible && tPricing(price.mode),
   ];
   return (
@@ -53,7 +62,16 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
       summary={summary.filter(Boolean).join(" · ")}
     >
       <div className="flex flex-col gap-5">
-        <DriverFields {...props} />
+        <InternalAssignmentModeToggle
+          value={inputs.internalAssignmentMode}
+          onChange={(internalAssignmentMode) => onChange({ internalAssignmentMode })}
+          fleetName={props.fleetName}
+        />
+        {inputs.internalAssignmentMode === "external" ? (
+          <ExternalAssigneeFields {...props} />
+        ) : (
+          <DriverFields {...props} />
+        )}
         {pricingVisible && <PriceFields {...props} />}
         {pricingVisible && price.mode !== "none" && (
           <div className="flex flex-col gap-3">
@@ -96,7 +114,7 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
 }
 
 /** The driver, and the vehicle that he usually drives. */
-function DriverFields({ organizationId, inputs, onChange }: InternalOrderCardProps): ReactNode {
+function DriverFields({ organizationId, inputs, requestedDriver, onChange }: InternalOrderCardProps): ReactNode {
   const t = useTranslations();
   const id = useId();
   const drivers = useFleetDriverChoices(organizationId, true);
@@ -109,6 +127,23 @@ function DriverFields({ organizationId, inputs, onChange }: InternalOrderCardPro
     vehiclesReady: vehicles.data !== undefined,
     initial: { driverId, vehicleId: savedVehicleId },
   });
+  const assign = (driver: FleetDriverChoice | undefined) =>
+    onChange({
+      internalDriverId: driver?.memberId ?? "",
+      internalDriverUserId: driver?.userId ?? "",
+      internalDriverName: driver?.name ?? "",
+    });
+  const requested = matchEmailIntakeDriver(requestedDriver, drivers.data ?? []);
+  const wasAssigned = useRef(driverId !== "");
+  const assignRequested = useEffectEvent(() => {
+    // Whoever has chosen somebody else since knows better.
+    if (requested && !wasAssigned.current) assign(requested);
+    wasAssigned.current = true;
+  });
+  const requestedId = requested?.memberId;
+  useEffect(() => {
+    if (requestedId) assignRequested();
+  }, [requestedId]);
   const vehicle = vehicles.data?.find(({ id: vehicleId }) => vehicleId === selection.vehicleId);
   const nameOf = (choice: typeof vehicle) =>
     choice ? [choice.licensePlate, `${choice.brandName} ${choice.modelName}`.trim()].filter(Boolean).join(" · ") : "";
@@ -141,12 +176,8 @@ function DriverFields({ organizationId, inputs, onChange }: InternalOrderCardPro
           ...(drivers.data ?? []).map(({ memberId, name }) => ({ value: memberId, label: name })),
         ]}
         onValueChange={(memberId) => {
-          const driver = drivers.data?.find((choice) => choice.memberId === memberId);
-          onChange({
-            internalDriverId: driver?.memberId ?? "",
-            internalDriverUserId: driver?.userId ?? "",
-            internalDriverName: driver?.name ?? "",
-          });
+          wasAssigned.current = true;
+          assign(drivers.data?.find((choice) => choice.memberId === memberId));
         }}
       />
       <SelectField
@@ -203,7 +234,9 @@ function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice
           <InternalBuyPriceField
             buyPrice={inputs.internalFleetAgreedPrice}
             onBuyPriceChange={(internalFleetAgreedPrice) => onChange({ internalFleetAgreedPrice })}
-            audience={inputs.internalDriverId ? "driver" : "none"}
+            audience={
+              inputs.internalAssignmentMode === "external" ? "carrier" : inputs.internalDriverId ? "driver" : "none"
+            }
             sellPrice={price.price}
             currency={currency}
           />

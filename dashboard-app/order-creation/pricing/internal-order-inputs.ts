@@ -59,3 +59,16 @@ export function restoreInternalOrderInputs(
     ...(draft && { cashStopIndex: normalizeCashStopIndex(draft) }),
   };
 }
+
+/** Somebody from outside is only reached through a company of the directory; naming nobody is fine. */
+export function externalAssigneeProblem({
+  internalAssignmentMode,
+  internalExternalAssignee = {},
+}: InternalOrderInputs): "internalAssignment.externalIncomplete" | undefined {
+  const { name, phone, email, company, crmAccountId } = internalExternalAssignee;
+  const isNamed = [name, phone, email, company, crmAccountId].some((text) => text?.trim());
+  const isWhole = crmAccountId && name?.trim() && (phone?.trim() || email?.trim());
+  return internalAssignmentMode === "external" && isNamed && !isWhole
+    ? "internalAssignment.externalIncomplete"
+    : undefined;
+}

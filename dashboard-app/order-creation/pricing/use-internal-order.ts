@@ -4,7 +4,7 @@ import { internalPriceProblem } from "../rules/internal-pricing";
 import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
 import type { PlaceOrderExtras } from "../rules/place-order-extras";
-import { restoreInternalOrderInputs } from "./internal-order-inputs";
+import { externalAssigneeProblem, restoreInternalOrderInputs } from "./internal-order-inputs";
 import { useInternalPrice } from "./use-internal-price";
 
 type EnteredRoute = { stops: readonly OrderStop[]; selectedVehicle: string | null; extras: PlaceOrderExtras };
@@ -29,7 +29,8 @@ export function useInternalOrder(
     organizationId,
     inputs,
     price,
-    priceProblem: internalPriceProblem(price, internalDriverCollectsCash),
+    /** What still keeps the order from going out, as a text of the form. */
+    problem: externalAssigneeProblem(inputs) ?? internalPriceProblem(price, internalDriverCollectsCash),
     /** What the draft says of them. */
     fields: {
       ...inputs,

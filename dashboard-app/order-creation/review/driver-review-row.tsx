@@ -5,12 +5,16 @@ import { ReviewCard } from "./review-card";
 /** Who drives a fleet's own order. */
 export function DriverReviewRow({ draft }: { draft: OrderDraft }) {
   const t = useTranslations();
-  const { internalDriverName: driver, internalFleetVehicleLabel: vehicle } = draft;
+  const { internalExternalAssignee: external } = draft;
+  const [driver, detail] =
+    draft.internalAssignmentMode === "external"
+      ? [external?.name, external?.company]
+      : [draft.internalDriverName, draft.internalFleetVehicleLabel];
   return (
     <ReviewCard className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
       <h3 className="font-medium text-[15px]">{t("fleetInternalOrders.create.assignedDriver")}</h3>
       <span className="text-sm text-trovela-grey">
-        {[driver || t("orderLifecycle.internalFleet.headline.needsAssignment"), vehicle].filter(Boolean).join(" · ")}
+        {[driver || t("orderLifecycle.internalFleet.headline.needsAssignment"), detail].filter(Boolean).join(" · ")}
       </span>
     </ReviewCard>
   );

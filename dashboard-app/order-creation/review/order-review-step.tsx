@@ -293,6 +293,7 @@ export function OrderReviewStep({
     >
       <RouteOverview
         draft={draft}
+        withNotices={isInternal || (isBusiness && !partner)}
         onEdit={() => onOpenChange(false)}
         onStopSelect={onEditStopContact}
         disabled={isLocked}

@@ -1,6 +1,8 @@
 import { formatTimeWindowInput } from "#app/runtime";
+import { useNoticePlanText } from "#app/support-chat/shipment-notifications";
 import { useLocale, useTranslations } from "#ui/environment";
 import { vehicleIconSource } from "#ui/logistics";
+import { useFormArrivalNotices } from "../components/stops/use-form-arrival-notices";
 import { useTimeWindowLabels } from "../components/time-windows/use-time-window-labels";
 import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
@@ -10,6 +12,8 @@ import { ShipmentItemsSummary } from "./shipment-items-summary";
 
 type RouteOverviewProps = {
   draft: OrderDraft;
+  /** People at the stops hear of the driver's arrival. */
+  withNotices: boolean;
   onEdit: () => void;
   onStopSelect?: ((index: number, element: HTMLElement) => void) | undefined;
   disabled: boolean;
@@ -21,8 +25,14 @@ const toSummary = ({ address, placeName, deliveryInfo }: OrderStop) => {
 };
 
 /** Route, pickup, vehicle and goods of the order that is about to be sent. */
-export function RouteOverview({ draft, onEdit, onStopSelect, disabled }: RouteOverviewProps) {
+export function RouteOverview({ draft, withNotices, onEdit, onStopSelect, disabled }: RouteOverviewProps) {
   const t = useTranslations();
+  const notices = useFormArrivalNotices(draft.stops, {
+    active: withNotices,
+    orderAccountId: draft.crmContext?.crmAccountId,
+    booker: draft.bookerContact,
+  });
+  const planText = useNoticePlanText();
   const pickupLabel = usePickupLabel(draft);
   const extras = Object.values(draft.extras.selected).map(({ name, optionNames, quantity }) =>
     [quantity && quantity > 1 && `${quantity} ×`, name, optionNames.length > 0 && `(${optionNames.join(", ")})`]
@@ -31,7 +41,10 @@ export function RouteOverview({ draft, onEdit, onStopSelect, disabled }: RouteOv
   );
   return (
     <RouteSummaryCard
-      stops={draft.stops.map(toSummary)}
+      stops={draft.stops.map((stop, index) => {
+        const plan = notices.get(index);
+        return { ...toSummary(stop), notice: plan && planText(plan) };
+      })}
       onStopSelect={onStopSelect}
       pickupLabel={pickupLabel}
       vehicleName={draft.vehicle?.name ?? "—"}

@@ -1,8 +1,15 @@
 import type { ReactNode } from "react";
+import type { NoticePlanText } from "#app/support-chat/shipment-notifications";
 import { Button, cn } from "#ui/foundation";
 import { ReviewCard } from "./review-card";
 
-export type RouteSummaryStop = { name?: string | undefined; address: string; contact?: string | undefined };
+export type RouteSummaryStop = {
+  name?: string | undefined;
+  address: string;
+  contact?: string | undefined;
+  /** What the people there hear of the driver's arrival. */
+  notice?: NoticePlanText | undefined;
+};
 
 type RouteSummaryCardProps = {
   stops: readonly RouteSummaryStop[];
@@ -94,6 +101,11 @@ function StopLine({ stop, number, isLast, addContactLabel, disabled, onSelect }:
       <span className="block font-semibold text-[15px]">{stop.name || stop.address}</span>
       {stop.name && <span className="block text-sm text-trovela-grey">{stop.address}</span>}
       {stop.contact && <span className="block text-sm text-trovela-grey">{stop.contact}</span>}
+      {stop.notice && (
+        <span className={cn("block text-sm text-trovela-grey", stop.notice.tone === "warning" && "text-amber-text")}>
+          {stop.notice.label}
+        </span>
+      )}
       {onSelect && !stop.contact && (
         <span className="block font-medium text-sm text-trovela-blue">{addContactLabel}</span>
       )}

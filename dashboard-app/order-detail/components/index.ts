@@ -4,6 +4,7 @@ export * from "./drawer/driver-assignment-card";
 export * from "./drawer/matching-phase-notice";
 export * from "./drawer/order-change-confirmation";
 export * from "./drawer/order-detail-sheet";
+export * from "./drawer/order-drawer";
 export * from "./drawer/order-progress-segments";
 export * from "./drawer/order-sheet-parts";
 export * from "./drawer/order-tour-position";

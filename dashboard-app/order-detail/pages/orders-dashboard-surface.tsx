@@ -1,17 +1,24 @@
 import { Repeat, Route } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import {
   closedOrderAddress,
   type OrderStatusFilter,
   type OrdersView,
+  orderAddress,
   orderDetailContextFromPath,
   ordersAddress,
   reportedOrderAddress,
   seriesAddress,
   tourAddress,
 } from "#app/order-detail";
-import { createLazyClientComponent, useDashboardRouter, useOnboardingStatus, useSearchParams } from "#app/runtime";
+import {
+  createLazyClientComponent,
+  useDashboardRouter,
+  useIdlePreload,
+  useOnboardingStatus,
+  useSearchParams,
+} from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LazyOrderDetailContent, OrderDrawer } from "../components/drawer/order-drawer";
@@ -22,6 +29,9 @@ const LazySeriesList = createLazyClientComponent(async () => {
   const { SeriesList } = await import("../series/components/series-list");
   return SeriesList;
 });
+
+const loadDriverWork = () => import("#app/fleet/driver-work");
+const LazyDriverOrder = createLazyClientComponent(async () => (await loadDriverWork()).DriverOrderWorkspace);
 
 export type OrdersDashboardSurfaceProps = {
   /** What the address says. */
@@ -55,6 +65,8 @@ export function OrdersDashboardSurface({
   const isFleet = orderQueryScope !== "driver" && context === "fleet";
   const close = () => router.replace(closedOrderAddress(closePath, search), { scroll: false });
   const go = (href: string) => router.push(href, { scroll: false });
+  useIdlePreload(loadDriverWork, orderQueryScope === "driver");
+  const leaveWork = useRef<() => boolean>(null);
   const openTour = isFleet ? (id: string) => go(tourAddress(detailBase, search, id)) : null;
 
   // Once opened, drawers stay, so that they can close the way they came.
@@ -62,6 +74,12 @@ export function OrdersDashboardSurface({
   const [hasRecords, setHasRecords] = useState(isRecordOpen);
   if (isRecordOpen && !hasRecords) setHasRecords(true);
 
+  const details = {
+    onClose: close,
+    context,
+    initialSupportAction: view.support,
+    onSupportActionBegun: () => router.replace(reportedOrderAddress(detailBase, search), { scroll: false }),
+  };
   return (
     <TourSheetOpenerProvider open={openTour}>
       <section
@@ -93,17 +111,23 @@ export function OrdersDashboardSurface({
             }
           />
         )}
-        <OrderDrawer open={orderId !== undefined} onOpenChange={(isOpen) => !isOpen && close()}>
-          {orderId && (
-            <LazyOrderDetailContent
-              key={orderId}
-              orderId={orderId}
-              onClose={close}
-              context={context}
-              initialSupportAction={view.support}
-              onSupportActionBegun={() => router.replace(reportedOrderAddress(detailBase, search), { scroll: false })}
-            />
-          )}
+        <OrderDrawer
+          open={orderId !== undefined}
+          // A driver who records a stop first goes back to his order.
+          onOpenChange={(isOpen) => !isOpen && !leaveWork.current?.() && close()}
+        >
+          {orderId &&
+            (orderQueryScope === "driver" ? (
+              <LazyDriverOrder
+                {...details}
+                key={orderId}
+                orderId={orderId}
+                leaveRef={leaveWork}
+                onOpenOrder={(id) => go(orderAddress(detailBase, search, id))}
+              />
+            ) : (
+              <LazyOrderDetailContent {...details} key={orderId} orderId={orderId} />
+            ))}
         </OrderDrawer>
         {hasRecords && (
           <LazyFleetRecords view={view} organizationId={status?.activeOrganizationId ?? ""} detailBase={detailBase} />

@@ -1,8 +1,44 @@
 import { lazy } from "react";
 import type { FleetAdminScreens } from "#app/fleet-admin/workspace";
+import { useOnboardingStatus } from "#app/runtime";
+import { fleetModuleEnabled } from "#app/session";
+
+const FleetOperations = lazy(async () => ({
+  default: (await import("#app/fleet-admin/operations")).FleetOperationsContent,
+}));
+const InternalOrdersUpsell = lazy(async () => ({
+  default: (await import("#app/plans-payments/upsell")).InternalOrdersUpsellCard,
+}));
+
+const CompanyRules = lazy(async () => ({
+  default: (await import("#app/fleet-admin/company-rules/pages")).FleetCompanyRules,
+}));
+
+/** The profile, which the assistant reads too where the plan has one. */
+function CompanyProfile() {
+  const { data } = useOnboardingStatus();
+  return (
+    <CompanyRules view="profile" aiAgentEnabled={fleetModuleEnabled(data?.organizationEntitlements, "ai_agent")} />
+  );
+}
 
 /** The sections of a fleet's administration that are built. A new one adds a line here. */
 export const fleetAdminScreens: FleetAdminScreens = {
+  team: lazy(async () => ({ default: (await import("#app/fleet-admin/team")).FleetTeamMembers })),
+  drivers: lazy(async () => ({ default: (await import("#app/fleet/roster")).DriversRoster })),
   vehicles: lazy(async () => ({ default: (await import("#app/fleet/vehicles/pages")).FleetVehiclesManager })),
+  requests: lazy(async () => ({ default: (await import("#app/fleet/find-drivers")).JoinRequestsManager })),
   telematics: lazy(async () => ({ default: (await import("#app/fleet/telematics")).FleetTelematicsSettings })),
+  services: lazy(async () => ({
+    default: (await import("#app/fleet-admin/services")).FleetServicesCatalog,
+  })),
+  "cost-profiles": lazy(async () => ({
+    default: (await import("#app/fleet-admin/cost-profiles")).CarrierCostProfilesManager,
+  })),
+  "company-profile": CompanyProfile,
+  "company-blocks": () => <CompanyRules view="blocks" />,
+  "company-customers": () => <CompanyRules view="customers" />,
+  "operations-internal-orders": ({ isLocked }) =>
+    isLocked ? <InternalOrdersUpsell /> : <FleetOperations section="internal-orders" />,
+  "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
 };

@@ -56,7 +56,7 @@ export const ordersSearch = searchScheme({
 });
 
 export const billingSearch = searchScheme({
-  tab: choice("settings", "wallet", "invoices", "statements"),
+  tab: choice("settings", "wallet", "invoices", "statements", "einvoice"),
   section: choice("organization-billing"),
   intent: choice("invoice-recipients", "invoice-format"),
   organizationId: id,

@@ -1,8 +1,9 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { DispatchWorkspace } from "#app/dispatch/board";
+import { FleetScheduler } from "#app/dispatch/scheduler";
 import { isFleetCalendarEnabled } from "#app/runtime";
 import { guardedBy, requireSwitchedOn } from "../guards";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { DispatchDriverDetail } from "../screens/dispatch-driver-detail";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/calendar")({
   beforeLoad: guardedBy(requireSwitchedOn(isFleetCalendarEnabled)),
@@ -10,5 +11,5 @@ export const Route = createFileRoute("/$locale/_protected/fleet/_control/calenda
 });
 
 function CalendarPage() {
-  return <DispatchWorkspace defaultView="scheduler" Scheduler={UnbuiltPage} />;
+  return <DispatchWorkspace defaultView="scheduler" Scheduler={FleetScheduler} DriverDetail={DispatchDriverDetail} />;
 }

@@ -1,9 +1,10 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { DispatchWorkspace } from "#app/dispatch/board";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { FleetScheduler } from "#app/dispatch/scheduler";
+import { DispatchDriverDetail } from "../screens/dispatch-driver-detail";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/dispatch")({ component: DispatchPage });
 
 function DispatchPage() {
-  return <DispatchWorkspace Scheduler={UnbuiltPage} />;
+  return <DispatchWorkspace Scheduler={FleetScheduler} DriverDetail={DispatchDriverDetail} />;
 }

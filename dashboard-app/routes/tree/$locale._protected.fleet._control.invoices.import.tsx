@@ -1,4 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { FleetInvoiceImportPage } from "#app/billing/invoices/pages";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/invoices/import")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/invoices/import")({
+  component: FleetInvoiceImportPage,
+});

@@ -1,4 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { FleetInvoiceOrdersPage } from "#app/billing/invoices/pages";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/invoices/orders")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/invoices/orders")({
+  component: FleetInvoiceOrdersPage,
+});

@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { FleetDriverProfile } from "#app/fleet/driver-profile";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/driver/profile")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/driver/profile")({ component: FleetDriverProfile });

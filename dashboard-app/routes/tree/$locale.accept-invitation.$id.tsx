@@ -1,4 +1,8 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { AcceptInvitationPage } from "#app/onboarding/invitations";
 
-export const Route = createFileRoute("/$locale/accept-invitation/$id")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/accept-invitation/$id")({ component: InvitationPage });
+
+function InvitationPage() {
+  return <AcceptInvitationPage invitationId={Route.useParams().id} />;
+}

@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { FacilityArrivalPage } from "#app/customers/facility-arrival";
 
-export const Route = createFileRoute("/$locale/facility-arrival")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/facility-arrival")({ component: FacilityArrivalPage });

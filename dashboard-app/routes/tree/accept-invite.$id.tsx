@@ -1,4 +1,8 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { AcceptInviteRedirect } from "#app/onboarding/invitations";
 
-export const Route = createFileRoute("/accept-invite/$id")({ component: UnbuiltPage });
+export const Route = createFileRoute("/accept-invite/$id")({ component: InviteRedirect });
+
+function InviteRedirect() {
+  return <AcceptInviteRedirect invitationId={Route.useParams().id} />;
+}

@@ -29,6 +29,8 @@ export type DashboardJsonRequest<Answer> = {
   responseSchema: Schema<Answer>;
   acceptLanguage?: string;
   idempotencyKey?: string;
+  /** For the few routes that take more than 1 MiB. */
+  maxBodyBytes?: number;
   signal?: AbortSignal;
 };
 
@@ -41,10 +43,12 @@ export async function requestDashboardJson<Answer>({
   responseSchema,
   acceptLanguage,
   idempotencyKey,
+  maxBodyBytes = MAX_BYTES,
   signal,
 }: DashboardJsonRequest<Answer>): Promise<Answer> {
   throwIfAborted(signal);
-  const bytes = body === undefined ? undefined : encodeBody(requestSchema ? requestSchema.parse(body) : body);
+  const bytes =
+    body === undefined ? undefined : encodeBody(requestSchema ? requestSchema.parse(body) : body, maxBodyBytes);
   const response = await getDashboardPlatform()
     .network.request({
       destination: "api",
@@ -78,9 +82,9 @@ export function encodePathSegment(value: string, label = "identifier"): string {
   return encodeURIComponent(text);
 }
 
-function encodeBody(body: unknown): ArrayBuffer {
+function encodeBody(body: unknown, maxBytes: number): ArrayBuffer {
   const bytes = new TextEncoder().encode(JSON.stringify(body));
-  if (bytes.byteLength > MAX_BYTES) throw new Error("Dashboard JSON request exceeds the size limit");
+  if (bytes.byteLength > maxBytes) throw new Error("Dashboard JSON request exceeds the size limit");
   return bytes.slice().buffer;
 }
 

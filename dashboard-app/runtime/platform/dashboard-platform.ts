@@ -75,6 +75,8 @@ export type DashboardPlatform = {
     switchOrganization(organizationId: string): Promise<void>;
   };
   readonly capabilities: DashboardCapabilities;
+  /** Runs before a key is made that works outside the dashboard. A host that allows none fails. */
+  beforeCredentialIssuance?(): Promise<void>;
   readonly clipboard: { writeText(text: string): Promise<void> };
   readonly files: DashboardFiles;
   readonly gatewayUrl: string;

@@ -23,5 +23,7 @@ export const canManageFleetJoinRequestsFromRoles = administersFleet;
 export const canManageFleetPlatformAccessFromRoles = administersFleet;
 export const canManageFleetPromotionsFromRoles = administersFleet;
 export const canManageFleetSubcontractTermsFromRoles = administersFleet;
+export const canManageFleetSettingsFromRoles = administersFleet;
+export const canManageFleetPricingFromRoles = administersFleet;
 export const canManagePodDestinationsFromRoles = administersFleet;
 export const canUseAssistantConnectorsFromRoles = administersFleet;

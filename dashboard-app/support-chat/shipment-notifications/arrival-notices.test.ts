@@ -11,6 +11,7 @@ import {
   type ArrivalNoticeRule,
   arrivalNoticeRuleFor,
   type StopNoticeMode,
+  stopArrivalNoticeMode,
   stopArrivalNoticeState,
 } from "./arrival-rule";
 
@@ -92,4 +93,11 @@ it("shortens names until it is one message", () => {
     true,
     false,
   ]);
+});
+
+it("keeps only what the rule does not say", () => {
+  const modes = [true, false].flatMap((checked) =>
+    (["delivery", "pickup"] as const).map((kind) => stopArrivalNoticeMode(checked, rule, kind)),
+  );
+  expect(modes).toEqual(["rule", "on", "off", "rule"]);
 });

@@ -1,11 +1,11 @@
 import { useMemo, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
+import { useEffectiveFleetCompanyRules } from "#app/fleet-admin/company-rules";
 import { assignmentCountFor } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { driverVehiclesFit, sortAssignVehicles } from "../rules/assign-vehicles";
 import { rankAssignCandidates } from "../rules/rank-assign-candidates";
-import { useEffectiveFleetCompanyRules } from "./use-effective-company-rules";
 
 type AssignChoicesInput = {
   order: Order;

@@ -1,9 +1,11 @@
 import { type ComponentProps, type ComponentType, useRef, useState } from "react";
 import type { AssignDriverDrawerProps } from "#app/dispatch/assignment";
 import type { SearchParamTourSheet } from "#app/dispatch/tours/components";
+import type { FleetDriver } from "#app/fleet/drivers";
 import { isFleetInternalOrder } from "#app/order-detail";
 import { type CancelOrderDialogProps, OrderDetailSheet } from "#app/order-detail/components";
 import { createLazyClientComponent } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { DispatchBoard } from "../data/use-dispatch-board";
 import type { DispatchOverlayAction, DispatchOverlays } from "../rules/overlays";
 
@@ -21,13 +23,20 @@ const TourSheet = createLazyClientComponent<ComponentProps<typeof SearchParamTou
 /** The drawer with one driver, as its area offers it. */
 export type DriverDetailDrawer = ComponentType<{
   driverId: string;
-  /** The order that he could be given. */
-  assignOrderId?: string | undefined;
+  driver: FleetDriver | undefined;
+  /** The board's orders; his own are among them. */
+  orders: readonly Order[];
+  onOpenOrder: (orderId: string) => void;
+  /** Gives him the order that was chosen before; missing without one. */
+  onAssignOrder: (() => void) | undefined;
   onClose: () => void;
 }>;
 
-type DispatchOverlayHostProps = {
-  board: DispatchBoard;
+export type DispatchOverlayHostProps = {
+  board: Pick<DispatchBoard, "organizationId" | "jobCounts"> & {
+    drivers: Pick<DispatchBoard["drivers"], "drivers">;
+    orders: { orders: readonly Order[]; refetch: () => unknown };
+  };
   overlays: DispatchOverlays;
   dispatch: (action: DispatchOverlayAction) => void;
   onCloseOrder: () => void;
@@ -50,6 +59,13 @@ export function DispatchOverlayHost({
   const reload = () => orders.refetch();
   const hasTour = useLatchedFlag(isTourOpen);
   const closeDialog = () => dispatch({ type: "closeDialog" });
+  const assignDriver = ({
+    driverId,
+    assignOrderId: orderId,
+  }: {
+    driverId: string;
+    assignOrderId?: string | undefined;
+  }) => (orderId ? () => dispatch({ type: "openAssign", orderId, initialDriverId: driverId }) : undefined);
   const dialogOrder = dialog.kind === "none" ? undefined : orders.orders.find(({ id }) => id === dialog.orderId);
   const assigned = useLastGiven(
     dialog.kind === "assign" && dialogOrder ? { order: dialogOrder, driverId: dialog.initialDriverId } : undefined,
@@ -66,7 +82,10 @@ export function DispatchOverlayHost({
       {detail.kind === "driver" && DriverDetail && (
         <DriverDetail
           driverId={detail.driverId}
-          assignOrderId={detail.assignOrderId}
+          driver={drivers.drivers.find(({ id }) => id === detail.driverId)}
+          orders={orders.orders}
+          onOpenOrder={onOpenOrder}
+          onAssignOrder={assignDriver(detail)}
           onClose={() => dispatch({ type: "closeDetail" })}
         />
       )}

@@ -65,7 +65,11 @@ export function normalizeProofOfDeliveryPolicy(
   };
 }
 
-const TIME_SLOTS: readonly number[] = [15, 30, 60];
+export const TIME_SLOT_MINUTES = [15, 30, 60] as const;
+
+/** Time windows begin at the quarter, half or full hour. */
+export const normalizeTimeSlotMinutes = (minutes: number) => TIME_SLOT_MINUTES.find((slot) => slot === minutes) ?? 60;
+
 const { BOTH, DISPATCHER_ONLY } = MarketplaceOrderVisibility;
 const { TILES, CAROUSEL } = InternalOrderVehicleLayout;
 const { OFF, DISPATCH, DISPATCH_AND_DRIVER } = TrackingLinkChatMode;
@@ -82,7 +86,7 @@ export function normalizeFleetSettings({ $typeName: _, $unknown: __, ...sent }: 
     internalOrderCreateBuyPriceVisible: sent.internalOrderCreateBuyPriceVisible ?? true,
     internalOrderShipmentDetailsVisible: sent.internalOrderShipmentDetailsVisible ?? true,
     internalOrderStopActivitiesEnabled: sent.internalOrderStopActivitiesEnabled ?? false,
-    timeSlotMinutes: TIME_SLOTS.includes(sent.timeSlotMinutes) ? sent.timeSlotMinutes : 60,
+    timeSlotMinutes: normalizeTimeSlotMinutes(sent.timeSlotMinutes),
     internalOrderVehicleLayout: sent.internalOrderVehicleLayout === TILES ? TILES : CAROUSEL,
     internalOrderOrderingPartyVisible: sent.internalOrderOrderingPartyVisible ?? true,
     trackingLinkChatMode: [OFF, DISPATCH].includes(sent.trackingLinkChatMode)

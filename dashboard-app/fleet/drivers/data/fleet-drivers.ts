@@ -1,6 +1,6 @@
 import { queryOptions } from "@tanstack/react-query";
 import * as z from "zod/mini";
-import { QUERY_STALE_TIMES, requestDashboardJson } from "#app/runtime";
+import { encodePathSegment, QUERY_STALE_TIMES, requestDashboardJson } from "#app/runtime";
 
 const text = z.nullish(z.string());
 
@@ -28,6 +28,7 @@ const fleetDriverSchema = z.object({
 });
 
 const fleetDriverListSchema = z.object({ drivers: z.array(fleetDriverSchema), success: z.literal(true) });
+const fleetDriverAnswerSchema = z.object({ driver: fleetDriverSchema, success: z.literal(true) });
 
 /** Somebody who drives for a fleet, as his app has last reported. */
 export type FleetDriver = z.output<typeof fleetDriverSchema>;
@@ -42,6 +43,16 @@ export async function listFleetDrivers(organizationId: string, signal?: AbortSig
     responseSchema: fleetDriverListSchema,
     signal,
   });
+}
+
+export async function getFleetDriver(userId: string, signal?: AbortSignal): Promise<FleetDriver> {
+  const { driver } = await requestDashboardJson({
+    method: "GET",
+    path: `/api/fleet/drivers/by-id/${encodePathSegment(userId, "driver identifier")}`,
+    responseSchema: fleetDriverAnswerSchema,
+    signal,
+  });
+  return driver;
 }
 
 export const fleetDriversQueryKey = (organizationId: string | null | undefined) =>

@@ -1,12 +1,10 @@
 import { type ArrivalNoticeGroup, routeWaypointIndexOf } from "#app/order-detail";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
-import type { StopArrivalNoticeState } from "#app/support-chat/shipment-notifications";
+import { useNoticePlanText } from "#app/support-chat/shipment-notifications";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import type { RouteStopChip } from "../drawer-parts";
 import type { StopNoticePlans } from "./use-notice-plans";
-
-const missingKeys = { contact: "chipMissingContact", phone: "chipMissingPhone", email: "chipMissingEmail" } as const;
 
 type Options = {
   notices: readonly ArrivalNoticeGroup[];
@@ -23,22 +21,13 @@ export function useArrivalNoticeChips(
 ): ReadonlyMap<number, RouteStopChip> {
   const t = useTranslations("orderSheet.arrivalNotice");
   const tChannel = useTranslations("shipmentNotifications.channel");
+  const planText = useNoticePlanText();
   const locale = useLocale();
   const namesOf = (channels: ArrivalNoticeGroup["channels"]) => channels.map((channel) => tChannel(channel)).join(", ");
 
-  const planned = (plan: StopArrivalNoticeState): RouteStopChip | undefined => {
-    const { state, leadMinutes: minutes, onDeparture } = plan;
-    if (state === "missing_contact") return { label: t(missingKeys[plan.missing]), tone: "warning" };
-    if (state === "off") return { label: t("chipOff"), tone: "default" };
-    if (state === "none") return undefined;
-    const channels = namesOf(plan.channels);
-    const key = onDeparture ? "chipPlannedWithDeparture" : "chipPlanned";
-    return { label: t(key, { minutes, channels }), tone: "default" };
-  };
-
   const chips = new Map<number, RouteStopChip>();
   for (const [index, plan] of plans) {
-    const chip = planned(plan);
+    const chip = planText(plan);
     if (chip) chips.set(index, chip);
   }
   // What has happened counts more than what was meant to; the latest notice is the last.

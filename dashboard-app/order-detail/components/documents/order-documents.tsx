@@ -11,7 +11,7 @@ import { openSupportEmail, useDashboardPlatform, useDashboardRouter } from "#app
 import { DocumentPreview, saveFile } from "#app/transport-documents";
 import { normalizeRoleList, PERMISSION_ROLES } from "#auth-config";
 import { DocumentType } from "#sdk/gen/documents/v1/documents_pb";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { OrderViewer } from "../use-order-viewer";
@@ -20,7 +20,9 @@ import { orderDocumentButtons } from "./order-document-buttons";
 import { OrderDocumentsSection } from "./order-documents-section";
 import { customerTaxDocuments } from "./tax-documents";
 import { useDocumentOpener } from "./use-document-opener";
+import { useFleetInvoiceButton } from "./use-fleet-invoice-button";
 import { useOrderDocumentsWithReadiness } from "./use-order-documents";
+import { useOrderProof } from "./use-order-proof";
 import { useResend } from "./use-resend";
 
 type OrderDocumentsProps = { order: Order; viewer: OrderViewer; policy: OrderDetailViewerPolicy };
@@ -45,7 +47,9 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   });
   const tScans = useTranslations("orderSheet.packageScans");
   const [isPrinting, setPrinting] = useState(false);
+  const fleetInvoice = useFleetInvoiceButton(order.id);
   const opener = useDocumentOpener(order.id);
+  const proof = useOrderProof(order, policy);
   const resend = useResend(order.id);
 
   const isThere = (kind: DocumentType) => feed.documents.some((document) => document.kind === kind);
@@ -125,11 +129,14 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
     buttons.push({ key: "guest-booking-receipts", label, icon: ExternalLink, onClick: () => openBooking() });
   }
 
+  if (fleetInvoice && isFleet && isDelivered && order.origin === OrderOrigin.FLEET_INTERNAL) buttons.push(fleetInvoice);
+
   return (
     <>
       <OrderDocumentsSection
         title={t("menu")}
         buttons={buttons}
+        proofContent={proof}
         loadingMessage={t("loading")}
         loadErrorMessage={feed.isError && !feed.hasAnswered ? t("loadFailed") : undefined}
         retryLabel={tCommon("retry")}

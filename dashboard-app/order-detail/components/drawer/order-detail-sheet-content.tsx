@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { X } from "lucide-react";
-import { useEffect, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
   formatOrderReference,
@@ -23,7 +23,8 @@ import {
   useDriverFavoriteToggle,
   usePriorityFee,
 } from "#app/order-detail/actions";
-import type { Order, ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
+import { ExternalTransportCard } from "#app/transport-documents/external-transport";
+import { AssignmentKind, type Order, type ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
@@ -70,6 +71,8 @@ export type OrderDetailSheetContentProps = {
   initialSupportAction?: "report" | undefined;
   /** The form for it is open, so the address need not ask for it any more. */
   onSupportActionBegun?: (() => void) | undefined;
+  /** What the order's driver does next: the stop on top, the step itself at the bottom. */
+  driverExecution?: { panel?: ReactNode; action?: ReactNode } | undefined;
 };
 
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
@@ -127,6 +130,7 @@ function OrderBody({
   onDispatchMutationSuccess,
   initialSupportAction,
   onSupportActionBegun,
+  driverExecution,
 }: OrderBodyProps) {
   const t = useTranslations("orderSheet");
   const tDetail = useTranslations("orderDetail");
@@ -145,6 +149,8 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const outsideDriver =
+    order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER ? order.assignment.externalAssignee : undefined;
   const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
   useEffect(() => {
@@ -198,6 +204,7 @@ function OrderBody({
       </OrderSheetStatusHeader>
 
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
+        {driverExecution?.panel && <div className="px-6 pt-4 empty:hidden">{driverExecution.panel}</div>}
         <div className="flex flex-col gap-3 px-6 py-4">
           <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
           {(policy.showCustomerUtilityActions || policy.canAddPriorityFee) && !state.isAwaitingPayment && (
@@ -290,7 +297,18 @@ function OrderBody({
             <CustomerLoadingTimePanel order={order} userId={viewer.userId} organizationId={viewer.organizationId} />
           </div>
         )}
-        {driver && driver.userId !== viewer.userId && (
+        {policy.canEditDetails && outsideDriver && (
+          <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
+            <ExternalTransportCard
+              organizationId={viewer.organizationId}
+              orderId={order.id}
+              assignee={outsideDriver}
+              onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
+              canReassign={isOpen}
+            />
+          </OrderSheetRow>
+        )}
+        {driver && !outsideDriver && driver.userId !== viewer.userId && (
           <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
             <OrderAssignmentCard
               driver={{
@@ -361,6 +379,7 @@ function OrderBody({
           onToggle={setHistoryOpen}
         />
       </div>
+      {driverExecution?.action && <div className="border-t px-6 py-4">{driverExecution.action}</div>}
       {isOpen && (
         <OrderEditOverlays
           order={order}

@@ -1,0 +1,58 @@
+import { createClient } from "@connectrpc/connect";
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { communicationsTransport } from "#app/runtime";
+import { NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
+import { useLocale } from "#ui/environment";
+import {
+  confirmContactPointChallengeRequest,
+  contactPointSourceRequest,
+  createBillingEmailContactPointRequest,
+  listEmailContactPointsRequest,
+  verifiedContactPoints,
+} from "./contact-point-requests";
+
+const notifications = createClient(NotificationService, communicationsTransport);
+const meta = { silent: true };
+const keyOf = (organizationId: string) => ["communications", "invoice-recipients", organizationId];
+
+/** The addresses to which an organization's invoices go. */
+export const useInvoiceRecipients = (organizationId: string, enabled = true) =>
+  useQuery({
+    queryKey: keyOf(organizationId),
+    queryFn: async ({ signal }) =>
+      verifiedContactPoints(
+        await notifications.listNotificationContactPoints(listEmailContactPointsRequest(organizationId), { signal }),
+      ),
+    enabled: enabled && organizationId !== "",
+    meta,
+  });
+
+/** Adds an address after a code that was sent there, and takes addresses away. */
+export function useChangeInvoiceRecipients(organizationId: string) {
+  const queryClient = useQueryClient();
+  const locale = useLocale();
+  const reload = () => queryClient.invalidateQueries({ queryKey: keyOf(organizationId) });
+  return {
+    requestCode: useMutation({
+      mutationFn: (address: string) =>
+        notifications.requestNotificationContactPointVerification(
+          createBillingEmailContactPointRequest(organizationId, address, locale),
+        ),
+      meta,
+    }),
+    confirmCode: useMutation({
+      mutationFn: ({ challengeId, code }: { challengeId: string; code: string }) =>
+        notifications.confirmNotificationContactPointVerification(
+          confirmContactPointChallengeRequest(organizationId, challengeId, code),
+        ),
+      onSuccess: reload,
+      meta,
+    }),
+    remove: useMutation({
+      mutationFn: (id: string) =>
+        notifications.revokeNotificationContactPoint(contactPointSourceRequest(organizationId, id, "dashboard")),
+      onSuccess: reload,
+      meta,
+    }),
+  };
+}

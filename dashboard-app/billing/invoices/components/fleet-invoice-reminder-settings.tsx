@@ -1,0 +1,214 @@
+import { create } from "@bufbuild/protobuf";
+import { useMutation } from "@tanstack/react-query";
+import { useId, useState } from "react";
+import { type FleetInvoiceSettings, FleetInvoiceSettingsSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { Button, cn, Textarea } from "#ui/foundation";
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
+import { useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
+import { reminderLevelKey } from "../rules/invoice-status";
+import {
+  REMINDER_LANGUAGES,
+  REMINDER_LEVEL_COUNTS,
+  type ReminderForm,
+  type ReminderLanguage,
+  type ReminderTexts,
+  reminderFormOf,
+  reminderSettingsOf,
+  reminderStages,
+  reminderTextKey,
+  storedInterval,
+  storedLevels,
+} from "../rules/reminder-form";
+import { FleetCompanyDetailRow } from "./company-details";
+import { InvoiceErrorAlert } from "./invoice-error-alert";
+import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
+
+type FleetInvoiceReminderSettingsProps = {
+  organizationId: string;
+  settings: FleetInvoiceSettings;
+  embedded?: boolean;
+};
+
+/** How often, how fast and in which words late customers are reminded. */
+export function FleetInvoiceReminderSettings({
+  organizationId,
+  settings,
+  embedded = false,
+}: FleetInvoiceReminderSettingsProps) {
+  const t = useTranslations("fleetInvoices.reminders.settings");
+  const tLevel = useTranslations("fleetInvoices.reminders.levels");
+  const { reminders } = settings;
+  const [isOpen, setOpen] = useState(false);
+  const ownTexts = reminders?.templates.length ?? 0;
+
+  return (
+    <section
+      aria-labelledby="invoice-reminder-settings-title"
+      className={cn(
+        embedded ? "border-trovela-creme border-t pt-6" : "rounded-xl border border-trovela-creme bg-white p-6",
+      )}
+    >
+      <h2 id="invoice-reminder-settings-title" className="font-semibold text-lg">
+        {t("title")}
+      </h2>
+      <p className="mt-1 text-sm text-trovela-grey">{t("description")}</p>
+      <dl className="mt-2 [&>*+*]:border-trovela-creme [&>*+*]:border-t">
+        <FleetCompanyDetailRow
+          label={t("levels")}
+          action={
+            <Button variant="outline" size="chat" onClick={() => setOpen(true)}>
+              {t("edit")}
+            </Button>
+          }
+        >
+          {reminderStages(storedLevels(reminders))
+            .map((level) => tLevel(`${reminderLevelKey(level)}`))
+            .join(" · ")}
+        </FleetCompanyDetailRow>
+        <FleetCompanyDetailRow label={t("interval")}>
+          {t("intervalValue", { days: storedInterval(reminders) })}
+        </FleetCompanyDetailRow>
+        <FleetCompanyDetailRow label={t("texts")}>
+          {ownTexts > 0 ? t("ownTexts", { count: ownTexts }) : t("defaultTexts")}
+        </FleetCompanyDetailRow>
+      </dl>
+      {isOpen && <ReminderDialog organizationId={organizationId} settings={settings} onClose={() => setOpen(false)} />}
+    </section>
+  );
+}
+
+type ReminderDialogProps = { organizationId: string; settings: FleetInvoiceSettings; onClose: () => void };
+
+function ReminderDialog({ organizationId, settings, onClose }: ReminderDialogProps) {
+  const tInvoices = useTranslations("fleetInvoices");
+  const t = useTranslations("fleetInvoices.reminders.settings");
+  const tLevel = useTranslations("fleetInvoices.reminders.levels");
+  const id = useId();
+  const invalidate = useInvalidateFleetInvoices(organizationId);
+  const [form, setForm] = useState<ReminderForm>(() => reminderFormOf(settings.reminders));
+  const [language, setLanguage] = useState<ReminderLanguage>("de");
+  const save = useMutation({
+    mutationFn: async () => {
+      const { version, payeeIban, payeeName, paymentTermDays } = settings;
+      const changed = { payeeIban, payeeName, paymentTermDays, reminders: reminderSettingsOf(form) };
+      await fleetInvoicesClient().updateFleetInvoiceSettings({
+        expectedVersion: version,
+        settings: create(FleetInvoiceSettingsSchema, changed),
+      });
+      await invalidate();
+    },
+    onSuccess: () => {
+      toast.success(tInvoices("saved"));
+      onClose();
+    },
+    meta: { silent: true },
+  });
+
+  const counts = REMINDER_LEVEL_COUNTS.map((value) => ({ value: value as string, label: t(`levelsOption.${value}`) }));
+  // Another program may have set more stages than are offered here.
+  const isOffered = counts.some(({ value }) => value === form.levels);
+  const levelOptions = isOffered ? counts : [...counts, { value: form.levels, label: t("levelsOption.unknown") }];
+
+  const changeText = (level: number, change: Partial<ReminderTexts>) => {
+    const key = reminderTextKey(language, level);
+    setForm((now) => {
+      const text = { title: "", body: "", ...now.texts[key], ...change };
+      return { ...now, texts: { ...now.texts, [key]: text } };
+    });
+  };
+
+  return (
+    <Dialog open onOpenChange={(isOpen) => !isOpen && !save.isPending && onClose()}>
+      <DialogContent className="max-w-2xl" showCloseButton={!save.isPending}>
+        <form
+          className="flex flex-col gap-5"
+          onSubmit={(event) => {
+            event.preventDefault();
+            save.mutate();
+          }}
+        >
+          <DialogHeader>
+            <DialogTitle>{t("title")}</DialogTitle>
+            <DialogDescription>{t("editDescription")}</DialogDescription>
+          </DialogHeader>
+          <div className="grid gap-4 sm:grid-cols-2">
+            <SelectField
+              id={`${id}-levels`}
+              size="sm"
+              label={t("levels")}
+              value={form.levels}
+              options={levelOptions}
+              onValueChange={(levels) => setForm((now) => ({ ...now, levels }))}
+            />
+            <InvoiceField label={t("intervalDays")} hint={t("intervalRange")}>
+              <input
+                type="number"
+                min={3}
+                max={60}
+                required
+                className={INVOICE_INPUT_CLASS}
+                value={form.interval}
+                onChange={({ currentTarget }) => setForm((now) => ({ ...now, interval: currentTarget.value }))}
+              />
+            </InvoiceField>
+          </div>
+          <div className="flex items-end justify-between gap-4">
+            <div>
+              <h3 className="font-semibold text-sm">{t("texts")}</h3>
+              <p className="text-sm text-trovela-grey">{t("textsHint")}</p>
+            </div>
+            <SelectField
+              id={`${id}-language`}
+              size="sm"
+              className="w-40 [&>label]:sr-only"
+              label={t("language")}
+              value={language}
+              options={REMINDER_LANGUAGES.map((value) => ({ value, label: t(`languages.${value}`) }))}
+              onValueChange={setLanguage}
+            />
+          </div>
+          {reminderStages(Number(form.levels)).map((level) => {
+            const text = form.texts[reminderTextKey(language, level)];
+            return (
+              <fieldset key={level} className="flex flex-col gap-3 rounded-lg bg-trovela-surface p-4">
+                <legend className="float-left font-medium text-sm">{tLevel(`${reminderLevelKey(level)}`)}</legend>
+                <InvoiceField label={t("heading")}>
+                  <input
+                    className={INVOICE_INPUT_CLASS}
+                    maxLength={80}
+                    placeholder={t("defaultPlaceholder")}
+                    value={text?.title ?? ""}
+                    onChange={({ currentTarget }) => changeText(level, { title: currentTarget.value })}
+                  />
+                </InvoiceField>
+                <InvoiceField label={t("opening")}>
+                  <Textarea
+                    className="min-h-0 text-sm"
+                    rows={3}
+                    maxLength={1000}
+                    placeholder={t("defaultPlaceholder")}
+                    value={text?.body ?? ""}
+                    onChange={({ currentTarget }) => changeText(level, { body: currentTarget.value })}
+                  />
+                </InvoiceField>
+              </fieldset>
+            );
+          })}
+          <InvoiceErrorAlert error={save.error} />
+          <DialogFooter>
+            <Button variant="secondary" size="sm" disabled={save.isPending} onClick={onClose}>
+              {tInvoices("cancel")}
+            </Button>
+            <Button type="submit" size="sm" disabled={save.isPending}>
+              {tInvoices("saveSettings")}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,71 @@
+import { type ReactNode, useId } from "react";
+import { useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { InvoiceErrorAlert } from "./invoice-error-alert";
+
+type InvoiceActionDialogProps = {
+  title: ReactNode;
+  description?: ReactNode;
+  confirmLabel: ReactNode;
+  isBusy: boolean;
+  error?: unknown;
+  /** A failure that is already put into words. */
+  errorText?: string | null;
+  onConfirm: () => void;
+  onClose: () => void;
+  className?: string;
+  /** What has to be filled in or looked at first. */
+  children?: ReactNode;
+};
+
+/** One step with issued invoices. It stays open until that has worked. Mount it only while it is open. */
+export function InvoiceActionDialog({
+  title,
+  description,
+  confirmLabel,
+  isBusy,
+  error,
+  errorText,
+  onConfirm,
+  onClose,
+  className,
+  children,
+}: InvoiceActionDialogProps) {
+  const t = useTranslations("fleetInvoices");
+  const id = useId();
+  return (
+    <Dialog open onOpenChange={(isOpen) => !isOpen && !isBusy && onClose()}>
+      <DialogContent className={className} showCloseButton={!isBusy}>
+        <form
+          className="flex flex-col gap-5"
+          onSubmit={(event) => {
+            event.preventDefault();
+            onConfirm();
+          }}
+        >
+          <DialogHeader>
+            <DialogTitle>{title}</DialogTitle>
+            {description && <DialogDescription>{description}</DialogDescription>}
+          </DialogHeader>
+          {children}
+          <InvoiceErrorAlert error={error} />
+          {errorText && (
+            <p id={id} role="alert" className="rounded-lg bg-red-bg px-3 py-2 text-red-text text-sm">
+              {errorText}
+            </p>
+          )}
+          <DialogFooter>
+            <Button variant="secondary" size="sm" disabled={isBusy} onClick={onClose}>
+              {t("cancel")}
+            </Button>
+            <Button type="submit" size="sm" disabled={isBusy}>
+              {isBusy && <Spinner className="size-4" />}
+              {confirmLabel}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

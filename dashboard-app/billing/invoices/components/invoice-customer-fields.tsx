@@ -1,0 +1,117 @@
+import { create } from "@bufbuild/protobuf";
+import { useId } from "react";
+import type { FleetInvoiceCustomer } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { BillingAddressSchema, EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
+import { useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
+
+type InvoiceCustomerFieldsProps = {
+  customer: FleetInvoiceCustomer;
+  onChange: (customer: FleetInvoiceCustomer) => void;
+  required?: boolean;
+};
+
+const FORMATS = { pdf: EInvoiceFormat.ZUGFERD, xml: EInvoiceFormat.XRECHNUNG };
+
+/** Whom an invoice names, where it goes and in which format. */
+export function InvoiceCustomerFields({ customer, onChange, required = true }: InvoiceCustomerFieldsProps) {
+  const t = useTranslations("fleetInvoices");
+  const formatId = useId();
+  const address = customer.address ?? create(BillingAddressSchema, {});
+  const isStructured = customer.format === EInvoiceFormat.XRECHNUNG;
+
+  const changeAddress = (change: Partial<typeof address>) =>
+    onChange({ ...customer, address: { ...address, ...change } });
+
+  return (
+    <div className="grid gap-4 sm:grid-cols-2">
+      <InvoiceField label={t("legalName")} className="sm:col-span-2">
+        <input
+          className={INVOICE_INPUT_CLASS}
+          value={customer.legalName}
+          required={required}
+          onChange={({ currentTarget }) => onChange({ ...customer, legalName: currentTarget.value })}
+        />
+      </InvoiceField>
+      <InvoiceField label={t("street")} className="sm:col-span-2">
+        <input
+          className={INVOICE_INPUT_CLASS}
+          value={address.line1}
+          required={required}
+          onChange={({ currentTarget }) => changeAddress({ line1: currentTarget.value })}
+        />
+      </InvoiceField>
+      <InvoiceField label={t("addressExtra")} className="sm:col-span-2">
+        <input
+          className={INVOICE_INPUT_CLASS}
+          value={address.line2}
+          onChange={({ currentTarget }) => changeAddress({ line2: currentTarget.value })}
+        />
+      </InvoiceField>
+      <InvoiceField label={t("postalCode")}>
+        <input
+          className={INVOICE_INPUT_CLASS}
+          value={address.postalCode}
+          required={required}
+          onChange={({ currentTarget }) => changeAddress({ postalCode: currentTarget.value })}
+        />
+      </InvoiceField>
+      <InvoiceField label={t("city")}>
+        <input
+          className={INVOICE_INPUT_CLASS}
+          value={address.city}
+          required={required}
+          onChange={({ currentTarget }) => changeAddress({ city: currentTarget.value })}
+        />
+      </InvoiceField>
+      <InvoiceField label={t("country")}>
+        <input
+          className={INVOICE_INPUT_CLASS}
+          value={address.countryCode || "DE"}
+          required={required}
+          minLength={2}
+          maxLength={2}
+          onChange={({ currentTarget }) => changeAddress({ countryCode: currentTarget.value.toUpperCase() })}
+        />
+      </InvoiceField>
+      <InvoiceField label={t("vatId")}>
+        <input
+          className={INVOICE_INPUT_CLASS}
+          value={customer.vatId}
+          onChange={({ currentTarget }) => onChange({ ...customer, vatId: currentTarget.value })}
+        />
+      </InvoiceField>
+      <InvoiceField label={t("email")} className="sm:col-span-2">
+        <input
+          type="email"
+          className={INVOICE_INPUT_CLASS}
+          value={customer.email}
+          required={required}
+          onChange={({ currentTarget }) => onChange({ ...customer, email: currentTarget.value })}
+        />
+      </InvoiceField>
+      <SelectField
+        id={formatId}
+        size="sm"
+        className="sm:col-span-2"
+        label={t("format")}
+        helperText={t("formatHint")}
+        value={isStructured ? "xml" : "pdf"}
+        options={[
+          { value: "pdf", label: t("formatPdf") },
+          { value: "xml", label: t("formatStructured") },
+        ]}
+        onValueChange={(format) => onChange({ ...customer, format: FORMATS[format] })}
+      />
+      <InvoiceField label={t("buyerReference")} className="sm:col-span-2">
+        <input
+          className={INVOICE_INPUT_CLASS}
+          value={customer.buyerReference}
+          required={required && isStructured}
+          onChange={({ currentTarget }) => onChange({ ...customer, buyerReference: currentTarget.value })}
+        />
+      </InvoiceField>
+    </div>
+  );
+}

@@ -1,0 +1,102 @@
+import { X } from "lucide-react";
+import type { FleetInvoiceLine } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { Button, cn } from "#ui/foundation";
+import { VAT_CHOICES, vatChoiceOf } from "../rules/new-draft";
+import { InvoiceAmountInput } from "./invoice-amount-input";
+import { INVOICE_INPUT_CLASS } from "./invoice-field";
+
+/** The columns of an invoice's lines; on phones each line takes two rows. */
+export const LINE_GRID = cn(
+  "grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_auto] items-center gap-2",
+  "sm:grid-cols-[minmax(0,1fr)_4.5rem_7rem_6.5rem_5.5rem_2rem]",
+);
+
+type InvoiceLineRowProps = {
+  line: FleetInvoiceLine;
+  number: number;
+  /** The line's net amount as text, "—" while it cannot be told. */
+  net: string;
+  onChange: (change: Partial<FleetInvoiceLine>) => void;
+  onRemove: (() => void) | undefined;
+};
+
+/** One line of a draft: what was done, how often, for how much. */
+export function InvoiceLineRow({ line, number, net, onChange, onRemove }: InvoiceLineRowProps) {
+  const t = useTranslations("fleetInvoices.editor");
+  const locale = useLocale();
+  const named = (field: string) => t("lineField", { field, number });
+  const isGerman = locale.startsWith("de");
+  const choice = vatChoiceOf(line);
+  const rate = (bps: number) => t("rate", { rate: new Intl.NumberFormat(locale).format(bps / 100) });
+  const choices = VAT_CHOICES.map(({ id, taxRateBps }) => ({
+    value: id as string,
+    label: id === "exempt" ? t("exempt") : rate(taxRateBps),
+  }));
+
+  return (
+    <li className="flex flex-col gap-2 max-sm:border-trovela-creme max-sm:border-b max-sm:pb-3">
+      <div className={LINE_GRID}>
+        <input
+          className={cn(INVOICE_INPUT_CLASS, "max-sm:col-span-3")}
+          aria-label={named(t("description"))}
+          value={line.description}
+          required
+          onChange={({ currentTarget }) => onChange({ description: currentTarget.value })}
+        />
+        <input
+          className={cn(INVOICE_INPUT_CLASS, "text-end tabular-nums")}
+          aria-label={named(t("quantity"))}
+          inputMode="decimal"
+          autoComplete="off"
+          required
+          value={isGerman ? line.quantity.replace(".", ",") : line.quantity}
+          onChange={({ currentTarget }) => onChange({ quantity: currentTarget.value.trim().replace(",", ".") })}
+          onBlur={() => line.quantity.endsWith(".") && onChange({ quantity: line.quantity.slice(0, -1) })}
+        />
+        <InvoiceAmountInput
+          className="max-sm:col-span-2"
+          cents={line.unitNetCents}
+          label={named(t("unitPrice"))}
+          onChange={(unitNetCents) => onChange({ unitNetCents })}
+        />
+        <SelectField
+          id={`invoice-line-vat-${number}`}
+          size="sm"
+          className="[&>label]:sr-only"
+          label={named(t("vat"))}
+          value={choice ?? "own"}
+          options={choice ? choices : [...choices, { value: "own", label: rate(line.taxRateBps) }]}
+          onValueChange={(chosen) => {
+            const vat = VAT_CHOICES.find(({ id }) => id === chosen);
+            if (!vat) return;
+            const { taxRateBps, vatCategoryCode } = vat;
+            const vatExemptionReason = vat.id === "exempt" ? line.vatExemptionReason : "";
+            onChange({ taxRateBps, vatCategoryCode, vatExemptionReason });
+          }}
+        />
+        <span className="text-end font-semibold text-sm tabular-nums">{net}</span>
+        <Button
+          variant="ghost"
+          size="icon"
+          className={cn("size-8", !onRemove && "invisible")}
+          aria-label={t("removeLine", { number })}
+          onClick={onRemove}
+        >
+          <X aria-hidden="true" />
+        </Button>
+      </div>
+      {choice === "exempt" && (
+        <input
+          className={INVOICE_INPUT_CLASS}
+          aria-label={named(t("exemptionReason"))}
+          placeholder={t("exemptionExample")}
+          required
+          value={line.vatExemptionReason}
+          onChange={({ currentTarget }) => onChange({ vatExemptionReason: currentTarget.value })}
+        />
+      )}
+    </li>
+  );
+}

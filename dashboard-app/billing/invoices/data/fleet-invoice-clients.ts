@@ -1,0 +1,20 @@
+import { createClient } from "@connectrpc/connect";
+import { crmTransport, documentTransport, paymentsTransport } from "#app/runtime";
+import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
+import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
+import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
+
+/** The services that the fleet's own invoices need. */
+export const fleetInvoiceClients = () => ({
+  invoices: createClient(FleetInvoiceService, paymentsTransport),
+  payments: createClient(InvoicingService, paymentsTransport),
+  crm: createClient(CrmService, crmTransport),
+  documents: createClient(DocumentService, documentTransport),
+});
+
+export type FleetInvoiceClients = ReturnType<typeof fleetInvoiceClients>;
+
+export const fleetInvoicesClient = () => fleetInvoiceClients().invoices;
+export const fleetInvoiceCrmClient = () => fleetInvoiceClients().crm;
+export const fleetInvoiceDocumentsClient = () => fleetInvoiceClients().documents;

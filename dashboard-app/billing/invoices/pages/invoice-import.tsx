@@ -1,0 +1,182 @@
+import { useMutation } from "@tanstack/react-query";
+import { useMemo, useState } from "react";
+import { DISPLAY_TIME_ZONE, todayDateKey, useDashboardRouter } from "#app/runtime";
+import type { FleetInvoiceCustomer, FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { computeInvoiceTotals } from "#sdk/invoicing";
+import { useTranslations } from "#ui/environment";
+import { FileDropZone } from "#ui/fields";
+import { Button, Spinner } from "#ui/foundation";
+import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { InvoiceCustomerPicker } from "../components/invoice-customer-picker";
+import { useUnsavedInvoice } from "../components/invoice-drawer-guard";
+import { InvoiceErrorAlert } from "../components/invoice-error-alert";
+import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
+import { useFleetInvoiceActions } from "../data/use-fleet-invoice-actions";
+import { useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
+import { useInvoiceFormats } from "../data/use-invoice-formats";
+import { type InvoiceCsv, parseInvoiceCsv } from "../rules/invoice-csv";
+import {
+  buildInvoicesFromCsv,
+  IMPORT_FIELDS,
+  type ImportGroup,
+  matchInvoiceCsvColumns,
+  REQUIRED_IMPORT_FIELDS,
+} from "../rules/invoice-import";
+
+type InvoiceImportProps = { organizationId: string; settings: FleetInvoiceSettings };
+
+const FAILURES = {
+  "CSV exceeds 2 MB.": "tooLarge",
+  "Unexpected text after a quoted CSV field.": "quote",
+  "Unclosed CSV quote.": "quote",
+  "CSV may contain at most 500 rows.": "tooManyRows",
+  "CSV requires unique column headers.": "headers",
+  "CSV rows must have the same number of columns as the header.": "columns",
+} as const;
+
+/** Makes drafts from a file of invoice lines. Invoices with errors stay behind; the file can be mended and read again. */
+export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) {
+  const t = useTranslations("fleetInvoices");
+  const tCommon = useTranslations("common");
+  const router = useDashboardRouter();
+  const actions = useFleetInvoiceActions();
+  const invalidate = useInvalidateFleetInvoices(organizationId);
+  const [file, setFile] = useState<{ name: string; csv: InvoiceCsv } | null>(null);
+  const [fileError, setFileError] = useState<unknown>();
+  const [customer, setCustomer] = useState<FleetInvoiceCustomer>();
+
+  const columns = useMemo(() => file && matchInvoiceCsvColumns(file.csv.headers, t), [file, t]);
+  const missing = columns ? REQUIRED_IMPORT_FIELDS.filter((field) => !columns[field]) : [];
+  const built = useMemo((): { groups: ImportGroup[]; failure?: unknown } => {
+    if (!file || !columns || !customer) return { groups: [] };
+    const today = todayDateKey(DISPLAY_TIME_ZONE);
+    try {
+      return { groups: buildInvoicesFromCsv({ csv: file.csv, columns, customer, settings, today, t }) };
+    } catch (failure) {
+      return { groups: [], failure };
+    }
+  }, [file, columns, customer, settings, t]);
+  const rows = built.groups.flatMap(({ errors, invoice }) => (errors.length === 0 && invoice ? [invoice] : []));
+  const faultyCount = built.groups.length - rows.length;
+
+  const read = async (chosen: File) => {
+    setFileError(undefined);
+    try {
+      setFile({ name: chosen.name, csv: parseInvoiceCsv(await chosen.text()) });
+    } catch (error) {
+      const key = error instanceof Error && FAILURES[error.message as keyof typeof FAILURES];
+      setFileError(key ? new Error(t(`import.errors.${key}`)) : error);
+      setFile(null);
+    }
+  };
+
+  const create = useMutation({
+    mutationFn: async () => {
+      const key = `import:${customer?.crmAccountId}:${JSON.stringify(file?.csv)}`;
+      const requestId = actions.requestId(key);
+      const { invoices } = await fleetInvoicesClient().importFleetInvoices({ rows, requestId });
+      await invalidate();
+      return invoices.length;
+    },
+    onSuccess: async (count) => {
+      toast.success(t("import.done", { count }));
+      await router.push("/fleet/invoices");
+    },
+    meta: { silent: true },
+  });
+  useUnsavedInvoice(file !== null && !create.isPending && !create.isSuccess);
+
+  const labels = (fields: readonly (typeof IMPORT_FIELDS)[number][]) => fields.map((field) => t(field)).join(", ");
+
+  return (
+    <>
+      <DrawerPanelHeader
+        title={t("import.title")}
+        description={t("import.description")}
+        closeLabel={tCommon("close")}
+        closeDisabled={create.isPending}
+      />
+      <DrawerPanelBody className="flex flex-col gap-6">
+        {file ? (
+          <div className="flex items-center gap-4 rounded-lg bg-trovela-surface px-4 py-3 text-sm">
+            <p className="min-w-0 flex-1 truncate font-medium">{file.name}</p>
+            <Button variant="outline" size="chat" disabled={create.isPending} onClick={() => setFile(null)}>
+              {t("import.otherFile")}
+            </Button>
+          </div>
+        ) : (
+          <>
+            <FileDropZone accept=".csv,text/csv" hint={t("import.fileHint")} onFileSelect={read} />
+            <p className="text-sm text-trovela-grey">
+              {t("import.columns", {
+                columns: labels(REQUIRED_IMPORT_FIELDS),
+                optional: labels(IMPORT_FIELDS.filter((field) => !REQUIRED_IMPORT_FIELDS.includes(field))),
+              })}
+            </p>
+          </>
+        )}
+        <InvoiceErrorAlert error={fileError} />
+        {missing.length > 0 && (
+          <p role="alert" className="rounded-lg bg-red-bg px-3 py-2 text-red-text text-sm">
+            {t("import.missingColumns", { columns: labels(missing) })}
+          </p>
+        )}
+        {file && missing.length === 0 && (
+          <section className="flex max-w-md flex-col gap-2">
+            <h3 className="font-medium text-label">{t("import.chooseCustomer")}</h3>
+            <InvoiceCustomerPicker
+              organizationId={organizationId}
+              customer={customer}
+              onChange={setCustomer}
+              disabled={create.isPending}
+              hideLabel
+            />
+          </section>
+        )}
+        <InvoiceErrorAlert error={built.failure ?? create.error} />
+        {missing.length === 0 && <ImportGroups groups={built.groups} />}
+      </DrawerPanelBody>
+      <DrawerPanelFooter className="sm:items-center">
+        <Button
+          size="sm"
+          disabled={rows.length === 0 || missing.length > 0 || create.isPending}
+          onClick={() => create.mutate()}
+        >
+          {create.isPending && <Spinner className="size-4" />}
+          {t("import.submit", { count: rows.length })}
+        </Button>
+        {faultyCount > 0 && missing.length === 0 && (
+          <p className="text-amber-text text-sm">{t("import.withErrors", { count: faultyCount })}</p>
+        )}
+      </DrawerPanelFooter>
+    </>
+  );
+}
+
+function ImportGroups({ groups }: { groups: readonly ImportGroup[] }) {
+  const t = useTranslations("fleetInvoices");
+  const { money } = useInvoiceFormats();
+  const grossOf = ({ errors, invoice }: ImportGroup) =>
+    errors.length === 0 && invoice?.draft ? money(computeInvoiceTotals(invoice.draft.lines).gross) : "—";
+  return (
+    <ul className="text-sm [&>*+*]:border-trovela-creme [&>*+*]:border-t">
+      {groups.map((group) => (
+        <li key={group.reference} className="flex gap-4 py-3">
+          <div className="min-w-0 flex-1">
+            <p className="font-medium">{group.reference || t("import.noReference")}</p>
+            <p className="text-trovela-grey">
+              {t("import.rows", { count: group.sourceRows.length, rows: group.sourceRows.join(", ") })}
+            </p>
+            {group.errors.map((error) => (
+              <p key={error} className="text-destructive">
+                {error}
+              </p>
+            ))}
+          </div>
+          <span className="font-medium tabular-nums">{grossOf(group)}</span>
+        </li>
+      ))}
+    </ul>
+  );
+}

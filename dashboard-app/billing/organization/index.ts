@@ -1,0 +1,1 @@
+export * from "./use-resolved-fleet-billing-organization";

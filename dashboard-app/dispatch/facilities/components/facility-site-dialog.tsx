@@ -1,0 +1,172 @@
+import { ConnectError } from "@connectrpc/connect";
+import { useRef, useState } from "react";
+import { useSession } from "#app/runtime";
+import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogFooter,
+  AlertDialogTitle,
+  AlertDialogTrigger,
+  Dialog,
+  DialogContent,
+  DialogHeader,
+  DialogTitle,
+} from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { FacilitySetupError, type FacilitySiteSetup, useFacilitySiteSetup } from "../data/save-facility-site";
+import { useFacilitySetupMutations } from "../data/use-facility-operations";
+import { facilityLabel } from "../rules/facility-booking";
+import {
+  emptyFacilitySiteForm,
+  facilitySiteFormFromFacility,
+  hasFacilitySiteProblem,
+  validateFacilitySiteForm,
+} from "../rules/facility-site-form";
+import { FacilityOperationsForm } from "./facility-operations-form";
+import { emptySiteEntry, FacilitySiteEntry, isSiteEntryComplete } from "./facility-site-entry";
+
+type FacilitySiteDialogProps = {
+  open: boolean;
+  /** Nothing for a new site. */
+  facility: Facility | undefined;
+  onOpenChange: (open: boolean) => void;
+  onArchived: () => void;
+};
+
+/** Sets up a loading site, or changes how it works. */
+export function FacilitySiteDialog({ open, facility, onOpenChange, onArchived }: FacilitySiteDialogProps) {
+  const setup = useFacilitySiteSetup();
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent className="max-w-2xl">
+        <SiteSetup
+          key={facility?.id ?? "new"}
+          setup={setup}
+          facility={facility}
+          onClose={() => onOpenChange(false)}
+          onArchived={onArchived}
+        />
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+type SiteSetupProps = Pick<FacilitySiteDialogProps, "facility" | "onArchived"> & {
+  setup: FacilitySiteSetup;
+  onClose: () => void;
+};
+
+function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
+  const t = useTranslations("facilityOperations");
+  const organizationId = useSession().data?.session.activeOrganizationId ?? "";
+  const [step, setStep] = useState<"site" | "operations">(facility ? "operations" : "site");
+  const [entry, setEntry] = useState(emptySiteEntry);
+  const [form, setForm] = useState(() => (facility ? facilitySiteFormFromFacility(facility) : emptyFacilitySiteForm()));
+  const [isSubmitted, setSubmitted] = useState(false);
+  const [isRunning, setRunning] = useState(false);
+  const running = useRef(false);
+  const problems = validateFacilitySiteForm(form);
+
+  async function saveFacilitySite(): Promise<void> {
+    setSubmitted(true);
+    if (!facility && !isSiteEntryComplete(entry)) return setStep("site");
+    if (hasFacilitySiteProblem(problems) || running.current) return;
+    running.current = true;
+    setRunning(true);
+    try {
+      if (facility) await setup.update(facility, form);
+      else await setup.create(entry, organizationId, form);
+      toast.success(t(facility ? "siteSaved" : "siteCreated"));
+      onClose();
+    } catch (failure) {
+      toast.error(failureMessage(failure) || t(facility ? "saveFailed" : "setupFailed"));
+    } finally {
+      running.current = false;
+      setRunning(false);
+    }
+  }
+
+  return (
+    <form
+      className="flex min-h-0 flex-col gap-5"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (step === "operations") saveFacilitySite();
+        else if (isSiteEntryComplete(entry)) setStep("operations");
+        else setSubmitted(true);
+      }}
+    >
+      <DialogHeader>
+        <DialogTitle>{facility ? `${t("editSite")}: ${facilityLabel(facility)}` : t("addSite")}</DialogTitle>
+        {!facility && <p className="text-sm text-trovela-grey">{t(`steps.${step}`)}</p>}
+      </DialogHeader>
+      {step === "site" ? (
+        <FacilitySiteEntry
+          entry={entry}
+          organizationId={organizationId}
+          showsProblems={isSubmitted}
+          onChange={setEntry}
+        />
+      ) : (
+        <FacilityOperationsForm form={form} problems={isSubmitted ? problems : undefined} onChange={setForm} />
+      )}
+      <div className="flex flex-wrap items-center gap-2">
+        {facility && <ArchiveSite facility={facility} disabled={isRunning} onArchived={onArchived} />}
+        <span className="flex-1" />
+        {step === "operations" && !facility ? (
+          <Button type="button" variant="outline" size="sm" disabled={isRunning} onClick={() => setStep("site")}>
+            {t("back")}
+          </Button>
+        ) : (
+          <Button type="button" variant="outline" size="sm" onClick={onClose}>
+            {t("cancel")}
+          </Button>
+        )}
+        <Button type="submit" size="sm" disabled={isRunning}>
+          {step === "site" ? t("next") : t(facility ? "save" : "createSite")}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+/** What the platform says itself; our own errors have no words for people. */
+export const failureMessage = (failure: unknown): string =>
+  failure instanceof FacilitySetupError ? "" : ConnectError.from(failure).rawMessage;
+
+type ArchiveSiteProps = { facility: Facility; disabled: boolean; onArchived: () => void };
+
+function ArchiveSite({ facility, disabled, onArchived }: ArchiveSiteProps) {
+  const t = useTranslations("facilityOperations");
+  const { archiveFacility } = useFacilitySetupMutations();
+  const archive = () =>
+    archiveFacility.mutateAsync({ facilityId: facility.id, expectedVersion: facility.version }).then(
+      () => {
+        toast.success(t("archived"));
+        onArchived();
+      },
+      () => toast.error(t("archiveFailed")),
+    );
+  return (
+    <AlertDialog>
+      <AlertDialogTrigger
+        disabled={disabled || archiveFacility.isPending}
+        render={<Button type="button" variant="ghost" size="sm" className="text-destructive" />}
+      >
+        {t("archive")}
+      </AlertDialogTrigger>
+      <AlertDialogContent>
+        <AlertDialogTitle>{t("archiveConfirm")}</AlertDialogTitle>
+        <AlertDialogFooter>
+          <AlertDialogCancel>{t("cancel")}</AlertDialogCancel>
+          <AlertDialogAction onClick={archive}>{t("archive")}</AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  );
+}

@@ -1,0 +1,118 @@
+import { useQuery } from "@connectrpc/connect-query";
+import { useId } from "react";
+import { AddressAutocomplete, crmTransport, type PickedAddress } from "#app/runtime";
+import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { Button, Input } from "#ui/foundation";
+import type { SiteAddress, SiteEntry } from "../data/save-facility-site";
+
+export const emptySiteEntry: SiteEntry = {
+  label: "",
+  address: { formattedAddress: "", streetLine1: "", postalCode: "", city: "", country: "", googlePlaceId: "" },
+  savedPlaceId: undefined,
+};
+
+export const isSiteEntryComplete = ({ label, address, savedPlaceId }: SiteEntry): boolean =>
+  savedPlaceId === undefined ? Boolean(label.trim() && address.formattedAddress.trim()) : savedPlaceId !== "";
+
+type FacilitySiteEntryProps = {
+  entry: SiteEntry;
+  organizationId: string;
+  showsProblems: boolean;
+  onChange: (entry: SiteEntry) => void;
+};
+
+const PLACES_LIMIT = 100;
+
+/** Where a new site is: somewhere new, or at a place that the organization has saved. */
+export function FacilitySiteEntry({ entry, organizationId, showsProblems, onChange }: FacilitySiteEntryProps) {
+  const t = useTranslations("facilityOperations");
+  const locale = useLocale();
+  const id = useId();
+  const { data } = useQuery(
+    CrmService.method.listPlaces,
+    { organizationId, ownPlacesOnly: true, pageSize: PLACES_LIMIT },
+    { transport: crmTransport, enabled: organizationId !== "", meta: { silent: true } },
+  );
+  const places = data?.places ?? [];
+  const isSaved = entry.savedPlaceId !== undefined;
+  const required = (text: string | undefined) => showsProblems && !text?.trim() && t("validation.required");
+
+  return (
+    <div className="flex flex-col gap-4">
+      {places.length > 0 && (
+        <fieldset aria-label={t("site")} className="flex flex-wrap gap-2">
+          <Button
+            type="button"
+            variant="outline"
+            size="chat"
+            aria-pressed={!isSaved}
+            onClick={() => onChange({ ...entry, savedPlaceId: undefined })}
+          >
+            {t("newPlace")}
+          </Button>
+          <Button
+            type="button"
+            variant="outline"
+            size="chat"
+            aria-pressed={isSaved}
+            onClick={() => onChange({ ...entry, savedPlaceId: entry.savedPlaceId ?? "" })}
+          >
+            {t("useSavedPlace")}
+          </Button>
+        </fieldset>
+      )}
+      {isSaved ? (
+        <SelectField
+          id={`${id}-place`}
+          label={t("site")}
+          size="sm"
+          value={entry.savedPlaceId}
+          placeholder={t("useSavedPlace")}
+          options={places.map((place) => ({
+            value: place.id,
+            label: [place.label, place.address?.formattedAddress].filter(Boolean).join(" · "),
+          }))}
+          errorText={required(entry.savedPlaceId)}
+          onValueChange={(savedPlaceId) => onChange({ ...entry, savedPlaceId })}
+        />
+      ) : (
+        <>
+          <Input
+            size="sm"
+            label={t("siteName")}
+            value={entry.label}
+            errorText={required(entry.label)}
+            onChange={({ target }) => onChange({ ...entry, label: target.value })}
+          />
+          <AddressAutocomplete
+            size="sm"
+            label={t("address")}
+            language={locale}
+            country="de"
+            searchScope="worldwide"
+            value={entry.address.formattedAddress}
+            errorText={required(entry.address.formattedAddress)}
+            // What is typed is no longer the place that was picked.
+            onChange={(formattedAddress) =>
+              onChange({ ...entry, address: { ...emptySiteEntry.address, formattedAddress } })
+            }
+            onPick={(picked) => onChange({ ...entry, address: toSiteAddress(picked) })}
+          />
+        </>
+      )}
+    </div>
+  );
+}
+
+const toSiteAddress = (picked: PickedAddress): SiteAddress => ({
+  formattedAddress: picked.formattedAddress ?? [picked.street, `${picked.postalCode} ${picked.city}`].join(", "),
+  streetLine1: picked.street,
+  postalCode: picked.postalCode,
+  city: picked.city,
+  country: picked.country,
+  latitude: picked.latitude,
+  longitude: picked.longitude,
+  googlePlaceId: picked.placeId,
+});

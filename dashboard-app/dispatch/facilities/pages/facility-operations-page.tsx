@@ -1,0 +1,253 @@
+import { Pencil, Plus } from "lucide-react";
+import { type ComponentType, type ReactNode, useState } from "react";
+import { OrderDetailSheet } from "#app/order-detail/components";
+import {
+  openSupportEmail,
+  resolveTimeZone,
+  useDashboardLocation,
+  useDashboardRouter,
+  useOnboardingStatus,
+  zonedDayRange,
+} from "#app/runtime";
+import {
+  canAccessBusinessOrdersFromRoles,
+  canManageBusinessOperationsFromRoles,
+  useActiveMemberRoles,
+} from "#app/session";
+import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, Skeleton, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { FacilityDayBoard } from "../components/facility-day-board";
+import { FacilityDayNavigator } from "../components/facility-day-navigator";
+import { FacilityNewOrderMenu, FacilitySitePicker } from "../components/facility-header-controls";
+import { FacilitySiteDialog } from "../components/facility-site-dialog";
+import { useFacilities, useFacilityDaySchedule } from "../data/use-facility-operations";
+import { type OperationsSearch, operationsDay, operationsHref, selectedFacility } from "../rules/operations-search";
+
+/** How punctual the trucks at a site are, as its area shows it. */
+export type PunctualityReport = ComponentType<{
+  facility: Facility;
+  period: string | null;
+  onPeriodChange: (period: string) => void;
+  onOpenOrder?: ((orderId: string) => void) | undefined;
+}>;
+
+/** Where a business runs its own loading sites: who is expected at the docks, and who is there. */
+export function FacilityOperationsPage({ Punctuality }: { Punctuality?: PunctualityReport }) {
+  const { data: status, isPending } = useOnboardingStatus();
+  const isEnabled = status?.organizationEntitlements?.some(
+    ({ module, enabled }) => module === "facility_operations" && enabled === true,
+  );
+  return (
+    <main className="mx-auto flex w-full max-w-6xl flex-col gap-4 p-4 sm:p-6">
+      {isPending && !status ? (
+        <>
+          <Skeleton className="h-8 w-56" />
+          <DayPlanSkeleton />
+        </>
+      ) : isEnabled && status?.activeOrganizationId ? (
+        <Operations Punctuality={Punctuality} />
+      ) : (
+        <FacilityOperationsLocked />
+      )}
+    </main>
+  );
+}
+
+function FacilityOperationsLocked() {
+  const t = useTranslations("facilityOperations");
+  return (
+    <>
+      <h1 className="font-semibold text-xl">{t("title")}</h1>
+      <section className="flex flex-col items-start gap-4 rounded-xl bg-white p-6">
+        <p>{t("locked")}</p>
+        <Button variant="outline" size="sm" onClick={() => openSupportEmail().catch(() => {})}>
+          {t("contactSupport")}
+        </Button>
+      </section>
+    </>
+  );
+}
+
+function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefined }) {
+  const t = useTranslations("facilityOperations");
+  const { searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const { roles } = useActiveMemberRoles();
+  const managesSites = canManageBusinessOperationsFromRoles(roles);
+  const worksOrders = canAccessBusinessOrdersFromRoles(roles);
+  const query = useFacilities();
+  const facilities = query.data?.facilities ?? [];
+  const facility = selectedFacility(facilities, searchParams.get("site"));
+  /** The id of the site whose dialog is open; empty for a new one. */
+  const [dialog, setDialog] = useState<{ isOpen: boolean; facilityId: string }>({ isOpen: false, facilityId: "" });
+
+  const updateOperationsSearch = (changes: OperationsSearch) =>
+    router.replace(operationsHref(searchParams, changes), { scroll: false });
+  const openOrder = worksOrders ? (orderId: string) => updateOperationsSearch({ orderId }) : undefined;
+  const orderId = worksOrders ? searchParams.get("orderId") : null;
+  const showsReport = Punctuality !== undefined && searchParams.get("view") === "punctuality";
+
+  function body(): ReactNode {
+    if (query.isPending) return <DayPlanSkeleton />;
+    if (query.isError && !query.data)
+      return <FacilityLoadError message={t("sitesLoadFailed")} onRetry={query.refetch} />;
+    if (!facility) return <p className="rounded-xl bg-white p-6 text-trovela-grey">{t("noSites")}</p>;
+    return (
+      <>
+        {Punctuality && (
+          <Tabs
+            value={showsReport ? "punctuality" : "schedule"}
+            onValueChange={(view) => updateOperationsSearch({ view: view === "punctuality" ? view : undefined })}
+          >
+            <TabsList>
+              <TabsTrigger value="schedule">{t("views.schedule")}</TabsTrigger>
+              <TabsTrigger value="punctuality">{t("views.punctuality")}</TabsTrigger>
+              <TabsIndicator />
+            </TabsList>
+          </Tabs>
+        )}
+        {showsReport ? (
+          <Punctuality
+            key={facility.id}
+            facility={facility}
+            period={searchParams.get("period")}
+            onPeriodChange={(period) => updateOperationsSearch({ period })}
+            onOpenOrder={openOrder}
+          />
+        ) : (
+          <DayPlan
+            facility={facility}
+            date={searchParams.get("date")}
+            onDateChange={(date) => updateOperationsSearch({ date })}
+            onOpenOrder={openOrder}
+          />
+        )}
+      </>
+    );
+  }
+
+  return (
+    <>
+      <header className="flex flex-wrap items-center gap-2">
+        {facility ? (
+          <FacilitySitePicker
+            facilities={facilities}
+            selected={facility}
+            onSelect={(site) => updateOperationsSearch({ site, date: undefined })}
+          />
+        ) : (
+          <h1 className="font-semibold text-xl">{t("title")}</h1>
+        )}
+        {managesSites && (
+          <>
+            {facility && (
+              <Button
+                variant="ghost"
+                size="chat"
+                aria-label={t("editSite")}
+                title={t("editSite")}
+                onClick={() => setDialog({ isOpen: true, facilityId: facility.id })}
+              >
+                <Pencil aria-hidden="true" />
+              </Button>
+            )}
+            {query.data && (
+              <Button
+                variant={facility ? "ghost" : "default"}
+                size="chat"
+                aria-label={t("addSite")}
+                title={facility && t("addSite")}
+                onClick={() => setDialog({ isOpen: true, facilityId: "" })}
+              >
+                <Plus aria-hidden="true" />
+                {!facility && t("addSite")}
+              </Button>
+            )}
+          </>
+        )}
+        <span className="flex-1" />
+        {facility && worksOrders && <FacilityNewOrderMenu facility={facility} />}
+      </header>
+      {body()}
+      {managesSites && (
+        <FacilitySiteDialog
+          open={dialog.isOpen}
+          facility={facilities.find(({ id }) => id === dialog.facilityId)}
+          onOpenChange={(isOpen) => setDialog((current) => ({ ...current, isOpen }))}
+          onArchived={() => {
+            setDialog({ isOpen: false, facilityId: "" });
+            updateOperationsSearch({ site: undefined, date: undefined });
+          }}
+        />
+      )}
+      <OrderDetailSheet
+        orderId={orderId}
+        open={orderId !== null}
+        context="business"
+        variant="default"
+        onOpenChange={(isOpen) => !isOpen && updateOperationsSearch({ orderId: undefined })}
+      />
+    </>
+  );
+}
+
+type DayPlanProps = {
+  facility: Facility;
+  date: string | null;
+  onDateChange: (date: string | undefined) => void;
+  onOpenOrder: ((orderId: string) => void) | undefined;
+};
+
+function DayPlan({ facility, date, onDateChange, onOpenOrder }: DayPlanProps) {
+  const t = useTranslations("facilityOperations");
+  const timeZone = resolveTimeZone(facility.timeZone);
+  const day = operationsDay(date, timeZone, new Date());
+  const range = zonedDayRange(day, timeZone);
+  const schedule = useFacilityDaySchedule(facility.id, range?.start, range?.end);
+  return (
+    <>
+      <FacilityDayNavigator
+        day={day}
+        dayStart={range?.start}
+        timeZone={timeZone}
+        isFetching={schedule.isFetching}
+        onChange={onDateChange}
+        onRefresh={schedule.refetch}
+      />
+      {schedule.isPending ? (
+        <DayPlanSkeleton />
+      ) : schedule.data ? (
+        <FacilityDayBoard
+          key={facility.id}
+          facility={schedule.data.facility ?? facility}
+          bookings={schedule.data.bookings}
+          onRefresh={schedule.refetch}
+          onOpenOrder={onOpenOrder}
+        />
+      ) : (
+        <FacilityLoadError message={t("scheduleLoadFailed")} onRetry={schedule.refetch} />
+      )}
+    </>
+  );
+}
+
+function FacilityLoadError({ message, onRetry }: { message: string; onRetry: () => unknown }) {
+  const t = useTranslations("facilityOperations");
+  return (
+    <div role="alert" className="flex flex-wrap items-center gap-4 rounded-xl bg-white p-6">
+      {message}
+      <Button variant="outline" size="chat" onClick={() => onRetry()}>
+        {t("retry")}
+      </Button>
+    </div>
+  );
+}
+
+const DayPlanSkeleton = () => (
+  <div aria-busy="true" className="flex flex-col gap-3">
+    {["first", "second", "third", "fourth"].map((lane) => (
+      <Skeleton key={lane} className="h-24 rounded-xl bg-white" />
+    ))}
+  </div>
+);

@@ -1,0 +1,34 @@
+import { formatZonedDateKey } from "#app/runtime";
+import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
+
+const OPERATIONS_PATH = "/business/operations";
+
+export type OperationsSearch = Partial<Record<"site" | "date" | "view" | "period" | "orderId", string | undefined>>;
+
+/** The page's address after some changes. What is empty leaves it. */
+export function operationsHref(current: URLSearchParams, changes: OperationsSearch): string {
+  const search = new URLSearchParams(current);
+  for (const [name, value] of Object.entries(changes)) {
+    if (value) search.set(name, value);
+    else search.delete(name);
+  }
+  return search.size > 0 ? `${OPERATIONS_PATH}?${search}` : OPERATIONS_PATH;
+}
+
+export function selectedFacility(facilities: readonly Facility[], site: string | null): Facility | undefined {
+  return facilities.find(({ id }) => id === site) ?? facilities[0];
+}
+
+/** The day that an address names, else today at the site. */
+export function operationsDay(date: string | null, timeZone: string, now: Date): string {
+  const named = new Date(`${date}T00:00Z`);
+  const isDay = date !== null && !Number.isNaN(named.getTime()) && named.toISOString().slice(0, 10) === date;
+  return isDay ? date : formatZonedDateKey(now, timeZone);
+}
+
+/** Where an order is placed that begins or ends at the site. */
+export function newOrderHref(facilityId: string, poolId: string | undefined, direction: "pickup" | "dropoff"): string {
+  if (!poolId) return "/business";
+  const search = new URLSearchParams({ facilityId, capacityPoolId: poolId, facilityDirection: direction });
+  return `/business?${search}`;
+}

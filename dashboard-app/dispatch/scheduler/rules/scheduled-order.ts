@@ -1,0 +1,36 @@
+import { formatOrderReference, isFleetInternalOrder } from "#app/order-detail";
+import { findWaypointTimeWindow, readOrderTimeWindow, type TimeWindow } from "#app/runtime";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { MINUTE_MS, type TimeSpan, USUAL_DURATION_MINUTES } from "./scheduler-time";
+
+/** What people call an order: the customer's own number where there is one. */
+export const orderReferenceLabel = ({ id, internalReference }: Pick<Order, "id" | "internalReference">): string =>
+  internalReference.trim() || formatOrderReference(id);
+
+/** Both names of an order, or the only one. */
+export function orderNames(order: Pick<Order, "id" | "internalReference">): string {
+  return [...new Set([orderReferenceLabel(order), formatOrderReference(order.id)])].join(" · ");
+}
+
+export const orderDuration = ({ estimatedDurationMin }: Pick<Order, "estimatedDurationMin">): number =>
+  estimatedDurationMin || USUAL_DURATION_MINUTES;
+
+export function scheduledStart({ scheduledTime }: Pick<Order, "scheduledTime">): Date | null {
+  const start = new Date(scheduledTime);
+  return Number.isNaN(start.getTime()) ? null : start;
+}
+
+export function orderSpan(order: Pick<Order, "id" | "scheduledTime" | "estimatedDurationMin">): TimeSpan | null {
+  const startMs = scheduledStart(order)?.getTime();
+  return startMs === undefined ? null : { id: order.id, startMs, endMs: startMs + orderDuration(order) * MINUTE_MS };
+}
+
+export const pickupWindow = ({ waypointTimeWindows }: Pick<Order, "waypointTimeWindows">): TimeWindow | null =>
+  readOrderTimeWindow(findWaypointTimeWindow(waypointTimeWindows, 0));
+
+/** Nobody has begun the order, and no tour decides about its time. */
+export const isMovableOrder = (order: Order): boolean =>
+  isFleetInternalOrder(order) &&
+  order.tourId === "" &&
+  (order.status === OrderStatus.PENDING || order.status === OrderStatus.ACCEPTED);

@@ -1,0 +1,99 @@
+import { type FormEvent, type ReactNode, useEffect, useRef } from "react";
+import { useTranslations } from "#ui/environment";
+import { Button, cn, Spinner } from "#ui/foundation";
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+
+/** What every dialog of the rules is given by the view that opens it. */
+export type RuleDialogFrame = {
+  open: boolean;
+  isSaving: boolean;
+  saveError: string | null;
+  onClose: () => void;
+  onReload: () => void;
+  onRemove?: (() => void) | undefined;
+};
+
+type CompanyRuleDialogProps = RuleDialogFrame & {
+  title: string;
+  /** What the entries lack; said once somebody has tried to save them. */
+  invalid: string | null;
+  onSubmit: () => void;
+  className?: string;
+  children: ReactNode;
+};
+
+/** One rule or one part of an agreement. It stays open until it is stored, with everything that was typed. */
+export function CompanyRuleDialog({ open, title, invalid, isSaving, saveError, ...props }: CompanyRuleDialogProps) {
+  const t = useTranslations("fleetManagement.companyRules");
+  const fields = useRef<HTMLFieldSetElement>(null);
+  useEffect(() => {
+    if (invalid) fields.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus();
+  }, [invalid]);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    event.stopPropagation();
+    if (!isSaving) props.onSubmit();
+  }
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => next || isSaving || props.onClose()}>
+      <DialogContent className={cn("max-w-lg", props.className)}>
+        <DialogHeader>
+          <DialogTitle>{title}</DialogTitle>
+        </DialogHeader>
+        <form noValidate onSubmit={submit} className="flex flex-col gap-5 text-sm">
+          <fieldset ref={fields} disabled={isSaving} className="flex min-w-0 flex-col gap-5">
+            {props.children}
+          </fieldset>
+          {invalid && (
+            <p role="alert" className="text-destructive">
+              {invalid}
+            </p>
+          )}
+          {saveError && (
+            <div role="alert" className="flex items-center gap-3 text-destructive">
+              <p className="min-w-0 flex-1">{saveError}</p>
+              <Button variant="outline" size="chat" disabled={isSaving} onClick={props.onReload}>
+                {t("reload")}
+              </Button>
+            </div>
+          )}
+          <DialogFooter>
+            {props.onRemove && (
+              <Button
+                variant="ghost"
+                size="sm"
+                disabled={isSaving}
+                onClick={props.onRemove}
+                className="px-4 text-destructive sm:me-auto"
+              >
+                {t("removeEntry")}
+              </Button>
+            )}
+            <Button variant="outline" size="sm" disabled={isSaving} onClick={props.onClose} className="px-4">
+              {t("cancel")}
+            </Button>
+            <Button type="submit" size="sm" disabled={isSaving} className="px-4">
+              {isSaving && <Spinner className="size-4" />}
+              {t(isSaving ? "saving" : "save")}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+/** A label above something that is no plain field: a picker, or a value that cannot be changed. */
+export function RuleField({ label, htmlFor, children }: { label: string; htmlFor?: string; children: ReactNode }) {
+  const Label = htmlFor ? "label" : "p";
+  return (
+    <div className="flex min-w-0 flex-col gap-1.5">
+      <Label {...(htmlFor && { htmlFor })} className="font-medium text-label">
+        {label}
+      </Label>
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,118 @@
+import { useState } from "react";
+import { DriverCombobox, type FleetDriver } from "#app/fleet/drivers";
+import { useTranslations } from "#ui/environment";
+import {
+  Combobox,
+  ComboboxClear,
+  ComboboxContent,
+  ComboboxEmpty,
+  ComboboxInput,
+  ComboboxItem,
+  ComboboxList,
+  ComboboxTrigger,
+} from "#ui/fields";
+import { useCrmAccountSearch } from "../data/use-crm-account-search";
+import { type CustomerChoice, customerKey } from "../rules/customer-rules";
+
+const NOBODY: ReadonlySet<string> = new Set();
+
+type DriverPickerProps = {
+  id?: string;
+  drivers: readonly FleetDriver[];
+  value: string | null;
+  excludedIds: ReadonlySet<string>;
+  loading: boolean;
+  label: string;
+  onValueChange: (driverId: string | null) => void;
+};
+
+/** One driver of the fleet, found by name. */
+export function DriverPicker({ id, drivers, value, excludedIds, loading, label, onValueChange }: DriverPickerProps) {
+  const t = useTranslations("fleetManagement.companyRules.pickers");
+  return (
+    <DriverCombobox
+      {...(id && { id })}
+      drivers={drivers
+        .filter((driver) => driver.id === value || !excludedIds.has(driver.id))
+        .map(({ profilePhotoUrl, ...driver }) => ({ ...driver, photoUrl: profilePhotoUrl }))}
+      value={value}
+      onValueChange={onValueChange}
+      loading={loading}
+      label={label}
+      placeholder={t("driverPlaceholder")}
+      clearLabel={t("clear")}
+      emptyLabel={t("driverNone")}
+      loadingLabel={t("loading")}
+    />
+  );
+}
+
+type CrmAccountPickerProps = {
+  id?: string;
+  organizationId: string | null | undefined;
+  value: CustomerChoice | null;
+  label: string;
+  placeholder: string;
+  accountFilter?: "subcontractor";
+  excludedAccountIds?: ReadonlySet<string>;
+  /** Takes a name that stands in no directory. */
+  allowName: boolean;
+  onValueChange: (choice: CustomerChoice | null) => void;
+};
+
+type Item = CustomerChoice & { isTyped?: boolean };
+
+/** A customer or subcontractor of the directory. The platform searches. */
+export function CrmAccountPicker(props: CrmAccountPickerProps) {
+  const { id, organizationId, value, label, placeholder, excludedAccountIds = NOBODY, allowName } = props;
+  const t = useTranslations("fleetManagement.companyRules.pickers");
+  const [text, setText] = useState(value?.name ?? "");
+  // The name of whoever is chosen stands in the field; it is nothing to search for.
+  const searched = text === value?.name ? "" : text;
+  const { accounts, isLoading } = useCrmAccountSearch(organizationId, searched, props.accountFilter);
+
+  const found = accounts.map(({ id: crmAccountId, displayName: name }): Item => ({ crmAccountId, name }));
+  const items = found.filter(
+    ({ crmAccountId }) => crmAccountId === value?.crmAccountId || !excludedAccountIds.has(crmAccountId ?? ""),
+  );
+  const name = searched.trim();
+  const isKnown = found.some((item) => item.name.toLocaleLowerCase() === name.toLocaleLowerCase());
+  if (allowName && name && !isKnown) items.push({ crmAccountId: null, name, isTyped: true });
+  if (value?.crmAccountId === null && value.name !== name) items.push(value);
+
+  return (
+    <Combobox
+      items={items}
+      // The platform has searched already.
+      filter={null}
+      value={value as Item | null}
+      inputValue={text}
+      onInputValueChange={(next) => setText(next)}
+      onValueChange={(choice: Item | null) =>
+        props.onValueChange(choice && { crmAccountId: choice.crmAccountId, name: choice.name })
+      }
+      itemToStringLabel={(item: Item) => item.name}
+      isItemEqualToValue={(one: Item, other: Item) => customerKey(one) === customerKey(other)}
+      disabled={!organizationId}
+      autoHighlight
+    >
+      <div className="relative flex items-center">
+        <ComboboxInput id={id} aria-label={label} placeholder={placeholder} size="sm" />
+        <span className="absolute end-2 flex">
+          {value && <ComboboxClear aria-label={t("clear")} />}
+          <ComboboxTrigger aria-label={label} tabIndex={-1} />
+        </span>
+      </div>
+      <ComboboxContent>
+        <ComboboxEmpty>{t(isLoading ? "loading" : "crmNone")}</ComboboxEmpty>
+        <ComboboxList>
+          {(item: Item) => (
+            <ComboboxItem key={customerKey(item)} value={item} className="text-sm">
+              {item.isTyped ? t("useName", { name: item.name }) : item.name}
+            </ComboboxItem>
+          )}
+        </ComboboxList>
+      </ComboboxContent>
+    </Combobox>
+  );
+}

@@ -1,0 +1,1 @@
+export * from "./data/use-fleet-company-rules";

@@ -1,0 +1,4 @@
+export * from "./editor-drawer";
+export * from "./load-failure";
+export * from "./save-failure";
+export * from "./use-opened";

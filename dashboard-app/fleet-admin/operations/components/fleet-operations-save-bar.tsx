@@ -1,0 +1,34 @@
+import type { ReactNode } from "react";
+import { Button, Spinner } from "#ui/foundation";
+
+type FleetOperationsSaveBarProps = {
+  hasChanges: boolean;
+  isUpdating: boolean;
+  resetLabel: string;
+  saveLabel: string;
+  savingLabel: string;
+  /** How much is waiting, or why it could not be saved. */
+  note?: ReactNode;
+  onReset: () => void;
+  onSave: () => void;
+};
+
+/** Keeps or drops what has been changed on the page above it. */
+export function FleetOperationsSaveBar(props: FleetOperationsSaveBarProps) {
+  const { hasChanges, isUpdating, resetLabel, saveLabel, savingLabel, note, onReset, onSave } = props;
+  const isIdle = !hasChanges || isUpdating;
+  return (
+    <div className="sticky bottom-0 z-10 flex flex-col gap-3 rounded-xl bg-white p-3 ps-6 shadow-float sm:flex-row sm:items-center sm:justify-end">
+      <div role="status" className="min-w-0 flex-1 text-sm text-trovela-grey">
+        {note}
+      </div>
+      <Button variant="outline" size="sm" disabled={isIdle} onClick={onReset} className="px-4">
+        {resetLabel}
+      </Button>
+      <Button size="sm" disabled={isIdle} onClick={onSave} className="px-4">
+        {isUpdating && <Spinner className="size-4" />}
+        {isUpdating ? savingLabel : saveLabel}
+      </Button>
+    </div>
+  );
+}

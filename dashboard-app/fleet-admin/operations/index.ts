@@ -1,0 +1,1 @@
+export { default as FleetOperationsContent } from "./pages/fleet-operations-content";

@@ -1,0 +1,88 @@
+import { createClient } from "@connectrpc/connect";
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { paymentsTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
+import {
+  changedVehicleSettings,
+  type ExtraSettingChange,
+  type ExtraVehicleSetting,
+  type FleetExtraEntry,
+  mergedVehicleSettings,
+  toFleetExtraEntry,
+} from "../rules/fleet-extra";
+
+const pricing = createClient(FleetPricingService, paymentsTransport);
+
+async function loadFleetExtras(organizationId: string, signal?: AbortSignal): Promise<FleetExtraEntry[]> {
+  const { extras } = await pricing.getMyFleetExtras({ organizationId }, { signal });
+  return extras.flatMap((extra) => toFleetExtraEntry(extra) ?? []);
+}
+
+const toStoredSettings = (settings: readonly ExtraVehicleSetting[]) =>
+  settings.map(({ priceOverrideCents, ...setting }) => ({
+    ...setting,
+    priceOverrideCents: priceOverrideCents === null ? undefined : BigInt(priceOverrideCents),
+  }));
+
+/** What can be booked with the fleet's transports, and how the fleet changes it. */
+export function useFleetExtras(organizationId: string | null | undefined, enabled: boolean) {
+  const queryClient = useQueryClient();
+  const queryKey = ["fleet-extras", organizationId || null];
+  const query = useQuery({
+    queryKey,
+    queryFn: ({ signal }) => loadFleetExtras(organizationId ?? "", signal),
+    enabled: enabled && Boolean(organizationId),
+    staleTime: QUERY_STALE_TIMES.DYNAMIC,
+    gcTime: QUERY_GC_TIMES.DYNAMIC,
+    meta: { silent: true },
+  });
+  const options = { onSettled: () => queryClient.invalidateQueries({ queryKey }), meta: { silent: true } };
+
+  /** A save replaces the whole list, so it has to be today's: a colleague may have changed another vehicle type. */
+  async function loadFleetExtra(extraId: string): Promise<FleetExtraEntry> {
+    const entry = (await loadFleetExtras(organizationId ?? "")).find(({ extra }) => extra.id === extraId);
+    if (!entry) throw new Error("The extra is no longer there.");
+    return entry;
+  }
+
+  const saveVehicleSetting = useMutation({
+    async mutationFn({ extraId, vehicleTypeId, change }: SaveVehicleSetting) {
+      const settings = changedVehicleSettings(await loadFleetExtra(extraId), vehicleTypeId, change);
+      await pricing.replaceFleetExtraVehicleSettings({ extraId, settings: toStoredSettings(settings) });
+    },
+    ...options,
+  });
+  const setAvailability = useMutation({
+    mutationFn: ({ extra, internalOrdersEnabled, bookingPagesEnabled }: FleetExtraEntry) =>
+      pricing.setFleetExtraAvailability({ extraId: extra.id, internalOrdersEnabled, bookingPagesEnabled }),
+    ...options,
+  });
+  const saveExtra = useMutation({
+    async mutationFn({ entry, before }: { entry: FleetExtraEntry; before: FleetExtraEntry }) {
+      if (!entry.fleetOwned) {
+        const settings = mergedVehicleSettings(await loadFleetExtra(entry.extra.id), before, entry);
+        await pricing.replaceFleetExtraVehicleSettings({
+          extraId: entry.extra.id,
+          settings: toStoredSettings(settings),
+        });
+        return;
+      }
+      const vehicleSettings = toStoredSettings(entry.vehicleSettings);
+      await pricing.saveFleetCustomExtra({
+        extra: {
+          extra: { ...entry.extra, defaultPriceCents: BigInt(entry.extra.defaultPriceCents) },
+          fleetOwned: true,
+          internalOrdersEnabled: entry.internalOrdersEnabled,
+          bookingPagesEnabled: entry.bookingPagesEnabled,
+          linkedVehicleTypeIds: entry.linkedVehicleTypeIds,
+          vehicleSettings,
+        },
+      });
+    },
+    ...options,
+  });
+  return { query, saveVehicleSetting, setAvailability, saveExtra };
+}
+
+export type SaveVehicleSetting = { extraId: string; vehicleTypeId: string; change: ExtraSettingChange };
+export type FleetExtras = ReturnType<typeof useFleetExtras>;

@@ -1,0 +1,217 @@
+import { useQuery } from "@tanstack/react-query";
+import { useMemo } from "react";
+import { toVehicleTypeCards, useVehicleTypes, type VehicleTypeCard, VehicleTypeImage } from "#app/fleet/vehicle-types";
+import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
+import { useFleetSettings } from "#app/fleet-admin/settings";
+import { type FleetTariff, fleetTariffsQueryOptions, isStandardTariffUnpriced } from "#app/fleet-admin/tariffs";
+import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { useSession } from "#app/runtime";
+import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
+import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Badge, Skeleton, Tabs, TabsContent, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS, DataTable, type DataTableColumn } from "#ui/tables";
+import { toast } from "#ui/toast";
+import { CargoItemsList } from "../components/cargo-items-list";
+import { FleetExtrasCatalogTable } from "../components/fleet-extras-catalog-table";
+import { VehicleServicesDrawer } from "../components/vehicle-services-drawer";
+import { useFleetExtras } from "../data/fleet-extras";
+import { usePricingAccess } from "../data/use-pricing-access";
+import { offeredVehicleTypeIds } from "../rules/fleet-extra";
+
+type OfferedVehicle = VehicleTypeCard & { offered: boolean; price: "none" | "standard" | "own" | null };
+
+/** What the fleet sells: vehicle types, extras and goods, at its prices. */
+export function FleetServicesCatalog() {
+  const t = useTranslations("fleetManagement.services");
+  const tTabs = useTranslations("fleetManagement.services.tabs");
+  const organizationId = useSession().data?.session.activeOrganizationId;
+  const { roles } = useActiveMemberRoles();
+  const mayEdit = canManageFleetSettingsFromRoles(roles);
+  return (
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
+      <FleetTabHeader title={t("title")} description={tTabs("description")} />
+      <ServicesTabs key={organizationId} organizationId={organizationId} mayEdit={mayEdit} />
+    </div>
+  );
+}
+
+type ServicesTabsProps = { organizationId: string | null | undefined; mayEdit: boolean };
+
+function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
+  const t = useTranslations("fleetManagement.services");
+  const tTabs = useTranslations("fleetManagement.services.tabs");
+  const locale = useLocale();
+  const types = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
+  const settings = useFleetSettings(organizationId);
+  const { access, retry: retryAccess } = usePricingAccess();
+  const isPriced = access === "editable";
+  const tariffs = useQuery({
+    ...fleetTariffsQueryOptions(organizationId),
+    enabled: isPriced && Boolean(organizationId),
+  });
+  const extras = useFleetExtras(organizationId, isPriced);
+  const drawer = useOpened<string>();
+
+  const cards = useMemo(() => toVehicleTypeCards(types.data ?? [], locale), [types.data, locale]);
+  const offer = settings.settings;
+  const isOffered = (id: string) => !offer?.serviceCatalogConfigured || offer.enabledVehicleTypeIds.includes(id);
+  const tariffOf = (id: string) => tariffs.data?.tariffs.find(({ vehicleTypeId }) => vehicleTypeId === id);
+  const vehicles = cards.map((card) => ({
+    ...card,
+    offered: isOffered(card.id),
+    price: tariffs.data ? priceKind(tariffOf(card.id)) : null,
+  }));
+  const open = vehicles.find(({ id }) => id === drawer.content) ?? null;
+
+  async function changeOffer(vehicleTypeId: string, offered: boolean) {
+    try {
+      // The list is saved as a whole, so it has to be today's.
+      const current = (await settings.refetch()).data ?? offer;
+      if (!current) return;
+      const allIds = cards.map(({ id }) => id);
+      await settings.updateServiceCatalog(offeredVehicleTypeIds(current, allIds, vehicleTypeId, offered));
+      toast.success(t("saved"));
+    } catch {
+      toast.error(t("saveFailed"));
+    }
+  }
+
+  return (
+    <Tabs defaultValue="vehicles">
+      <TabsList className="bg-trovela-creme">
+        <TabsTrigger value="vehicles" className="text-sm">
+          {tTabs("vehicles")}
+        </TabsTrigger>
+        <TabsTrigger value="extras" className="text-sm">
+          {t("extrasTitle")}
+        </TabsTrigger>
+        <TabsTrigger value="items" className="text-sm">
+          {tTabs("items")}
+        </TabsTrigger>
+        <TabsIndicator />
+      </TabsList>
+      <TabsContent value="vehicles" className="mt-4">
+        {types.isError || settings.error ? (
+          <LoadFailure
+            message={tTabs("vehiclesFailed")}
+            onRetry={() => Promise.all([types.refetch(), settings.refetch()])}
+          />
+        ) : types.isPending || !offer ? (
+          <Skeleton className="h-96 w-full rounded-xl" />
+        ) : (
+          <VehicleOffers vehicles={vehicles} onOpen={drawer.open} />
+        )}
+      </TabsContent>
+      <TabsContent value="extras" className="mt-4">
+        <FleetExtrasCatalogTable
+          entries={extras.query.data ?? []}
+          vehicles={cards}
+          access={access}
+          isLoading={extras.query.isPending}
+          isError={extras.query.isError && !extras.query.data}
+          onRetry={extras.query.refetch}
+          onRetryAccess={retryAccess}
+          extras={extras}
+        />
+      </TabsContent>
+      <TabsContent value="items" className="mt-4">
+        <CargoItemsList organizationId={organizationId} mayEdit={mayEdit} />
+      </TabsContent>
+      <VehicleServicesDrawer
+        key={drawer.opening}
+        vehicle={open}
+        open={drawer.isOpen}
+        onOpenChange={drawer.close}
+        offered={open?.offered ?? false}
+        isUpdatingOffer={settings.isUpdatingServiceCatalog || settings.isFetching || !mayEdit}
+        onOfferedChange={(offered) => open && changeOffer(open.id, offered)}
+        pricingAccess={access}
+        tariff={open ? tariffOf(open.id) : undefined}
+        standardPricingAvailable={Boolean(open && tariffs.data?.standardPricedVehicleTypeIds.includes(open.id))}
+        tariffLoading={tariffs.isPending}
+        tariffError={tariffs.isError && !tariffs.data}
+        onRetryTariff={tariffs.refetch}
+        onRetryAccess={retryAccess}
+        extras={(extras.query.data ?? []).filter((entry) => open && entry.linkedVehicleTypeIds.includes(open.id))}
+        extrasLoading={extras.query.isPending}
+        extrasError={extras.query.isError && !extras.query.data}
+        onRetryExtras={extras.query.refetch}
+        isSavingExtra={extras.saveVehicleSetting.isPending}
+        onSaveExtra={({ extra }, change) =>
+          open &&
+          extras.saveVehicleSetting.mutate(
+            { extraId: extra.id, vehicleTypeId: open.id, change },
+            { onError: () => toast.error(t("saveFailed")) },
+          )
+        }
+      />
+    </Tabs>
+  );
+}
+
+function priceKind(tariff: FleetTariff | undefined): OfferedVehicle["price"] {
+  if (!tariff || isStandardTariffUnpriced(tariff)) return "none";
+  return tariff.pricingSource === "platform" ? "standard" : "own";
+}
+
+type VehicleOffersProps = { vehicles: OfferedVehicle[]; onOpen: (vehicleTypeId: string) => void };
+
+function VehicleOffers({ vehicles, onOpen }: VehicleOffersProps) {
+  const t = useTranslations("fleetManagement.services");
+  const tTabs = useTranslations("fleetManagement.services.tabs");
+  const columns = useMemo<DataTableColumn<OfferedVehicle>[]>(
+    () => [
+      {
+        id: "vehicle",
+        header: tTabs("vehicle"),
+        cell: ({ row: { original } }) => (
+          <div className="flex items-center gap-3">
+            <VehicleTypeImage type={original} />
+            <div className="min-w-0">
+              <p className="truncate font-medium">{original.name}</p>
+              <p className="truncate text-trovela-grey text-xs">
+                {[original.loadAreaLabel, original.payloadLabel].filter(Boolean).join(" · ")}
+              </p>
+            </div>
+          </div>
+        ),
+      },
+      {
+        id: "offered",
+        header: t("availabilityTitle"),
+        cell: ({ row: { original } }) => (
+          <Badge variant={original.offered ? "success" : "outline"}>
+            {tTabs(original.offered ? "offered" : "notOffered")}
+          </Badge>
+        ),
+        meta: { headerClassName: "w-48" },
+      },
+      {
+        id: "price",
+        header: t("tariffTitle"),
+        cell: ({ row: { original } }) =>
+          original.price === "none" && original.offered ? (
+            <Badge variant="warning">{tTabs("price.none")}</Badge>
+          ) : (
+            <span className="text-trovela-grey">
+              {original.price && original.price !== "none" ? tTabs(`price.${original.price}`) : "—"}
+            </span>
+          ),
+        meta: { headerClassName: "w-48 max-sm:hidden", className: "max-sm:hidden" },
+      },
+    ],
+    [t, tTabs],
+  );
+  return (
+    <DataTable
+      columns={columns}
+      data={vehicles}
+      getRowId={({ id }) => id}
+      appearance="administration"
+      size="compact"
+      ariaLabel={tTabs("vehicles")}
+      onRowActivate={({ original }) => onOpen(original.id)}
+    />
+  );
+}

@@ -1,0 +1,203 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { type FormEvent, useRef, useState } from "react";
+import { refusalText } from "#app/fleet-admin/kit";
+import { useTranslations } from "#ui/environment";
+import { Button, Input, Spinner } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import {
+  FLEET_TARIFFS_QUERY_KEY,
+  removeFleetTariff,
+  type SaveFleetTariff,
+  saveFleetTariff,
+} from "../data/fleet-tariffs";
+import {
+  type FleetTariff,
+  isStandardTariffUnpriced,
+  readTariffDraft,
+  type TariffDraft,
+  tariffDraft,
+} from "../rules/fleet-tariff";
+import { ChoiceCardGroup } from "./choice-card-group";
+import { TariffBreakdown } from "./tariff-breakdown";
+
+export type FleetTariffBandsProps = {
+  vehicle: { id: string; name: string };
+  tariff: FleetTariff | null | undefined;
+  /** The platform has a price for this vehicle type. */
+  standardPricingAvailable: boolean;
+  onCancel?: () => void;
+  onSaved?: () => void;
+  onRemoved?: () => void;
+};
+
+const codeOf = (error: unknown) => (error instanceof ConnectError ? error.code : undefined);
+
+/**
+ * Sets what transports with one vehicle type cost: the platform's price or an own one. What is typed stays when somebody else
+ * has saved first; only then does it replace the newer tariff. Another vehicle needs a React key of its own.
+ */
+export function FleetTariffBands(props: FleetTariffBandsProps) {
+  const { vehicle, tariff, standardPricingAvailable, onCancel, onSaved, onRemoved } = props;
+  const t = useTranslations("fleetManagement.bookingPages.tariffs");
+  const tPricing = useTranslations("fleetTariffPricing");
+  const queryClient = useQueryClient();
+  const [typed, setTyped] = useState<TariffDraft | null>(null);
+  const [isAttempted, setAttempted] = useState(false);
+  const form = useRef<HTMLFormElement>(null);
+  const draft = typed ?? tariffDraft(tariff, standardPricingAvailable);
+  const expectedVersion = tariff?.version ?? 0;
+  const reload = () => queryClient.invalidateQueries({ queryKey: FLEET_TARIFFS_QUERY_KEY });
+
+  const save = useMutation({
+    mutationFn: saveFleetTariff,
+    async onSuccess() {
+      await reload();
+      setTyped(null);
+      setAttempted(false);
+      toast.success(t("saved"));
+      onSaved?.();
+    },
+    onError(error) {
+      const code = codeOf(error);
+      if (code === Code.Aborted) reload();
+      if (code === Code.FailedPrecondition) toast.error(refusalText(error, t("noStandard")));
+      else toast.error(code === Code.Aborted ? refusalText(error, t("saveFailed")) : t("saveFailed"));
+    },
+    meta: { silent: true },
+  });
+  const remove = useMutation({
+    mutationFn: () => removeFleetTariff(vehicle.id, expectedVersion),
+    async onSuccess() {
+      await reload();
+      setTyped(null);
+      toast.success(t("removed"));
+      onRemoved?.();
+    },
+    onError(error) {
+      const isStale = codeOf(error) === Code.Aborted;
+      if (isStale) reload();
+      toast.error(isStale ? refusalText(error, t("removeFailed")) : t("removeFailed"));
+    },
+    meta: { silent: true },
+  });
+  const isBusy = save.isPending || remove.isPending;
+
+  const cancelButton = onCancel && (
+    <Button variant="outline" size="sm" disabled={isBusy} onClick={onCancel} className="px-4">
+      {t("cancel")}
+    </Button>
+  );
+  const removeButton = tariff && (
+    <Button variant="ghost" size="sm" disabled={isBusy} onClick={() => remove.mutate()} className="ms-auto px-4">
+      {remove.isPending && <Spinner className="size-4" />}
+      {t("remove")}
+    </Button>
+  );
+
+  if (tariff?.pricingSource === "custom" && tariff.tiers.length > 1) {
+    return (
+      <div className="flex flex-col gap-3">
+        <TariffBreakdown tariff={tariff} title={t("tiered")} />
+        <p className="text-sm text-trovela-grey">{t("tieredReadOnly")}</p>
+        <div className="flex gap-2">
+          {cancelButton}
+          {removeButton}
+        </div>
+      </div>
+    );
+  }
+
+  const { prices, problems } = readTariffDraft(draft);
+  const change = (changes: Partial<TariffDraft>) => setTyped({ ...draft, ...changes });
+  const errorOf = (name: keyof typeof problems) => {
+    const problem = isAttempted ? problems[name] : undefined;
+    if (!problem) return undefined;
+    return problem === "invalidPrice" ? t("invalidPrice") : tPricing("minimumNotAboveBase");
+  };
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    event.stopPropagation();
+    if (isBusy) return;
+    const own: SaveFleetTariff | null = prices && {
+      vehicleTypeId: vehicle.id,
+      pricingSource: "custom",
+      baseFareCents: prices.baseFareCents,
+      minFareCents: prices.minFareCents,
+      tiers: [{ startMeters: 0, endMeters: 0, pricePerKmCents: prices.pricePerKmCents }],
+      expectedVersion,
+    };
+    if (draft.source === "platform") {
+      save.mutate({ vehicleTypeId: vehicle.id, pricingSource: "platform", expectedVersion });
+    } else if (own) {
+      save.mutate(own);
+    } else {
+      setAttempted(true);
+      // The marks have to be there before the first of them can be found.
+      requestAnimationFrame(() => form.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus());
+    }
+  }
+
+  const field = (name: "baseFare" | "perKm" | "minFare", placeholder: string, helperText?: string) => (
+    <Input
+      size="sm"
+      inputMode="decimal"
+      autoComplete="off"
+      label={`${t(name)} (€)`}
+      placeholder={placeholder}
+      value={draft[name]}
+      disabled={isBusy}
+      helperText={helperText}
+      errorText={errorOf(name)}
+      className="tabular-nums"
+      onChange={({ target }) => change({ [name]: target.value })}
+    />
+  );
+
+  return (
+    <form ref={form} noValidate onSubmit={submit} className="flex flex-col gap-4">
+      <ChoiceCardGroup
+        value={draft.source}
+        idPrefix={`tariff-${vehicle.id}`}
+        disabled={isBusy}
+        aria-label={vehicle.name}
+        options={[
+          {
+            id: "platform",
+            label: t("useStandard"),
+            disabled: !standardPricingAvailable,
+            disabledNote: t("noStandard"),
+          },
+          { id: "custom", label: t("useCustom") },
+        ]}
+        onValueChange={(source) => {
+          setAttempted(false);
+          change({ source });
+        }}
+      />
+      {draft.source === "platform" ? (
+        <>
+          {tariff?.pricingSource === "platform" && !isStandardTariffUnpriced(tariff) && (
+            <TariffBreakdown tariff={tariff} />
+          )}
+          <p className="text-sm text-trovela-grey">{t("standardHint")}</p>
+        </>
+      ) : (
+        <div className="grid items-start gap-4 sm:grid-cols-3">
+          {field("baseFare", "9.90")}
+          {field("perKm", "1.20")}
+          {field("minFare", "15.00")}
+        </div>
+      )}
+      <div className="flex flex-wrap gap-2">
+        {cancelButton}
+        <Button type="submit" size="sm" disabled={isBusy} className="px-4">
+          {save.isPending && <Spinner className="size-4" />}
+          {t("save")}
+        </Button>
+        {removeButton}
+      </div>
+    </form>
+  );
+}

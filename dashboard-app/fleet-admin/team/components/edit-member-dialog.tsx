@@ -1,0 +1,90 @@
+import { useState } from "react";
+import { toMemberDisplay } from "#app/fleet/people";
+import { type FleetRole, grantableFleetRoles, normalizeRoleList, primaryFleetRole } from "#auth-config";
+import { useTranslations } from "#ui/environment";
+import { Checkbox, SelectField } from "#ui/fields";
+import { Button, Spinner } from "#ui/foundation";
+import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import type { TeamMember, useMemberChange } from "../data/use-team-members";
+
+type EditMemberDialogProps = {
+  open: boolean;
+  member: TeamMember;
+  viewerRoles: readonly string[];
+  save: ReturnType<typeof useMemberChange>["saveRole"];
+  onClose: () => void;
+};
+
+/** Gives a member another role, and says whether he drives as well. */
+export function EditMemberDialog({ open, member, viewerRoles, save, onClose }: EditMemberDialogProps) {
+  const t = useTranslations("fleetManagement.team");
+  const tRoles = useTranslations("fleetManagement.team.roles");
+  const position = primaryFleetRole(member.role);
+  // An owner stays one.
+  const roles: FleetRole[] = position === "owner" ? ["owner"] : grantableFleetRoles(viewerRoles);
+  const [role, setRole] = useState(roles.find((option) => option === position) ?? roles[0]);
+  const [drives, setDrives] = useState(normalizeRoleList(member.role).includes("driver"));
+  const label = toMemberDisplay(member).label || t("unknown");
+
+  function submit(): void {
+    if (!role || save.isPending) return;
+    save.mutate(
+      { memberId: member.id, role, drives },
+      {
+        onSuccess: () => {
+          toast.success(t("edit.saved", { member: label }));
+          onClose();
+        },
+      },
+    );
+  }
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => !next && !save.isPending && onClose()}>
+      <DialogContent className="max-w-md">
+        <DialogHeader>
+          <DialogTitle>{t("edit.title", { member: label })}</DialogTitle>
+        </DialogHeader>
+        <form
+          className="flex flex-col gap-4 text-sm"
+          onSubmit={(event) => {
+            event.preventDefault();
+            submit();
+          }}
+        >
+          <SelectField
+            id="member-role"
+            size="sm"
+            label={t("edit.role")}
+            value={role}
+            options={roles.map((value) => ({ value, label: tRoles(value) }))}
+            disabled={save.isPending || roles.length < 2}
+            onValueChange={setRole}
+          />
+          {role !== "driver" && (
+            // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox inside is one.
+            <label className="flex items-center gap-2">
+              <Checkbox checked={drives} disabled={save.isPending} onCheckedChange={setDrives} />
+              {t("edit.alsoDrives")}
+            </label>
+          )}
+          {save.isError && (
+            <p role="alert" className="text-destructive">
+              {t("edit.failed")}
+            </p>
+          )}
+          <DialogFooter>
+            <Button type="button" variant="outline" size="sm" disabled={save.isPending} onClick={onClose}>
+              {t("edit.cancel")}
+            </Button>
+            <Button type="submit" size="sm" className="px-4" disabled={save.isPending}>
+              {save.isPending && <Spinner />}
+              {t("edit.save")}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

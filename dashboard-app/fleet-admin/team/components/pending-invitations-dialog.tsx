@@ -1,0 +1,144 @@
+import { MailX } from "lucide-react";
+import { formatInvitationTime, isRateLimitedError } from "#app/fleet/people";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import { toast } from "#ui/toast";
+import { type PendingInvitation, useInvitationChange, usePendingInvitations } from "../data/use-pending-invitations";
+import { InvitationDeliveryStatus } from "./invitation-delivery-status";
+import { InvitationEmailStatusLines } from "./invitation-email-status-lines";
+import { ResendInviteButton } from "./resend-invite-button";
+import { useFleetRoleLabel } from "./use-fleet-role-label";
+
+type PendingInvitationsDialogProps = {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  organizationId: string;
+  scope: "team" | "drivers";
+};
+
+/** Who has been invited and has not come yet. */
+export function PendingInvitationsDialog({ open, onOpenChange, organizationId, scope }: PendingInvitationsDialogProps) {
+  const t = useTranslations("fleetDrivers");
+  const { invitations, isPending, isError, refetch } = usePendingInvitations(organizationId, scope);
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent className="max-w-3xl">
+        <DialogHeader>
+          <DialogTitle>{t("invites.title")}</DialogTitle>
+        </DialogHeader>
+        {isError && (
+          <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive text-sm">
+            {t("errors.invitesLoadFailed")}
+            <Button variant="outline" size="chat" onClick={refetch}>
+              {t("actions.retry")}
+            </Button>
+          </div>
+        )}
+        {isPending && !isError && (
+          <p role="status" className="flex items-center gap-2 py-6 text-sm text-trovela-grey">
+            <Spinner />
+            {t("invites.loading")}
+          </p>
+        )}
+        {!isPending && !isError && invitations.length === 0 && (
+          <p className="flex flex-col items-center gap-2 py-8 text-sm text-trovela-grey">
+            <MailX aria-hidden="true" className="size-8" />
+            {t("invites.empty")}
+          </p>
+        )}
+        {invitations.length > 0 && (
+          <Table aria-label={t("invites.title")} className="text-sm">
+            <TableHeader>
+              <TableRow tone="brand">
+                <TableHead size="compact" className="text-xs">
+                  {t("invites.table.contact")}
+                </TableHead>
+                <TableHead size="compact" className="text-xs">
+                  {t("invites.table.delivery")}
+                </TableHead>
+                <TableHead size="compact" className="text-xs">
+                  {t("invites.table.expires")}
+                </TableHead>
+                <TableHead size="compact" className="text-xs">
+                  <span className="sr-only">{t("invites.table.actions")}</span>
+                </TableHead>
+              </TableRow>
+            </TableHeader>
+            <TableBody>
+              {invitations.map((invitation) => (
+                <InvitationRow key={invitation.id} invitation={invitation} organizationId={organizationId} />
+              ))}
+            </TableBody>
+          </Table>
+        )}
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+function InvitationRow({ invitation, organizationId }: { invitation: PendingInvitation; organizationId: string }) {
+  const t = useTranslations("fleetDrivers");
+  const tTeam = useTranslations("fleetManagement.team");
+  const locale = useLocale();
+  const roleLabel = useFleetRoleLabel();
+  const { resend, cancel } = useInvitationChange(organizationId);
+  const isBusy = resend.isPending || cancel.isPending;
+  const { contact } = invitation;
+
+  return (
+    <TableRow tone="brand">
+      <TableCell size="compact" className="text-sm">
+        <span className="block max-w-56 truncate font-medium" title={contact}>
+          {contact}
+        </span>
+        <span className="text-trovela-grey text-xs">{roleLabel(invitation.role)}</span>
+      </TableCell>
+      <TableCell size="compact" className="text-xs">
+        {invitation.kind === "phone" ? (
+          <InvitationDeliveryStatus status={invitation.invite.deliveryStatus} />
+        ) : (
+          <InvitationEmailStatusLines
+            status={invitation.emailStatus}
+            formatDate={(time) => formatInvitationTime(time, locale)}
+          />
+        )}
+      </TableCell>
+      <TableCell size="compact" className="text-xs tabular-nums">
+        {formatInvitationTime(invitation.expiresAt, locale)}
+      </TableCell>
+      <TableCell size="compact">
+        <span className="flex justify-end gap-1">
+          <ResendInviteButton
+            disabled={isBusy}
+            resendAvailableAt={invitation.kind === "phone" ? invitation.invite.resendAvailableAt : null}
+            onClick={() =>
+              resend.mutate(invitation, {
+                onSuccess: () => toast.success(t("toast.inviteResent")),
+                onError: (error) =>
+                  toast.error(isRateLimitedError(error) ? tTeam("invites.tooSoon") : t("toast.inviteResendFailed")),
+              })
+            }
+          >
+            {t("invites.resend")}
+          </ResendInviteButton>
+          <Button
+            variant="ghost"
+            size="chat"
+            disabled={isBusy}
+            onClick={() =>
+              cancel.mutate(invitation, {
+                onSuccess: () => toast.success(t("toast.inviteCancelled")),
+                onError: (error) =>
+                  toast.error(isRateLimitedError(error) ? tTeam("invites.tooSoon") : t("toast.inviteCancelFailed")),
+              })
+            }
+          >
+            {t("invites.cancel")}
+          </Button>
+        </span>
+      </TableCell>
+    </TableRow>
+  );
+}

@@ -1,0 +1,42 @@
+import { createPhoneMembershipInvite, isPhoneInvitableRole } from "#app/fleet/people";
+import { authClient } from "#app/runtime";
+import { type FleetRole, withDriverRole } from "#auth-config";
+
+export const TEAM_INVITE_MAX_RECIPIENTS = 25;
+
+export type TeamInviteRecipient = {
+  key: string;
+  type: "email" | "phone";
+  value: string;
+  role: FleetRole;
+  /** Drives as well, whatever his position. */
+  canDrive: boolean;
+};
+
+type Invite = { organizationId: string; language: "de" | "en" };
+
+/** The auth service has an open invitation to this address. */
+export class AlreadyInvitedError extends Error {
+  override readonly name = "AlreadyInvitedError";
+}
+
+/** Invites one person. Fails unless the invitation is really on its way. */
+export async function sendTeamInvitation(
+  { type, value, role, canDrive }: TeamInviteRecipient,
+  { organizationId, language }: Invite,
+): Promise<void> {
+  if (type === "email") {
+    const { data, error } = await authClient.organization.inviteMember({
+      email: value,
+      organizationId,
+      role: canDrive ? withDriverRole(role, true) : role,
+    });
+    if (error?.code === "USER_IS_ALREADY_INVITED_TO_THIS_ORGANIZATION") throw new AlreadyInvitedError(error.message);
+    if (error) throw new Error(error.message, { cause: error });
+    if (!data?.id) throw new Error("missing invitation id");
+    return;
+  }
+  if (!isPhoneInvitableRole(role)) throw new Error("unsupported phone invite role");
+  const { queuedChannels } = await createPhoneMembershipInvite({ phone: value, role, channels: ["sms"], language });
+  if (queuedChannels.length === 0) throw new Error("no invitation delivery channel was queued");
+}

@@ -1,0 +1,121 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import {
+  cancelPhoneMembershipInvite,
+  fleetDriverInvitationsQueryKey,
+  fleetDriverInvitationsQueryOptions,
+  formatInviteContact,
+  type PhoneMembershipInvite,
+  resendPhoneMembershipInvite,
+} from "#app/fleet/people";
+import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace";
+import { authClient } from "#app/runtime";
+import { normalizeRoleList } from "#auth-config";
+import { invitesDriver, isLiveInvitation } from "../rules/invitations";
+import {
+  fleetInvitationEmailStatusesQueryOptions,
+  fleetPhoneInvitationsQueryOptions,
+  type InvitationEmailStatus,
+  organizationEmailInvitationsQueryOptions,
+  organizationInvitationsQueryKey,
+} from "./team-queries";
+
+export type PendingInvitation = {
+  id: string;
+  contact: string;
+  role: unknown;
+  expiresAt: string | Date | null | undefined;
+} & (
+  | { kind: "email"; email: string; emailStatus: InvitationEmailStatus | undefined }
+  | { kind: "phone"; invite: PhoneMembershipInvite }
+);
+
+/** Who is invited and has not answered: into the fleet, or as a driver alone. */
+export function usePendingInvitations(organizationId: string | null | undefined, scope: "team" | "drivers") {
+  const byEmail = useQuery(organizationEmailInvitationsQueryOptions(organizationId));
+  const teamPhones = useQuery({ ...fleetPhoneInvitationsQueryOptions(organizationId), enabled: scope === "team" });
+  const driverPhones = useQuery({
+    ...fleetDriverInvitationsQueryOptions(organizationId),
+    enabled: scope === "drivers",
+  });
+  const emailStatuses = useQuery(fleetInvitationEmailStatusesQueryOptions(organizationId));
+  const byPhone = scope === "team" ? teamPhones : driverPhones;
+
+  const now = Date.now();
+  const invitations: PendingInvitation[] = [
+    ...(byPhone.data ?? []).map((invite) => ({
+      kind: "phone" as const,
+      id: invite.id,
+      contact: invite.phoneNumber || invite.maskedPhone,
+      role: invite.role,
+      expiresAt: invite.expiresAt,
+      status: invite.status,
+      invite,
+    })),
+    ...(byEmail.data ?? []).map(({ id, email, role, expiresAt, status }) => ({
+      kind: "email" as const,
+      id,
+      contact: formatInviteContact(email),
+      role,
+      expiresAt,
+      status,
+      email,
+      emailStatus: emailStatuses.data?.find(({ invitationId }) => invitationId === id),
+    })),
+  ].filter((invitation) => isLiveInvitation(invitation, now) && (scope === "team" || invitesDriver(invitation)));
+
+  return {
+    invitations,
+    isPending: byEmail.isPending || byPhone.isPending,
+    isError: byEmail.isError || byPhone.isError,
+    refetch: () => Promise.all([byEmail.refetch(), byPhone.refetch()]),
+  };
+}
+
+/** Reads anew whatever tells of an organization's invitations. */
+export function useRefreshInvitations(organizationId: string | null | undefined) {
+  const queryClient = useQueryClient();
+  return () =>
+    Promise.all(
+      [
+        organizationInvitationsQueryKey(organizationId),
+        fleetDriverInvitationsQueryKey(organizationId),
+        fleetGettingStartedQueryKey(organizationId),
+      ].map((queryKey) => queryClient.invalidateQueries({ queryKey })),
+    );
+}
+
+/** Sends an invitation once more, or takes it back. */
+export function useInvitationChange(organizationId: string) {
+  const refresh = useRefreshInvitations(organizationId);
+  const options = { onSettled: refresh, meta: { silent: true } };
+  const resend = useMutation({
+    ...options,
+    mutationFn: async (invitation: PendingInvitation) => {
+      if (invitation.kind === "phone") {
+        const { queuedChannels } = await resendPhoneMembershipInvite(invitation.id);
+        if (queuedChannels.length === 0) throw new Error("no invitation delivery channel was queued");
+        return;
+      }
+      const role = normalizeRoleList(invitation.role) as "driver"[];
+      const { error } = await authClient.organization.inviteMember({
+        email: invitation.email,
+        organizationId,
+        role,
+        resend: true,
+      });
+      if (error) throw error;
+    },
+  });
+  const cancel = useMutation({
+    ...options,
+    mutationFn: async ({ kind, id: invitationId }: PendingInvitation) => {
+      if (kind === "phone") {
+        await cancelPhoneMembershipInvite(invitationId);
+        return;
+      }
+      const { error } = await authClient.organization.cancelInvitation({ invitationId });
+      if (error) throw error;
+    },
+  });
+  return { resend, cancel };
+}

@@ -1,0 +1,161 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { RotateCw, UserPlus } from "lucide-react";
+import { useState } from "react";
+import { fleetDriversQueryKey } from "#app/fleet/drivers";
+import { toMemberDisplay } from "#app/fleet/people";
+import { PersonDetailDrawer } from "#app/fleet/people/components";
+import { FleetInviteGuideLink, FleetRolesHelpLink, FleetTabHeader } from "#app/fleet-admin/workspace";
+import { useSession } from "#app/runtime";
+import {
+  canAccessFleetControlCenter,
+  canManageFleetBillingFromRoles,
+  canManageFleetCompanyDetailsFromRoles,
+  useActiveMemberRoles,
+} from "#app/session";
+import { normalizeRoleList } from "#auth-config";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+import { EditMemberDialog } from "../components/edit-member-dialog";
+import { MemberSetupNotice } from "../components/member-setup-notice";
+import { MemberSetupReminder } from "../components/member-setup-reminder";
+import { MembersTable } from "../components/members-table";
+import { PendingInvitationsDialog } from "../components/pending-invitations-dialog";
+import { RemoveMemberDialog } from "../components/remove-member-dialog";
+import { TeamInviteDialog } from "../components/team-invite-dialog";
+import { useFleetMemberSetupList } from "../data/use-member-setup";
+import { usePendingInvitations, useRefreshInvitations } from "../data/use-pending-invitations";
+import { type TeamMember, useMemberChange, useTeamMembers } from "../data/use-team-members";
+
+const MEMBER_LIMIT = 100;
+
+/** What lies over the list. It keeps its member while it closes. */
+type Overlay = { kind: "edit" | "remove" | "person"; member: TeamMember; open: boolean; turn: number };
+
+/** Everybody in the fleet: who may do what, who is invited, who has not finished his account. */
+export function FleetTeamMembers() {
+  const session = useSession().data;
+  const organizationId = session?.session.activeOrganizationId ?? "";
+  // Nothing of one fleet's people is left on the screen of another.
+  return <TeamMembers key={organizationId} organizationId={organizationId} userId={session?.user.id} />;
+}
+
+function TeamMembers({ organizationId, userId }: { organizationId: string; userId: string | undefined }) {
+  const t = useTranslations("fleetManagement.team");
+  const queryClient = useQueryClient();
+  const { roles } = useActiveMemberRoles();
+  const mayEdit = canManageFleetCompanyDetailsFromRoles(roles);
+  const team = useTeamMembers(organizationId);
+  const setup = useFleetMemberSetupList(organizationId, mayEdit);
+  const { invitations } = usePendingInvitations(organizationId, "team");
+  const refreshInvitations = useRefreshInvitations(organizationId);
+  const { saveRole, remove } = useMemberChange(organizationId);
+  const [overlay, setOverlay] = useState<Overlay | null>(null);
+  const [dialog, setDialog] = useState<"invite" | "invitations" | null>(null);
+
+  const show = (kind: Overlay["kind"]) => (member: TeamMember) => {
+    saveRole.reset();
+    remove.reset();
+    setOverlay((before) => ({ kind, member, open: true, turn: (before?.turn ?? 0) + 1 }));
+  };
+  const close = () => setOverlay((before) => before && { ...before, open: false });
+  const person = overlay?.kind === "person" ? toMemberDisplay(overlay.member) : undefined;
+
+  return (
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
+      <FleetTabHeader
+        title={t("title")}
+        description={
+          <span className="flex flex-wrap items-center gap-x-4 gap-y-1">
+            {team.data && <span>{t("count", { count: team.members.length })}</span>}
+            <FleetRolesHelpLink />
+            <FleetInviteGuideLink />
+          </span>
+        }
+        actions={
+          canAccessFleetControlCenter(roles) && (
+            <Button size="chat" className="h-10" onClick={() => setDialog("invite")}>
+              <UserPlus aria-hidden="true" />
+              {t("invite")}
+            </Button>
+          )
+        }
+      />
+      <MemberSetupNotice
+        count={setup.members.length}
+        invitationCount={invitations.length}
+        onOpenInvitations={() => setDialog("invitations")}
+        onOpenReminders={setup.openOverview}
+        error={setup.query.error}
+        onRetry={() => setup.query.refetch()}
+      />
+      {team.isError && !team.data ? (
+        <div role="alert" className="flex flex-col items-center gap-4 rounded-xl bg-white p-12 text-sm">
+          {t("loadFailed")}
+          <Button variant="outline" size="chat" onClick={() => team.refetch()}>
+            <RotateCw aria-hidden="true" />
+            {t("tryAgain")}
+          </Button>
+        </div>
+      ) : (
+        <MembersTable
+          members={team.members}
+          isLoading={team.isPending}
+          viewer={{ userId, roles }}
+          setups={setup.byMemberId}
+          mayEdit={mayEdit}
+          mayRemove={canManageFleetBillingFromRoles(roles)}
+          isSavingRole={saveRole.isPending}
+          isRemoving={remove.isPending}
+          onOpen={show("person")}
+          onOpenSetup={setup.openMember}
+          onEdit={show("edit")}
+          onRemove={show("remove")}
+        />
+      )}
+      {(team.data?.length ?? 0) >= MEMBER_LIMIT && (
+        <p className="text-center text-sm text-trovela-grey">{t("limited", { count: MEMBER_LIMIT })}</p>
+      )}
+
+      <TeamInviteDialog
+        open={dialog === "invite"}
+        onOpenChange={(open) => setDialog(open ? "invite" : null)}
+        organizationId={organizationId}
+        allowPhone
+        onInvited={() =>
+          Promise.all([
+            refreshInvitations(),
+            queryClient.invalidateQueries({ queryKey: fleetDriversQueryKey(organizationId) }),
+          ])
+        }
+      />
+      <PendingInvitationsDialog
+        open={dialog === "invitations"}
+        onOpenChange={(open) => setDialog(open ? "invitations" : null)}
+        organizationId={organizationId}
+        scope="team"
+      />
+      <MemberSetupReminder {...setup.drawerProps} />
+      {overlay?.kind === "edit" && (
+        <EditMemberDialog
+          key={overlay.turn}
+          open={overlay.open}
+          member={overlay.member}
+          viewerRoles={roles}
+          save={saveRole}
+          onClose={close}
+        />
+      )}
+      {overlay?.kind === "remove" && (
+        <RemoveMemberDialog open={overlay.open} member={overlay.member} remove={remove} onClose={close} />
+      )}
+      <PersonDetailDrawer
+        open={overlay?.kind === "person" && overlay.open}
+        onOpenChange={(open) => !open && close()}
+        subjectKind={person && normalizeRoleList(person.role).includes("driver") ? "driver" : "fleet_staff"}
+        personId={person?.userId}
+        driver={person && { ...person, name: person.label }}
+      />
+    </div>
+  );
+}

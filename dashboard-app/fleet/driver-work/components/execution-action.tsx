@@ -1,0 +1,92 @@
+import { useState } from "react";
+import { WaypointKind } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import type { DriverExecution, SupportAction } from "../data/use-driver-execution";
+import { StopNotPossibleDialog } from "./stop-not-possible-dialog";
+import { SupportActions } from "./support-actions";
+import { SwipeConfirmButton } from "./swipe-confirm-button";
+
+const completeLabels = {
+  [WaypointKind.PICKUP]: "slidePickup",
+  [WaypointKind.DROPOFF]: "slideDelivery",
+  [WaypointKind.STOP]: "slideStop",
+  [WaypointKind.UNSPECIFIED]: "slideStop",
+} as const;
+
+/** The driver's next step, as one large control, and help beside it. */
+export function ExecutionAction({ execution }: { execution: DriverExecution }) {
+  const [isReporting, setReporting] = useState(false);
+  const { step, isBusy, failure, activity } = execution;
+  const { action, next, tourStep } = step;
+  const isAtPickup = action === "complete" && next?.index === 0;
+  const isBeforePickup = next === undefined || next.index === 0;
+  const offered: SupportAction[] = [
+    "issue",
+    // With the goods on board, only the dispatcher can let somebody else go on.
+    ...(isBeforePickup ? (["release"] as const) : []),
+    ...(isAtPickup ? (["noShow"] as const) : []),
+  ];
+  return (
+    <div className="flex items-start gap-3">
+      <div className="min-w-0 flex-1">
+        <MainControl execution={execution} />
+      </div>
+      <SupportActions
+        offered={offered}
+        busy={isBusy}
+        error={failure}
+        onConfirm={execution.support}
+        onNotPossible={tourStep?.kind === "work" ? () => setReporting(true) : undefined}
+      />
+      <StopNotPossibleDialog
+        open={isReporting}
+        activity={activity}
+        busy={isBusy}
+        error={failure}
+        onClose={() => setReporting(false)}
+        onSubmit={async (report) => {
+          const isTaken = await execution.reportNotPossible(report);
+          if (isTaken) setReporting(false);
+          return isTaken;
+        }}
+      />
+    </div>
+  );
+}
+
+function MainControl({ execution }: { execution: DriverExecution }) {
+  const t = useTranslations("fleetDriver.execution");
+  const { step, requirements, isBusy, confirm, takeOverTour } = execution;
+  const { action, next, tourStep } = step;
+  if (tourStep?.kind === "takeover") {
+    return (
+      <Button className="w-full" size="lg" disabled={isBusy} onClick={takeOverTour}>
+        {isBusy && <Spinner className="size-5" />}
+        {t(tourStep.changed ? "tour.takeOverChange" : "tour.takeOver")}
+      </Button>
+    );
+  }
+  if (action === "complete" && requirements?.podRequired) {
+    return (
+      <Button className="w-full" size="lg" disabled={isBusy || requirements.cashRequired} onClick={confirm}>
+        {t("addProof")}
+      </Button>
+    );
+  }
+  if (!action) return null;
+  const labels = {
+    acknowledge: "slideAcknowledge",
+    arrived: "slideArrived",
+    complete: completeLabels[next?.kind ?? WaypointKind.STOP],
+  } as const;
+  return (
+    <SwipeConfirmButton
+      // Another step is another control; a drag that has begun does not go on in it.
+      key={`${action} ${next?.index}`}
+      label={t(labels[action])}
+      disabled={isBusy || (action === "complete" && requirements?.cashRequired)}
+      onConfirm={confirm}
+    />
+  );
+}

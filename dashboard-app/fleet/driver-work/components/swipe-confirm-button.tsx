@@ -1,0 +1,66 @@
+import { ChevronsRight } from "lucide-react";
+import { type CSSProperties, type PointerEvent, useRef, useState } from "react";
+import { cn } from "#ui/foundation";
+
+/** The thumb with the space around it, which it cannot travel. */
+const THUMB_ALLOWANCE_PX = 56;
+const CONFIRMED_FROM = 0.9;
+
+type SwipeConfirmButtonProps = { label: string; disabled?: boolean; onConfirm: () => void };
+
+/** A button that is drawn across its whole width, so that nobody confirms a stop in passing. The keyboard just presses it. */
+export function SwipeConfirmButton({ label, disabled = false, onConfirm }: SwipeConfirmButtonProps) {
+  const start = useRef<number>(undefined);
+  const [progress, setProgress] = useState(0);
+  const progressAt = ({ currentTarget, clientX }: PointerEvent<HTMLButtonElement>) => {
+    if (start.current === undefined) return 0;
+    const way = Math.max(1, currentTarget.clientWidth - THUMB_ALLOWANCE_PX);
+    return Math.min(1, Math.max(0, (clientX - start.current) / way));
+  };
+  const end = () => {
+    start.current = undefined;
+    setProgress(0);
+  };
+  const isDragging = progress > 0;
+  const travel = { "--swipe": progress } as CSSProperties;
+
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      disabled={disabled}
+      // The drawer around it would follow the pointer.
+      data-base-ui-swipe-ignore
+      style={travel}
+      onPointerDown={(event) => {
+        if (disabled || event.button !== 0) return;
+        event.currentTarget.setPointerCapture(event.pointerId);
+        start.current = event.clientX;
+      }}
+      onPointerMove={(event) => start.current !== undefined && setProgress(progressAt(event))}
+      onPointerUp={(event) => {
+        const isConfirmed = start.current !== undefined && progressAt(event) >= CONFIRMED_FROM;
+        end();
+        if (isConfirmed && !disabled) onConfirm();
+      }}
+      onPointerCancel={end}
+      onLostPointerCapture={end}
+      // Keyboards and screen readers press without a pointer.
+      onClick={({ detail }) => detail === 0 && !disabled && onConfirm()}
+      className="relative h-14 w-full touch-none select-none overflow-hidden rounded-xl bg-trovela-navy font-semibold text-white outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-2 disabled:opacity-50"
+    >
+      <span aria-hidden="true" className="absolute inset-y-0 left-0 w-[calc(var(--swipe)*100%)] bg-trovela-blue" />
+      <span
+        aria-hidden="true"
+        className={cn(
+          "absolute top-1 left-[calc(0.25rem+var(--swipe)*(100%-3.5rem))] flex size-12 items-center justify-center",
+          "rounded-lg bg-white text-trovela-navy",
+          !isDragging && "transition-[left] duration-(--motion-panel)",
+        )}
+      >
+        <ChevronsRight className="size-6" />
+      </span>
+      <span className="relative block truncate ps-16 pe-4 text-center">{label}</span>
+    </button>
+  );
+}

@@ -1,0 +1,76 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useEffect } from "react";
+import {
+  acceptFleetJoinRequest,
+  type DriverJoinOffer,
+  listFleetJoinRequestMessages,
+  listFleetJoinRequests,
+  releaseFleetJoinRequest,
+  sendFleetJoinRequestMessage,
+} from "#app/fleet/people/join-requests";
+import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace";
+import { createGatewayConfig, watchGatewayInvalidations } from "#app/runtime";
+import { buildFleetJoinTopic } from "#sdk/gateway";
+
+const joinRequestsKey = (organizationId: string) => ["fleet-driver-join-requests", organizationId] as const;
+const messagesKey = (organizationId: string, id: string) =>
+  [...joinRequestsKey(organizationId), id, "messages"] as const;
+
+/** The drivers who look for a fleet. What others do with them shows by itself. */
+export function useDriverJoinRequests(organizationId: string) {
+  const queryClient = useQueryClient();
+  useEffect(() => {
+    if (!organizationId) return;
+    const reload = () => queryClient.invalidateQueries({ queryKey: joinRequestsKey(organizationId) });
+    try {
+      return watchGatewayInvalidations(createGatewayConfig(), buildFleetJoinTopic(organizationId), reload);
+    } catch {
+      // Without live updates the list is read when it is opened, and after each own step.
+      return undefined;
+    }
+  }, [organizationId, queryClient]);
+  return useQuery({
+    queryKey: joinRequestsKey(organizationId),
+    queryFn: ({ signal }) => listFleetJoinRequests(signal),
+    enabled: organizationId !== "",
+    meta: { silent: true },
+  });
+}
+
+export function useRefreshJoinRequests(organizationId: string) {
+  const queryClient = useQueryClient();
+  return () =>
+    Promise.all(
+      [joinRequestsKey(organizationId), fleetGettingStartedQueryKey(organizationId)].map((queryKey) =>
+        queryClient.invalidateQueries({ queryKey }),
+      ),
+    );
+}
+
+export const useSendOffer = (id: string) =>
+  useMutation({
+    mutationFn: (offer: DriverJoinOffer) => acceptFleetJoinRequest(id, offer),
+    meta: { silent: true },
+  });
+
+export const useReleaseDriver = (id: string) =>
+  useMutation({ mutationFn: () => releaseFleetJoinRequest(id), meta: { silent: true } });
+
+/** What fleet and driver have written to each other. */
+export function useJoinRequestMessages(organizationId: string, id: string, enabled: boolean) {
+  return useQuery({
+    queryKey: messagesKey(organizationId, id),
+    queryFn: ({ signal }) => listFleetJoinRequestMessages(id, signal),
+    enabled,
+    meta: { silent: true },
+  });
+}
+
+export function useWriteToDriver(organizationId: string, id: string) {
+  const queryClient = useQueryClient();
+  return useMutation({
+    mutationFn: (text: string) => sendFleetJoinRequestMessage(id, text),
+    onSuccess: () => queryClient.invalidateQueries({ queryKey: messagesKey(organizationId, id) }),
+    meta: { silent: true },
+  });
+}

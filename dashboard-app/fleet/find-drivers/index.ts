@@ -1,0 +1,1 @@
+export * from "./pages/join-requests-manager";

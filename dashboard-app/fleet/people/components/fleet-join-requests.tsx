@@ -1,0 +1,106 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
+import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace";
+import { DashboardApiError } from "#app/runtime";
+import { type AccessDecision, type AccessRequestForReview, decideAccessRequest } from "#app/session";
+import { useTranslations } from "#ui/environment";
+import { Button, cn, Spinner } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import { membershipAccessRequestsQueryKey, membershipAccessRequestsQueryOptions } from "../data/people-queries";
+
+const POLL_MS = 15_000;
+
+const nameOf = ({ name, phoneNumber, email }: AccessRequestForReview) => name?.trim() || phoneNumber || email || "";
+
+const badgeOf = (name: string) =>
+  name
+    .split(/\s+/)
+    .filter(Boolean)
+    .slice(0, 2)
+    .map((word) => [...word][0]?.toUpperCase())
+    .join("");
+
+type FleetJoinRequestsProps = {
+  organizationId: string;
+  className?: string;
+  /** Somebody has become a driver of the fleet. */
+  onApproved?: () => void;
+};
+
+/** Who came through the join link and waits for the fleet's word. */
+export function FleetJoinRequests({ organizationId, className, onApproved }: FleetJoinRequestsProps) {
+  const t = useTranslations("fleetJoinLink");
+  const queryClient = useQueryClient();
+  const { data } = useQuery({
+    ...membershipAccessRequestsQueryOptions(organizationId),
+    refetchInterval: POLL_MS,
+  });
+  const [decided, setDecided] = useState<readonly string[]>([]);
+  const [joined, setJoined] = useState<readonly { id: string; name: string }[]>([]);
+  const [running, setRunning] = useState<{ id: string; decision: AccessDecision } | null>(null);
+  const requests = (data ?? []).filter(({ id, source }) => source === "join_link" && !decided.includes(id));
+
+  async function decide(request: AccessRequestForReview, decision: AccessDecision): Promise<void> {
+    const { id } = request;
+    setRunning({ id, decision });
+    try {
+      await decideAccessRequest(id, decision);
+      setDecided((before) => [...before, id]);
+      if (decision === "approve") {
+        setJoined((before) => [...before, { id, name: nameOf(request) }]);
+        onApproved?.();
+      }
+      queryClient.invalidateQueries({ queryKey: membershipAccessRequestsQueryKey(organizationId) });
+      queryClient.invalidateQueries({ queryKey: fleetGettingStartedQueryKey(organizationId) });
+    } catch (error) {
+      const isFull = error instanceof DashboardApiError && error.code === "driver_limit";
+      toast.error(t(isFull ? "driverLimit" : "decisionFailed"));
+    } finally {
+      setRunning(null);
+    }
+  }
+
+  if (requests.length === 0 && joined.length === 0) return null;
+  return (
+    <ul className={cn("flex flex-col gap-2", className)}>
+      {requests.map((request) => {
+        const name = nameOf(request);
+        const isConfirming = running?.id === request.id && running.decision === "approve";
+        return (
+          <li
+            key={request.id}
+            className="flex flex-wrap items-center gap-3 rounded-xl border border-amber-border bg-white p-3"
+          >
+            <span
+              aria-hidden="true"
+              className="flex size-9 shrink-0 items-center justify-center rounded-full bg-trovela-creme font-semibold text-xs"
+            >
+              {badgeOf(name)}
+            </span>
+            <div className="min-w-40 flex-1">
+              <p className="font-semibold text-sm">{t("wantsToJoin", { name })}</p>
+              <p className="text-trovela-grey text-xs">{t("throughLink")}</p>
+            </div>
+            <Button variant="ghost" size="chat" disabled={running !== null} onClick={() => decide(request, "reject")}>
+              {t("reject")}
+            </Button>
+            <Button
+              size="chat"
+              disabled={running !== null}
+              aria-busy={isConfirming}
+              onClick={() => decide(request, "approve")}
+            >
+              {isConfirming && <Spinner className="size-4" />}
+              {t("approve")}
+            </Button>
+          </li>
+        );
+      })}
+      {joined.map(({ id, name }) => (
+        <li key={id} role="status" className="rounded-xl bg-green-bg px-3 py-2 text-green-text text-sm">
+          {t("joined", { name })}
+        </li>
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,44 @@
+import { UserPlus } from "lucide-react";
+import { useState } from "react";
+import { organizationMembersQueryKey, type TeamInviteDialogProps, useRefreshInvitations } from "#app/fleet-admin/team";
+import { createLazyClientComponent, useSession } from "#app/runtime";
+import { useActiveMemberRoles } from "#app/session";
+import { canGrantFleetRole } from "#auth-config";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { useRefreshRoster } from "../data/use-refresh-roster";
+
+const TeamInviteDialog = createLazyClientComponent<TeamInviteDialogProps>(() =>
+  import("#app/fleet-admin/team").then((team) => team.TeamInviteDialog),
+);
+
+/** Invites drivers by e-mail address or mobile number. Only those see it who may. */
+export function InviteDriverButton() {
+  const t = useTranslations("fleetDrivers.actions");
+  const tInvite = useTranslations("teamInvite");
+  const organizationId = useSession().data?.session.activeOrganizationId;
+  const { roles } = useActiveMemberRoles();
+  const refreshInvitations = useRefreshInvitations(organizationId);
+  const refreshRoster = useRefreshRoster(organizationId);
+  const [isOpen, setOpen] = useState(false);
+  if (!canGrantFleetRole(roles, "driver")) return null;
+  return (
+    <>
+      <Button size="chat" className="h-10" onClick={() => setOpen(true)}>
+        <UserPlus aria-hidden="true" />
+        {t("invite")}
+      </Button>
+      <TeamInviteDialog
+        open={isOpen}
+        onOpenChange={setOpen}
+        organizationId={organizationId}
+        fixedRole="driver"
+        allowPhone
+        title={tInvite("driverTitle")}
+        onInvited={() =>
+          Promise.all([refreshInvitations(), refreshRoster(organizationMembersQueryKey(organizationId))])
+        }
+      />
+    </>
+  );
+}

@@ -1,0 +1,2 @@
+export * from "./pages/accept-invitation-page";
+export * from "./pages/accept-invite-redirect";

@@ -1,0 +1,117 @@
+import { Building2, Plus, UserRound } from "lucide-react";
+import { useId, useState } from "react";
+import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
+import { useTranslations } from "#ui/environment";
+import {
+  Combobox,
+  ComboboxClear,
+  ComboboxContent,
+  ComboboxEmpty,
+  ComboboxInput,
+  ComboboxItem,
+  ComboboxList,
+  ComboboxTrigger,
+} from "#ui/fields";
+import { Button, Label } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import { type CrmPartyHit, resolveCrmParty, useCrmParties } from "./crm-directory";
+import { NewCrmPartyDialog } from "./new-crm-party-dialog";
+
+type CrmPartyFieldProps = {
+  organizationId: string;
+  label: string;
+  /** What stands around the field says the same. */
+  isLabelHidden?: boolean;
+  /** Who is chosen. */
+  value: { id: string; name: string } | undefined;
+  /** Gets what the directory knows of whoever was picked; nothing when the field is emptied. */
+  onPick: (party: CrmOrderPrefill | undefined) => void;
+};
+
+const isSameParty = (one: CrmPartyHit, other: CrmPartyHit) => one.id === other.id;
+
+/** Picks a business partner or one of his people from the directory, or adds a new one. */
+export function CrmPartyField({ organizationId, label, isLabelHidden = false, value, onPick }: CrmPartyFieldProps) {
+  const t = useTranslations("fleetCrmManager");
+  const tForm = useTranslations("dashboardPlaceOrder");
+  const id = useId();
+  const chosen: CrmPartyHit | null = value ? { kind: "account", id: value.id, title: value.name, subtitle: "" } : null;
+  const [typed, setTyped] = useState(value?.name ?? "");
+  const [isAdding, setAdding] = useState(false);
+  // What was picked is no search.
+  const { data = [], isFetching } = useCrmParties(organizationId, typed === value?.name ? "" : typed);
+
+  async function pick(hit: CrmPartyHit | null): Promise<void> {
+    if (!hit) return onPick(undefined);
+    try {
+      onPick(await resolveCrmParty(organizationId, hit));
+    } catch {
+      toast.error(tForm("internalCrmCreateError"));
+    }
+  }
+
+  return (
+    <div className="flex flex-col gap-1.5">
+      <Label htmlFor={id} className={isLabelHidden ? "sr-only" : "text-sm"}>
+        {label}
+      </Label>
+      <div className="flex items-center gap-2">
+        <Combobox
+          items={data}
+          filter={null}
+          value={chosen}
+          onValueChange={pick}
+          onInputValueChange={setTyped}
+          itemToStringLabel={({ title }: CrmPartyHit) => title}
+          isItemEqualToValue={isSameParty}
+          autoHighlight
+        >
+          <div className="relative flex min-w-0 flex-1 items-center">
+            <ComboboxInput id={id} size="sm" placeholder={t("searchPlaceholder")} />
+            <span className="absolute end-2 flex">
+              {chosen && <ComboboxClear aria-label={tForm("internalAssignment.removeParty")} />}
+              <ComboboxTrigger aria-label={label} tabIndex={-1} />
+            </span>
+          </div>
+          <ComboboxContent>
+            <ComboboxEmpty>{!isFetching && tForm("internalAssignment.noParty")}</ComboboxEmpty>
+            <ComboboxList>
+              {(hit: CrmPartyHit) => {
+                const isAccount = hit.kind === "account";
+                const Icon = isAccount ? Building2 : UserRound;
+                const badge = tForm(isAccount ? "internalCrmBadgeAccount" : "internalCrmBadgeContact");
+                return (
+                  <ComboboxItem key={`${hit.kind}:${hit.id}`} value={hit}>
+                    <Icon aria-hidden="true" className="size-4 shrink-0" />
+                    <span className="min-w-0 text-sm">
+                      <span className="block truncate font-medium">{hit.title}</span>
+                      <span className="block truncate text-xs opacity-70">
+                        {[badge, hit.subtitle].filter(Boolean).join(" · ")}
+                      </span>
+                    </span>
+                  </ComboboxItem>
+                );
+              }}
+            </ComboboxList>
+          </ComboboxContent>
+        </Combobox>
+        <Button
+          variant="outline"
+          className="size-10 shrink-0 p-0"
+          aria-label={t("newAccount")}
+          title={t("newAccount")}
+          onClick={() => setAdding(true)}
+        >
+          <Plus aria-hidden="true" />
+        </Button>
+      </div>
+      <NewCrmPartyDialog
+        organizationId={organizationId}
+        open={isAdding}
+        onOpenChange={setAdding}
+        suggestedName={typed === value?.name ? "" : typed}
+        onCreated={pick}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,113 @@
+import { type FormEvent, useId, useState } from "react";
+import { CrmAccountType } from "#sdk/gen/crm/v1/crm_pb";
+import { useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { Button, Input, Spinner } from "#ui/foundation";
+import { Dialog, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { type CrmPartyHit, useCreateCrmParty } from "./crm-directory";
+
+type NewCrmPartyDialogProps = {
+  organizationId: string;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  suggestedName: string;
+  onCreated: (party: CrmPartyHit) => void;
+};
+
+/** Adds somebody to the directory without leaving the order. */
+export function NewCrmPartyDialog({ open, onOpenChange, ...form }: NewCrmPartyDialogProps) {
+  const t = useTranslations("fleetCrmManager");
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent>
+        <DialogTitle>{t("newAccount")}</DialogTitle>
+        {open && <NewCrmPartyForm {...form} onDone={() => onOpenChange(false)} />}
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+const TYPES = [
+  ["company", CrmAccountType.COMPANY],
+  ["branch", CrmAccountType.BRANCH],
+  ["store", CrmAccountType.STORE],
+  ["individual", CrmAccountType.INDIVIDUAL],
+] as const;
+
+type NewCrmPartyFormProps = Omit<NewCrmPartyDialogProps, "open" | "onOpenChange"> & { onDone: () => void };
+
+function NewCrmPartyForm({ organizationId, suggestedName, onCreated, onDone }: NewCrmPartyFormProps) {
+  const t = useTranslations("fleetCrmManager");
+  const tContact = useTranslations("deliveryModal");
+  const tForm = useTranslations("dashboardPlaceOrder");
+  const typeId = useId();
+  const createParty = useCreateCrmParty(organizationId);
+  const [name, setName] = useState(suggestedName);
+  const [type, setType] = useState<(typeof TYPES)[number][0]>("company");
+  const [contact, setContact] = useState({ name: "", phone: "", email: "" });
+  const [isSaving, setSaving] = useState(false);
+
+  async function save(event: FormEvent): Promise<void> {
+    event.preventDefault();
+    event.stopPropagation();
+    setSaving(true);
+    try {
+      const code = TYPES.find(([key]) => key === type)?.[1] ?? CrmAccountType.COMPANY;
+      const party = await createParty({ name, type: code, contact });
+      onDone();
+      onCreated(party);
+    } catch {
+      toast.error(tForm("internalCrmCreateError"));
+      setSaving(false);
+    }
+  }
+
+  return (
+    <form className="flex flex-col gap-4" onSubmit={save}>
+      <Input
+        size="sm"
+        label={t("accountName")}
+        required
+        value={name}
+        onChange={({ target }) => setName(target.value)}
+      />
+      <SelectField
+        id={typeId}
+        size="sm"
+        label={t("accountTypeLabel")}
+        value={type}
+        options={TYPES.map(([value]) => ({ value, label: t(`accountTypes.${value}`) }))}
+        onValueChange={(value) => setType(value as typeof type)}
+      />
+      <Input
+        size="sm"
+        label={tContact("contactPerson")}
+        value={contact.name}
+        onChange={({ target }) => setContact({ ...contact, name: target.value })}
+      />
+      <div className="grid gap-4 sm:grid-cols-2">
+        <Input
+          size="sm"
+          type="tel"
+          label={tContact("phoneNumber")}
+          value={contact.phone}
+          onChange={({ target }) => setContact({ ...contact, phone: target.value })}
+        />
+        <Input
+          size="sm"
+          type="email"
+          label={tContact("email")}
+          value={contact.email}
+          onChange={({ target }) => setContact({ ...contact, email: target.value })}
+        />
+      </div>
+      <DialogFooter>
+        <Button type="submit" size="sm" disabled={isSaving || !name.trim()}>
+          {isSaving && <Spinner className="size-4" />}
+          {tContact("save")}
+        </Button>
+      </DialogFooter>
+    </form>
+  );
+}

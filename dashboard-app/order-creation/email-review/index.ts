@@ -1,0 +1,3 @@
+export * from "./email-order-prefill";
+export * from "./intake-outcome";
+export * from "./intake-windows";

@@ -1,0 +1,81 @@
+import { useId } from "react";
+import { useTranslations } from "#ui/environment";
+import { Checkbox } from "#ui/fields";
+import { Input, Label } from "#ui/foundation";
+import { CrmPartyField } from "../customer/crm-party-field";
+import type { ExternalAssigneeInput } from "../rules/assignment-request";
+import { inviteDeliveryCapabilities } from "../rules/invite-targets";
+import { EMPTY_EXTERNAL_ASSIGNEE, type InternalOrderInputs } from "./internal-order-inputs";
+
+type ExternalAssigneeFieldsProps = {
+  organizationId: string;
+  inputs: Pick<InternalOrderInputs, "internalPodUploadInvite"> & { internalExternalAssignee: ExternalAssigneeInput };
+  onChange: (inputs: InternalOrderInputs) => void;
+};
+
+const FIELDS = [
+  { name: "name", text: "contactPerson", type: "text" },
+  { name: "phone", text: "phoneNumber", type: "tel" },
+  { name: "email", text: "email", type: "email" },
+] as const;
+
+/** Somebody who drives for another company, and how he gets the order. */
+export function ExternalAssigneeFields({ organizationId, inputs, onChange }: ExternalAssigneeFieldsProps) {
+  const t = useTranslations("dashboardPlaceOrder.internalAssignment");
+  const tContact = useTranslations("deliveryModal");
+  const linkId = useId();
+  const { internalExternalAssignee: assignee, internalPodUploadInvite: invite } = inputs;
+
+  function change(internalExternalAssignee: ExternalAssigneeInput, sendsLink = invite?.enabled ?? false): void {
+    const deliveryMethods = inviteDeliveryCapabilities({
+      mode: "external",
+      externalAssignee: internalExternalAssignee,
+    });
+    onChange({ internalExternalAssignee, internalPodUploadInvite: { enabled: sendsLink, deliveryMethods } });
+  }
+
+  return (
+    <div className="flex flex-col gap-4">
+      <CrmPartyField
+        organizationId={organizationId}
+        label={t("company")}
+        value={assignee.crmAccountId ? { id: assignee.crmAccountId, name: assignee.company ?? "" } : undefined}
+        onPick={(party) =>
+          change(
+            party
+              ? {
+                  name: party.contactName,
+                  phone: party.contactPhone,
+                  email: party.contactEmail,
+                  company: party.accountDisplayName,
+                  crmAccountId: party.accountId,
+                  crmContactId: party.contactId,
+                }
+              : { ...EMPTY_EXTERNAL_ASSIGNEE },
+          )
+        }
+      />
+      <div className="grid gap-4 sm:grid-cols-3">
+        {FIELDS.map(({ name, text, type }) => (
+          <Input
+            key={name}
+            size="sm"
+            type={type}
+            autoComplete="off"
+            label={tContact(text)}
+            value={assignee[name] ?? ""}
+            onChange={({ target }) => change({ ...assignee, [name]: target.value })}
+          />
+        ))}
+      </div>
+      <Label htmlFor={linkId} className="flex items-center gap-2 font-normal text-sm">
+        <Checkbox
+          id={linkId}
+          checked={invite?.enabled ?? false}
+          onCheckedChange={(sendsLink) => change(assignee, sendsLink)}
+        />
+        {t("sendLink")}
+      </Label>
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import { Truck, UserRoundPlus } from "lucide-react";
+import { useTranslations } from "#ui/environment";
+import { ToggleGroup, ToggleGroupItem } from "#ui/fields";
+
+type Mode = "fleet" | "external";
+
+type InternalAssignmentModeToggleProps = { value: Mode; onChange: (mode: Mode) => void; fleetName: string };
+
+/** Whether one of the fleet's own drivers takes an order, or somebody from outside. */
+export function InternalAssignmentModeToggle({ value, onChange, fleetName }: InternalAssignmentModeToggleProps) {
+  const t = useTranslations("dashboardPlaceOrder");
+  return (
+    <ToggleGroup
+      className="self-start"
+      aria-label={t("internalAssignmentModeLabel")}
+      value={value}
+      onValueChange={(mode) => onChange(mode as Mode)}
+    >
+      <ToggleGroupItem value="fleet" className="gap-2">
+        <Truck aria-hidden="true" className="size-4" />
+        {fleetName.trim() || t("internalAssignmentFleet")}
+      </ToggleGroupItem>
+      <ToggleGroupItem value="external" className="gap-2">
+        <UserRoundPlus aria-hidden="true" className="size-4" />
+        {t("internalAssignmentExternal")}
+      </ToggleGroupItem>
+    </ToggleGroup>
+  );
+}

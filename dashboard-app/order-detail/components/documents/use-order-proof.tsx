@@ -1,0 +1,79 @@
+import { createClient } from "@connectrpc/connect";
+import { useQuery } from "@connectrpc/connect-query";
+import { useQueryClient } from "@tanstack/react-query";
+import { type OrderDetailViewerPolicy, routeStops, scheduleOrderMutationSync } from "#app/order-detail";
+import { createLazyClientComponent, orderTransport as transport } from "#app/runtime";
+import type { WaiveCheckpoint } from "#app/transport-documents/proof";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { type Order, OrderService, OrderTrackingStage, type ProofOfDeliveryRecord } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { useTimestampFormat } from "../drawer/use-timestamp-format";
+
+const LazyMediaReview = createLazyClientComponent(async () => {
+  const { ProofOfDeliveryMediaReview } = await import("#app/transport-documents/proof");
+  return ProofOfDeliveryMediaReview;
+});
+
+const orders = createClient(OrderService, transport);
+
+/** Addresses of files are good for some minutes; younger ones fail for another reason. */
+const FRESH_MS = 60_000;
+
+/** The proof of an order as a section of its papers; nothing until the driver has come to its first stop. */
+export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
+  const queryClient = useQueryClient();
+  const formatTimestamp = useTimestampFormat();
+  const input = { orderId: order.id };
+  const meta = { silent: true };
+  const { data, dataUpdatedAt, isError, isFetching, refetch } = useQuery(
+    OrderService.method.getOrderProofOfDelivery,
+    input,
+    {
+      transport,
+      meta,
+      enabled: order.assignment !== undefined,
+    },
+  );
+  const t = useTranslations();
+  const detail = data?.proofOfDelivery;
+  if (isError && !data) {
+    return (
+      <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive">
+        {t("proofReview.loadFailed")}
+        <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
+          {t("common.retry")}
+        </Button>
+      </div>
+    );
+  }
+  if (!detail || !hasBegun(order, detail)) return undefined;
+
+  const waive: WaiveCheckpoint = async (waiver) => {
+    try {
+      await orders.waiveProofOfDeliveryCheckpoint({ ...waiver, orderId: order.id });
+    } catch (error) {
+      const { classifyWaiverFailure } = await import("#app/transport-documents/proof");
+      return { ok: false, failure: classifyWaiverFailure(error) };
+    }
+    await refetch();
+    scheduleOrderMutationSync({ queryClient, orderId: order.id });
+    return { ok: true };
+  };
+  return (
+    <LazyMediaReview
+      detail={detail}
+      summary={order.proofOfDelivery}
+      onWaiveCheckpoint={policy.canWaiveProofOfDelivery ? waive : undefined}
+      formatTimestamp={formatTimestamp}
+      resolveWaypointAddress={(index) => routeStops(order)[index]?.location?.address || undefined}
+      onPreviewError={() => Date.now() - dataUpdatedAt > FRESH_MS && refetch()}
+    />
+  );
+}
+
+function hasBegun({ status, trackingStage }: Order, { checkpoints, pickup, dropoff }: ProofOfDeliveryRecord): boolean {
+  if (status === OrderStatus.IN_TRANSIT || status === OrderStatus.COMPLETED) return true;
+  if (trackingStage === OrderTrackingStage.AT_PICKUP) return true;
+  return [pickup, dropoff, ...checkpoints].some((checkpoint) => checkpoint?.submittedAt || checkpoint?.waiver);
+}

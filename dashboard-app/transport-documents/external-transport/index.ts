@@ -1,0 +1,2 @@
+export * from "./external-assignee-card";
+export * from "./external-transport-card";

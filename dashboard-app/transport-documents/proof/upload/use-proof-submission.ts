@@ -1,0 +1,121 @@
+import { useRef, useState } from "react";
+import { useDashboardPlatform } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import type { PodDraftKeeper } from "../data/pod-draft-keeper";
+import { ProofFileError } from "../data/prepare-proof-file";
+import type { PodUploadDraft } from "../data/upload-draft";
+import type { ProofOfDeliveryUploadLink } from "../data/upload-links";
+import { type ProofOfDeliverySubmission, type ProofUploadProgress, uploadProofOfDelivery } from "../data/upload-proof";
+import { validateDeliveredLines } from "../rules/delivered-lines";
+import { packageExceptionsMatchReceipts } from "../rules/package-proof";
+
+export const MINIMUM_AGE = 18;
+
+type Submitted = {
+  link: ProofOfDeliveryUploadLink;
+  draft: PodUploadDraft;
+  /** Fields that are shown; what nobody sees is not sent. */
+  offered: { recipientName: boolean; cargoDescription: boolean; barcode: boolean };
+  isLeftAtDoor: boolean;
+};
+
+type Options = {
+  keeper: PodDraftKeeper;
+  upload?: ((submission: ProofOfDeliverySubmission) => Promise<unknown>) | undefined;
+  onBusyChange?: ((isBusy: boolean) => void) | undefined;
+  onCompleted?: (() => Promise<unknown> | unknown) | undefined;
+  onSubmitted: () => void;
+  /** Some quantities do not add up; the fields now say which. */
+  onWrongQuantities: () => void;
+};
+
+/** Hands in what was recorded at a stop. Whatever fails, nothing of it is lost. */
+export function useProofSubmission({
+  keeper,
+  upload,
+  onBusyChange,
+  onCompleted,
+  onSubmitted,
+  onWrongQuantities,
+}: Options) {
+  const t = useTranslations("orderPodUpload");
+  const tPackages = useTranslations("packageProof");
+  const { telemetry } = useDashboardPlatform();
+  const isRunning = useRef(false);
+  const [progress, setProgress] = useState<ProofUploadProgress>();
+  const [isBusy, setBusy] = useState(false);
+  const [message, setMessage] = useState("");
+  const [showLineErrors, setShowLineErrors] = useState(false);
+
+  const submit = async ({ link, draft, offered, isLeftAtDoor }: Submitted) => {
+    if (isRunning.current) return;
+    const { deliveryNoteAttachments = [], shipment } = link.orderContext ?? {};
+    const lines = shipment?.lines ?? [];
+    const isWrong = validateDeliveredLines(lines, draft.lineReceipts).size > 0;
+    setShowLineErrors(isWrong);
+    if (isWrong) {
+      setMessage(t("receipts.invalidMessage"));
+      onWrongQuantities();
+      return;
+    }
+    if (lines.length > 0 && !packageExceptionsMatchReceipts(draft.packageEvidence, draft.lineReceipts)) {
+      setMessage(tPackages("receiptMismatch"));
+      return;
+    }
+    const submission: ProofOfDeliverySubmission = {
+      token: link.token,
+      files: [...draft.photos, ...draft.otherFiles],
+      signatureFiles: draft.signatureFile && !isLeftAtDoor ? [draft.signatureFile] : [],
+      signedDeliveryNoteFiles: deliveryNoteAttachments.length > 0 ? [] : draft.signedDeliveryNoteFiles,
+      signedDeliveryNotes: Object.entries(draft.linkedSignedDeliveryNoteFiles).flatMap(([id, files]) =>
+        files.map((file) => ({ file, sourceDocumentAttachmentId: id })),
+      ),
+      recipientName: offered.recipientName ? draft.recipientName.trim() : "",
+      cargoDescription: offered.cargoDescription ? draft.cargoDescription.trim() : "",
+      barcodeValue: offered.barcode ? draft.barcodeValue.trim() : "",
+      packageEvidence: draft.packageEvidence,
+      leftAtDoor: isLeftAtDoor,
+      ageVerificationVerified: draft.ageVerified,
+      ageVerificationMinimumAge: draft.ageVerified ? MINIMUM_AGE : 0,
+      ageVerificationNote: draft.ageVerified ? draft.ageVerificationNote.trim() : "",
+      lineReceipts: draft.lineReceipts,
+      requestId: draft.requestId,
+      uploadedFiles: draft.uploadedFiles,
+      onProgress: setProgress,
+      onFileUploaded: async (key, file) => {
+        keeper.update(({ uploadedFiles }) => ({ uploadedFiles: { ...uploadedFiles, [key]: file } }));
+        await keeper.flush();
+      },
+    };
+
+    isRunning.current = true;
+    setBusy(true);
+    onBusyChange?.(true);
+    setMessage("");
+    try {
+      await (upload ?? uploadProofOfDelivery)(submission);
+      onSubmitted();
+      await keeper.clear().catch(() => {});
+      await onCompleted?.();
+    } catch (error) {
+      if (!(error instanceof ProofFileError)) {
+        telemetry.captureError(error, { operation: "order-pod-upload", checkpoint: link.checkpoint });
+      }
+      setMessage(t(error instanceof ProofFileError ? "fileProcessingFailed" : "uploadFailed"));
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+      setProgress(undefined);
+      onBusyChange?.(false);
+    }
+  };
+
+  const progressText = () => {
+    if (!progress) return t("uploading");
+    const { phase, completed, total } = progress;
+    const count = { current: Math.min(completed + 1, total), total };
+    if (phase === "saving") return t("savingProof");
+    return phase === "preparing" ? t("preparingFile", count) : t("uploadingFile", count);
+  };
+  return { submit, isBusy, message, showLineErrors, progressText: isBusy ? progressText() : "" };
+}

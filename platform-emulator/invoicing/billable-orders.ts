@@ -1,0 +1,99 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import {
+  type FleetInvoiceCustomer,
+  FleetInvoiceCustomerSchema,
+  type FleetInvoiceDraft,
+  FleetInvoiceDraftSchema,
+  FleetInvoiceLineSchema,
+  FleetInvoiceState,
+} from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
+import { computeInvoiceTotals } from "#sdk/invoicing";
+import { TAX_BPS } from "../documents/tax-invoice";
+import { orderPlaces } from "../orders/order-route";
+import { dateText } from "../seed/days";
+import type { Store } from "../store/store";
+
+export const serviceDay = ({ updatedAt }: Order) => (updatedAt ? dateText(timestampDate(updatedAt), 0) : "");
+
+/** The fleet's own orders that are done and stand on no invoice, newest first. What was credited can be billed again. */
+export function billableOrders(store: Store, organizationId: string): Order[] {
+  const billed = new Set(
+    store.fleetInvoices
+      .list(organizationId)
+      .filter(({ state }) => state !== FleetInvoiceState.CREDITED)
+      .flatMap(({ orderIds }) => orderIds),
+  );
+  return store.orders
+    .list(organizationId)
+    .filter(({ status, origin }) => status === OrderStatus.COMPLETED && origin === OrderOrigin.FLEET_INTERNAL)
+    .filter(({ id }) => !billed.has(id))
+    .sort((one, other) => serviceDay(other).localeCompare(serviceDay(one)));
+}
+
+export function customerOfAccount({ id, displayName, billingMetadata: billing }: CrmAccount): FleetInvoiceCustomer {
+  return create(FleetInvoiceCustomerSchema, {
+    crmAccountId: id,
+    legalName: billing.legal_name || displayName,
+    address: {
+      line1: billing.address_line1,
+      line2: billing.address_line2,
+      postalCode: billing.postal_code,
+      city: billing.city,
+      countryCode: billing.country_code || "DE",
+    },
+    vatId: billing.vat_id,
+    email: billing.billing_email,
+    buyerReference: billing.buyer_reference,
+    format: billing.invoice_format === "xrechnung" ? EInvoiceFormat.XRECHNUNG : EInvoiceFormat.ZUGFERD,
+  });
+}
+
+/** The line that an order becomes. Prices of orders hold their tax; the net price is the nearest one that leads there. */
+const lineOf = (order: Order) =>
+  create(FleetInvoiceLineSchema, {
+    description: `Transport ${townsOf(order)}, ${serviceDay(order).split("-").reverse().join(".")}`,
+    quantity: "1",
+    unitNetCents: ((order.fareTotal?.amountCents ?? 0n) * 10_000n + (10_000n + TAX_BPS) / 2n) / (10_000n + TAX_BPS),
+    taxRateBps: Number(TAX_BPS),
+    vatCategoryCode: "S",
+  });
+
+/** What an order costs on an invoice of its own. */
+export const billedCents = (order: Order): bigint => computeInvoiceTotals([lineOf(order)]).gross;
+
+/** An invoice with a line for each order, in the order in which they were driven. */
+export function draftOfOrders(
+  account: CrmAccount,
+  orders: readonly Order[],
+  { issueDay, termDays }: { issueDay: string; termDays: number },
+): FleetInvoiceDraft {
+  const sorted = [...orders].sort((one, other) => serviceDay(one).localeCompare(serviceDay(other)));
+  const days = sorted.map(serviceDay);
+  return create(FleetInvoiceDraftSchema, {
+    customer: customerOfAccount(account),
+    lines: sorted.map(lineOf),
+    servicePeriodStart: days[0],
+    servicePeriodEnd: days.at(-1),
+    dueDate: addDays(issueDay, termDays),
+    currency: "EUR",
+  });
+}
+
+function townsOf(order: Order): string {
+  const towns = orderPlaces(order).map(({ address }) => /\d{5}\s+([^,]+)/.exec(address)?.[1]?.trim() ?? address);
+  const [from, to] = [towns[0], towns.at(-1)];
+  return from === to ? `in ${from}` : `${from} – ${to}`;
+}
+
+/** The day so many days later. */
+function addDays(day: string, days: number): string {
+  const date = new Date(`${day}T00:00:00Z`);
+  date.setUTCDate(date.getUTCDate() + days);
+  return date.toISOString().slice(0, 10);
+}

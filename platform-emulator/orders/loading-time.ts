@@ -1,0 +1,29 @@
+import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
+
+const secondsBetween = (from: Date, to: Date) => Math.round((to.getTime() - from.getTime()) / 1000);
+
+/** The waiting and loading time of the stop where the driver is. Who comes early waits at his own expense. */
+export function loadingTimeOf(order: Order, progress: OrderRouteProgress | undefined, now: Date) {
+  const bookedMinutes = order.extras.reduce((sum, extra) => sum + extra.loadingMinutesPerUnit * extra.quantity, 0);
+  const { arrivedAt, freeMinutes = 0, waypoint } = progress?.currentWaitingWindow ?? {};
+  if (!arrivedAt) return { bookedMinutes };
+  const window = order.waypointTimeWindows.find((entry) => entry.waypoint?.index === waypoint?.index)?.timeWindow;
+  const opensAt = window?.start ? timestampDate(window.start) : timestampDate(arrivedAt);
+  const startsAt = new Date(Math.max(opensAt.getTime(), timestampDate(arrivedAt).getTime()));
+  const waited = Math.max(0, secondsBetween(startsAt, now));
+  const loaded = Math.max(0, waited - freeMinutes * 60);
+  return {
+    bookedMinutes,
+    elapsedSeconds: BigInt(Math.min(loaded, bookedMinutes * 60)),
+    activeSince: loaded > 0 ? timestampFromDate(startsAt) : undefined,
+    stopClock: {
+      startsInSeconds: BigInt(Math.max(0, secondsBetween(now, startsAt))),
+      startsAt: timestampFromDate(startsAt),
+      includedRemainingSeconds: BigInt((freeMinutes + bookedMinutes) * 60 - waited),
+      freeMinutes,
+      waitingElapsedSeconds: BigInt(Math.min(waited, freeMinutes * 60)),
+      paidWaiting: (order.pricingSnapshot?.waitingTerms?.blockPriceCents ?? 0n) > 0n,
+    },
+  };
+}

@@ -1,0 +1,91 @@
+import type { Page } from "playwright-core";
+import { afterEach, expect, it } from "vitest";
+import { type OpenDashboard, openDashboard, signIn } from "../support/open-dashboard";
+
+const opened: OpenDashboard[] = [];
+
+afterEach(async () => {
+  for (const dashboard of opened.splice(0).reverse()) await dashboard.close();
+});
+
+async function open(options: Parameters<typeof openDashboard>[0]): Promise<OpenDashboard> {
+  const dashboard = await openDashboard(options);
+  opened.push(dashboard);
+  return dashboard;
+}
+
+const manager = "renate.fuchs@trovela.example";
+
+async function goTo(page: Page, address: string): Promise<void> {
+  await page.evaluate((target) => history.pushState(null, "", target), address);
+}
+
+it("brings drivers into the fleet: by link, e-mail and phone", async () => {
+  const { page, platform } = await open({ signedInAs: manager });
+  await page.locator('header a[href$="/orders"]').waitFor();
+  const mend = platform.faults.add({ path: "/api/fleet/drivers", status: 403 });
+  await goTo(page, "/en/fleet/fleet?tab=drivers");
+  await page.getByText("We couldn't load drivers. Please try again.").waitFor();
+  mend();
+  await page.getByRole("button", { name: "Try again" }).press("Enter");
+  const rows = page.locator("tbody tr[tabindex]");
+  await expect.poll(() => rows.count()).toBe(18);
+
+  // Somebody came through the link; the list hears of him by itself.
+  await page.getByText("Emre Yildiz wants to join").waitFor();
+  await page.getByRole("button", { name: "Confirm" }).press("Enter");
+  await page.getByText("Emre Yildiz is now in your fleet.").waitFor();
+  await expect.poll(() => rows.count()).toBe(19);
+
+  await page.getByRole("searchbox").fill("emre yil");
+  await expect.poll(() => rows.count()).toBe(1);
+  await rows.press("Enter");
+  await page.locator("[aria-modal=true]").getByText("Never seen online").waitFor();
+  await page.keyboard.press("Escape");
+
+  await page.getByRole("button", { name: "Invite driver" }).press("Enter");
+  const dialog = page.locator("[aria-modal=true]");
+  await dialog.getByRole("textbox").fill("jana.hoffmann@trovela.example; 0151 55501234");
+  await page.keyboard.press("Enter");
+  platform.faults.add({ path: "/api/fleet/phone-membership-invites", times: 1, status: 503 });
+  await dialog.getByRole("button", { name: "Send 2 invitations" }).press("Enter");
+  await page.getByText("1 sent; 1 could not be sent and remain in the form.").waitFor();
+  await dialog.getByRole("button", { name: "Send invitation" }).press("Enter");
+  await dialog.waitFor({ state: "detached" });
+  await page.getByRole("button", { name: "3 invitations pending" }).press("Enter");
+  await dialog.getByRole("row", { name: /jana\.hoffmann/ }).waitFor();
+});
+
+it("lets an invited person in, who signs in on the way", async () => {
+  const { application, page } = await open({});
+  await goTo(page, "/en/accept-invitation/invitation-jana-bergmann");
+  await page.getByRole("heading", { name: "Sign in to continue" }).waitFor();
+  await signIn(application, page, "jana.hoffmann@trovela.example");
+  await page.getByText("You're now a member of Bergmann Küchen GmbH.").waitFor();
+  await page.getByRole("button", { name: "Go to workspace" }).press("Enter");
+  await page.waitForURL(/\/en\/business/);
+});
+
+it("changes a member's role and reminds another of his setup", async () => {
+  const { page, platform } = await open({ signedInAs: manager, language: "de-DE" });
+  await page.locator('header a[href$="/orders"]').waitFor();
+  await goTo(page, "/de/fleet/fleet?tab=team");
+  const row = page.getByRole("row", { name: /Anton Weber/ });
+  await row.getByRole("button", { name: /Rolle ändern/ }).press("Enter");
+  const dialog = page.locator("[aria-modal=true]");
+  await dialog.getByRole("combobox").press("Enter");
+  // A manager makes nobody more than a manager.
+  expect(await page.getByRole("option").allTextContents()).toEqual(["Flottenmanager", "Disponent", "Fahrer"]);
+  await page.getByRole("option", { name: "Disponent" }).press("Enter");
+  await dialog.getByRole("button", { name: "Rolle speichern" }).press("Enter");
+  await row.getByText("Disponent, Fahrer").waitFor();
+
+  await page
+    .getByRole("row", { name: /Tanja Seidel/ })
+    .getByRole("button", { name: /Einrichtung/ })
+    .press("Enter");
+  await dialog.getByText("Hallo Tanja Seidel").waitFor();
+  await dialog.getByRole("button", { name: "Erinnerung senden" }).press("Enter");
+  await dialog.getByText("Erinnerung").first().waitFor();
+  await expect.poll(() => platform.outbox.at(-1)?.to).toBe("tanja.seidel@trovela.example");
+});

@@ -1,0 +1,93 @@
+import { Code, createClient } from "@connectrpc/connect";
+import type { Page } from "playwright-core";
+import { afterEach, expect, it } from "vitest";
+import { type Platform, restFor, rpcFault, transportFor } from "#platform";
+import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
+import { FleetVehicleService } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+
+let dashboard: OpenDashboard | undefined;
+
+afterEach(async () => {
+  await dashboard?.close();
+  dashboard = undefined;
+});
+
+const manager = "renate.fuchs@trovela.example";
+const colleague = "sabine.kessler@trovela.example";
+const fleet = "org-rheinland";
+
+async function openSection(page: Page, section: string): Promise<void> {
+  await page.locator('header a[href$="/orders"]').waitFor();
+  await page.evaluate((address) => history.pushState(null, "", address), `/en/fleet/fleet?tab=${section}`);
+}
+
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+const settingsOf = ({ store }: Platform) => store.fleetSettings.get(fleet);
+const tariffOf = ({ store }: Platform) => store.fleetTariffs.get(`${fleet}/box-van`);
+
+it("keeps what two people change at the same time: settings, prices and rules", async () => {
+  dashboard = await openDashboard({ signedInAs: manager });
+  const { page, platform } = dashboard;
+  const transport = await transportFor(platform, colleague);
+
+  await openSection(page, "operations-internal-orders");
+  await page.getByRole("switch", { name: "Drivers accept orders themselves" }).press("Space");
+  await page.getByText("1 change not saved yet").waitFor();
+  const vehicles = createClient(FleetVehicleService, transport);
+  await vehicles.updateFleetSettings({ organizationId: fleet, timeSlotMinutes: 15 });
+  // A look elsewhere costs nothing, and neither does a failure.
+  await openSection(page, "company-blocks");
+  await page.getByRole("heading", { name: "Blocks" }).waitFor();
+  await openSection(page, "operations-internal-orders");
+  platform.faults.add({ ...rpcFault("/vehicles.v1.FleetVehicleService/UpdateFleetSettings", Code.Internal), times: 1 });
+  const save = page.getByRole("button", { name: "Save", exact: true });
+  await save.press("Enter");
+  await page.getByText("Your changes are still here").waitFor();
+  await save.press("Enter");
+  await page.getByText("Everything is saved").waitFor();
+  expect(settingsOf(platform)).toMatchObject({ allowDriverSelf: true, timeSlotMinutes: 15 });
+
+  await openSection(page, "services");
+  await page.getByRole("row", { name: /^Box van/ }).press("Enter");
+  const drawer = page.locator("[role=dialog][aria-modal=true]");
+  await drawer.getByLabel("Price per km (€)").fill("1,8x");
+  await drawer.getByRole("button", { name: "Save rate card" }).press("Enter");
+  await drawer.getByText("Check this price.").waitFor();
+  await drawer.getByLabel("Price per km (€)").fill("1,80");
+  const tariff = {
+    vehicleTypeId: "box-van",
+    pricingSource: "platform",
+    expectedActiveVersion: tariffOf(platform)?.version,
+  };
+  await createClient(FleetPricingService, transport).upsertFleetTariff(tariff);
+  await drawer.getByRole("button", { name: "Save rate card" }).press("Enter");
+  await page.getByText("Somebody else has changed this rate card meanwhile.").waitFor();
+  await eventually(async () => {
+    await drawer.getByRole("button", { name: "Save rate card" }).press("Enter");
+    return tariffOf(platform)?.tiers[0]?.pricePerKmCents;
+  }).toBe(180n);
+  await page.keyboard.press("Escape");
+
+  await openSection(page, "company-blocks");
+  await page.getByRole("button", { name: "Block driver or subcontractor" }).press("Enter");
+  const dialog = page.locator("[role=dialog][aria-modal=true]");
+  await dialog.getByRole("combobox", { name: "Driver" }).fill("Marek");
+  await page.getByRole("option", { name: /Marek Nowak/ }).waitFor();
+  await page.keyboard.press("Enter");
+  await dialog.getByRole("button", { name: "Save" }).press("Enter");
+  await dialog.getByText("Complete the marked fields.").waitFor();
+  await page.keyboard.type("Licence expired");
+  const rest = await restFor(platform, colleague);
+  const { rules, version } = (await rest("GET", "/api/fleet/company-rules")).body;
+  const window = { ...rules.loadingWindows[0], site: "Gate 9" };
+  const changed = { ...rules, loadingWindows: [...rules.loadingWindows, window] };
+  await rest("PUT", "/api/fleet/company-rules", { rules: changed, expectedVersion: version });
+  await page.keyboard.press("Enter");
+  await dialog.getByText("Somebody else has saved changes meanwhile.").waitFor();
+  await dialog.getByRole("button", { name: "Save" }).press("Enter");
+  await page.getByRole("button", { name: /Marek Nowak.*Licence expired/ }).waitFor();
+  const stored = (await rest("GET", "/api/fleet/company-rules")).body.rules;
+  expect(stored.loadingWindows).toContainEqual(window);
+  expect(stored.blockedDrivers).toMatchObject([{ reason: "Licence expired" }]);
+});

@@ -1,0 +1,112 @@
+import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { FleetInvoiceReminderBlock, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { computeInvoiceTotals } from "#sdk/invoicing";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+
+const bookkeeper = "sabine.kessler@trovela.example";
+const fleet = "org-rheinland";
+const SERVICE = "/payments.v1.FleetInvoiceService";
+
+describe("a fleet's invoices", () => {
+  let dashboard: OpenDashboard;
+  beforeAll(async () => {
+    dashboard = await openDashboard({ signedInAs: bookkeeper, language: "de-DE" });
+    await dashboard.page
+      .getByRole("button", { name: /Rheinland Transporte/ })
+      .first()
+      .press("Enter");
+    await dashboard.page.locator('header a[href$="/invoices"]').waitFor();
+  });
+  afterAll(() => dashboard?.close());
+
+  const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+  const invoices = () => dashboard.platform.store.fleetInvoices.list(fleet);
+  const open = (path: string) =>
+    dashboard.page.evaluate((address) => history.pushState(null, "", address), `/de/fleet/invoices${path}`);
+  const button = (name: string | RegExp) => dashboard.page.getByRole("button", { name });
+  const drawer = () => dashboard.page.locator("[role=dialog]").first();
+  const top = () => dashboard.page.locator("[role=dialog]").last();
+
+  it("bills last week's orders, to the cent and only once", async () => {
+    const { page, platform } = dashboard;
+    const count = invoices().length;
+    await open("/orders");
+    const boxes = drawer().getByRole("checkbox");
+    await boxes.first().press("Space");
+    await drawer()
+      .getByText(/^Rechnungsbetrag/)
+      .waitFor();
+    await button("Rechnung aus 1 Auftrag anlegen").press("Enter");
+    await drawer().getByText("Rechnungsentwurf").waitFor();
+    const draft = invoices().at(-1);
+
+    await button("Position hinzufügen").press("Enter");
+    await page.getByLabel("Beschreibung, Position 2").fill("Wartezeit");
+    await page.getByLabel("Menge, Position 2").fill("1,5");
+    await page.getByLabel("Einzelpreis, Position 2").fill("48,33");
+    const waiting = {
+      quantity: "1.5",
+      unitNetCents: 4833n,
+      taxRateBps: 1900,
+      vatCategoryCode: "S",
+      vatExemptionReason: "",
+    };
+    const { gross } = computeInvoiceTotals([...(draft?.draft?.lines ?? []), waiting]);
+    const shown = new Intl.NumberFormat("de", { style: "currency", currency: "EUR" }).format(Number(gross) / 100);
+    await drawer().getByText(shown, { exact: true }).waitFor();
+
+    await button("PDF-Vorschau").press("Enter");
+    await top().locator("canvas").first().waitFor();
+    await page.keyboard.press("Escape");
+
+    platform.faults.add({ path: `${SERVICE}/IssueFleetInvoice`, times: 1, drop: "after" });
+    await button("Rechnung stellen").press("Enter");
+    await eventually(() => invoices().at(-1)?.state).toBe(FleetInvoiceState.ISSUED);
+    await drawer()
+      .getByText(/^Rechnung RE-/)
+      .waitFor();
+    expect(invoices()).toHaveLength(count + 1);
+    expect(invoices().at(-1)).toMatchObject({ grossTotalCents: gross, version: 3n });
+  });
+
+  it("takes a payment and credits the invoice", async () => {
+    const { page } = dashboard;
+    const { id = "", grossTotalCents = 0n } = invoices().at(-1) ?? {};
+    await button("Zahlung erfassen").press("Enter");
+    await top().getByRole("textbox", { name: "Betrag" }).fill("10");
+    await top().getByLabel("Referenz").fill("Überweisung 4711");
+    await page.keyboard.press("Enter");
+    await eventually(() => dashboard.platform.store.fleetInvoices.get(id)?.paidCents).toBe(1000n);
+    await drawer().getByText("Teilweise bezahlt").waitFor();
+
+    await button("Gutschreiben").press("Enter");
+    await top().getByLabel("Grund").fill("Falscher Empfänger");
+    await page.keyboard.press("Enter");
+    await drawer()
+      .getByText(/^Gutschrift RE-/)
+      .waitFor();
+    expect(invoices().at(-1)).toMatchObject({ creditedInvoiceId: id, grossTotalCents: -grossTotalCents });
+    expect(dashboard.platform.store.fleetInvoices.get(id)?.state).toBe(FleetInvoiceState.CREDITED);
+  });
+
+  it("reminds a customer who pays late", async () => {
+    await open("");
+    await dashboard.page.getByRole("combobox", { name: "Status" }).press("Enter");
+    await dashboard.page.getByRole("option", { name: "Überfällig" }).press("Enter");
+    await eventually(() => dashboard.page.locator("tbody").getByText("Überfällig").count()).toBeGreaterThan(0);
+    const late = invoices().find(({ reminderBlock }) => reminderBlock === FleetInvoiceReminderBlock.NONE);
+    const level = late?.reminderLevel ?? 0;
+    await dashboard.page.getByRole("row", { name: `Rechnung öffnen ${late?.documentNumber}` }).press("Enter");
+    await button("Mahnen").press("Enter");
+    await top()
+      .getByText(late?.draft?.customer?.email ?? "")
+      .waitFor();
+    await top()
+      .getByRole("button", { name: /senden$/ })
+      .press("Enter");
+    await eventually(() => late?.reminderLevel).toBe(level + 1);
+    await drawer()
+      .getByText(/Die letzte Mahnung ist noch frisch/)
+      .waitFor();
+  });
+});

@@ -1,0 +1,141 @@
+import { PDFDocument, StandardFonts } from "pdf-lib";
+import type { Page } from "playwright-core";
+import { afterEach, expect, it } from "vitest";
+import { FacilityBookingStatus } from "#sdk/gen/facilities/v1/facilities_pb";
+import { OrderDocumentAttachmentKind } from "#sdk/gen/orders/v1/order_pb";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+
+declare const __TSR_ROUTER__: { history: { push(href: string): void } };
+
+let dashboard: OpenDashboard;
+afterEach(() => dashboard?.close());
+
+const goTo = (page: Page, href: string) => page.evaluate((target) => __TSR_ROUTER__.history.push(target), href);
+const orderIdOf = (page: Page) => new URL(page.url()).searchParams.get("orderId") ?? "";
+
+async function choose(
+  page: Page,
+  press: () => Promise<void>,
+  name: string,
+  mimeType: string,
+  content: Uint8Array | string,
+) {
+  const [chooser] = await Promise.all([page.waitForEvent("filechooser"), press()]);
+  await chooser.setFiles({ name, mimeType, buffer: Buffer.from(content) });
+}
+
+async function transportOrder(): Promise<Uint8Array> {
+  const pdf = await PDFDocument.create();
+  const page = pdf.addPage();
+  const font = await pdf.embedFont(StandardFonts.Helvetica);
+  const lines = ["Dillenburger Straße 71, 51105 Köln", "Bornheimer Straße 180, 53119 Bonn"];
+  for (const [index, line] of lines.entries()) page.drawText(line, { y: 700 - index * 20, size: 11, font });
+  return pdf.save();
+}
+
+it("books an earlier order again, directly with a fleet, or with a time at the own dock", {
+  timeout: 120_000,
+}, async () => {
+  dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
+  const { page, platform } = dashboard;
+  // The workspace's own first page has to stand before another one is asked for.
+  await page.getByRole("link", { name: "Orders", exact: true }).click();
+  await page.getByRole("row").nth(3).waitFor();
+  await goTo(page, "/en/business/orders?status=completed");
+  await page.getByRole("row").nth(3).click();
+  await page.getByRole("link", { name: "Book this route again" }).click();
+  await page.getByRole("button", { name: "Continue", exact: true }).click();
+  await page.getByRole("button", { name: /^Choose driver/ }).click();
+  await page.getByRole("button", { name: /^Rheinland Transporte GmbH/ }).click();
+  const submit = page.getByRole("button", { name: "Book with Rheinland Transporte GmbH" });
+  await page.getByText("Billed by Rheinland Transporte GmbH").waitFor();
+  await page.waitForTimeout(400);
+  await submit.click();
+  await expect.poll(() => platform.store.fleetCustomerLinks.get("link-bergmann-rheinland")?.orderCount).toBe(1);
+
+  const [site, pool] = ["facility-bergmann-1", "facility-bergmann-1-docks"];
+  const facility = platform.store.facilities.get(site);
+  const [hours] = facility?.operatingWindows ?? [];
+  if (!facility || !hours) throw new Error("The site is missing");
+  // Open at any hour at which this test may run.
+  facility.operatingWindows = [1, 2, 3, 4, 5, 6, 7].map((weekday) => ({
+    ...hours,
+    weekday,
+    startMinute: 0,
+    endMinute: 1440,
+  }));
+  platform.store.facilities.put(site, facility, "org-bergmann");
+  await goTo(page, `/en/business?facilityId=${site}&capacityPoolId=${pool}&facilityDirection=pickup`);
+  await page.getByText("Emdener Straße 9").waitFor();
+
+  // What was begun is only replaced when the user says so.
+  await goTo(page, "/en/business/orders?status=completed");
+  await page.getByRole("row").nth(3).click();
+  await page.getByRole("link", { name: "Book this route again" }).click();
+  const question = page.getByRole("dialog", { name: "Replace your unfinished booking?" });
+  await question.getByRole("button", { name: "Use this route" }).click();
+  await page.getByRole("button", { name: "Continue", exact: true }).waitFor();
+
+  await goTo(page, `/en/business?facilityId=${site}&capacityPoolId=${pool}&facilityDirection=pickup`);
+  await page.getByRole("button", { name: "Continue", exact: true }).click();
+  await page.getByRole("region", { name: "Time slot" }).getByRole("button").last().click();
+  await page.getByLabel("Cost centre").fill("4711");
+  await page.getByRole("button", { name: /^Place order for/ }).click();
+  await expect.poll(() => orderIdOf(page)).not.toBe("");
+  const bookings = platform.store.facilityBookings.list(site).filter(({ orderId }) => orderId === orderIdOf(page));
+  expect(bookings).toMatchObject([{ status: FacilityBookingStatus.CONFIRMED, capacityPoolId: pool }]);
+});
+
+it("takes a fleet's order from files, with the papers for its driver", { timeout: 120_000 }, async () => {
+  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
+  const { page, platform } = dashboard;
+  // The workspace's own first page has to stand before another one is asked for.
+  await page.getByRole("link", { name: "Orders", exact: true }).click();
+  await page.getByRole("row").nth(3).waitFor();
+  await goTo(page, "/en/fleet/dispatch?panel=create-order");
+  const importing = (item: string) => async () => {
+    await page.getByRole("button", { name: "Import addresses" }).click();
+    await page.getByRole("menuitem", { name: item }).click();
+  };
+  await choose(page, importing("Addresses from CSV"), "a.csv", "text/csv", "street\nRing 1\nRing 2");
+  await page.getByText("The file could not be read. Use the CSV template.").waitFor();
+  const list =
+    'address,latitude\n"Dillenburger Straße 71, Köln",x\n"Nowhere 1, 99999 Atlantis",\n"Hauptstraße 100, Leverkusen",';
+  await choose(page, importing("Addresses from CSV"), "a.csv", "text/csv", list);
+  await page.getByText("Dillenburger Straße 71, 51105 Cologne").waitFor();
+  // The row that nobody can find is the one that is asked for.
+  await page.getByText("Van, long").click();
+  await page.getByRole("button", { name: "Review order" }).click();
+  await expect
+    .poll(() => page.evaluate(() => document.activeElement?.closest("[data-stop-row]")?.textContent))
+    .toMatch(/Atlantis|2/);
+  await page
+    .locator("[data-stop-row]")
+    .nth(1)
+    .getByRole("button", { name: /remove/i })
+    .click();
+
+  await page.getByRole("button", { name: "Add delivery note" }).click();
+  const chooseNote = () => page.getByRole("button", { name: /^PDF, JPG or PNG/ }).click();
+  await choose(page, chooseNote, "note.txt", "text/plain", "x");
+  await page.getByText("Only PDF, JPG and PNG files can be attached.").waitFor();
+  await choose(page, chooseNote, "note.pdf", "application/pdf", await transportOrder());
+  await page.getByText("1 file / 60").waitFor();
+  await page.getByRole("button", { name: "Done", exact: true }).click();
+  await page.getByRole("button", { name: "Review order" }).click();
+  await page.waitForTimeout(500);
+  await page.getByRole("button", { name: /^Create order/ }).click();
+  await expect.poll(() => orderIdOf(page)).not.toBe("");
+  expect(platform.store.orderAttachments.list(orderIdOf(page))).toMatchObject([
+    { fileName: "note.pdf", kind: OrderDocumentAttachmentKind.DELIVERY_NOTE },
+  ]);
+  expect(platform.store.proofs.get(orderIdOf(page))?.policy?.dropoffSignedDeliveryNoteRequired).toBe(true);
+
+  await goTo(page, "/en/fleet/dispatch?panel=create-order");
+  const before = orderIdOf(page);
+  await choose(page, importing("Transport order from PDF"), "order.pdf", "application/pdf", await transportOrder());
+  platform.clock.advance(5_000);
+  await page.getByText("Order created from the PDF").waitFor();
+  await expect.poll(() => orderIdOf(page)).not.toBe(before);
+  expect(platform.store.orders.get(orderIdOf(page))?.dropoff?.address).toContain("Bornheimer Straße 180");
+});

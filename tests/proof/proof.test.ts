@@ -1,0 +1,155 @@
+import { Buffer } from "node:buffer";
+import type { Locator, Page } from "playwright-core";
+import { afterEach, expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderOrigin, OrderTrackingStage, ProofOfDeliveryCheckpointStatus } from "#sdk/gen/orders/v1/order_pb";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+
+let dashboard: OpenDashboard | undefined;
+
+afterEach(async () => {
+  await dashboard?.close();
+  dashboard = undefined;
+});
+
+const drawer = (page: Page) => page.getByRole("dialog");
+
+async function open(page: Page, href: string): Promise<void> {
+  await page.locator('header a[href*="/orders"], header a[href*="/assignments"]').first().waitFor();
+  await page.evaluate((address) => history.pushState(null, "", address), href);
+}
+
+async function draw(page: Page, area: Locator, ways: readonly (readonly [number, number])[]): Promise<void> {
+  const box = await area.boundingBox();
+  if (!box) throw new Error("nothing to draw on");
+  const [start, ...others] = ways.map(([x, y]) => [box.x + box.width * x, box.y + box.height * y] as const);
+  if (!start) return;
+  await page.mouse.move(...start);
+  await page.mouse.down();
+  for (const point of others) await page.mouse.move(...point, { steps: 6 });
+  await page.mouse.up();
+}
+
+const swipe = (page: Page, name: string) => {
+  const control = drawer(page).getByRole("button", { name });
+  return control.waitFor().then(() =>
+    draw(page, control, [
+      [0.05, 0.5],
+      [0.99, 0.5],
+    ]),
+  );
+};
+
+const PIXEL = Buffer.from(
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
+  "base64",
+);
+
+async function takePhoto(page: Page, button: string): Promise<void> {
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    drawer(page).getByRole("button", { name: button }).click(),
+  ]);
+  await chooser.setFiles({ name: "photo.png", mimeType: "image/png", buffer: PIXEL });
+}
+
+async function sign(page: Page, who: "sender" | "recipient"): Promise<void> {
+  await drawer(page)
+    .getByRole("button", { name: `Capture ${who} signature` })
+    .click();
+  const area = drawer(page).getByRole("img", { name: /signature area$/ });
+  await area.scrollIntoViewIfNeeded();
+  await draw(page, area, [
+    [0.2, 0.6],
+    [0.4, 0.3],
+    [0.6, 0.7],
+    [0.8, 0.4],
+  ]);
+  await drawer(page).getByRole("button", { name: "Use signature" }).click();
+  await drawer(page).getByRole("button", { name: "Signature captured" }).waitFor();
+}
+
+it("leads a driver through his order, with one proof for each stop whatever the connection does", async () => {
+  dashboard = await openDashboard({ signedInAs: "emre.yildiz@trovela.example" });
+  const { page, platform } = dashboard;
+  const order = platform.store.orders
+    .list()
+    .find(
+      ({ assignment, trackingStage }) =>
+        assignment?.driverUserId === "user-emre" && trackingStage === OrderTrackingStage.DRIVER_EN_ROUTE_TO_PICKUP,
+    );
+  const id = order?.id ?? "";
+  const latest = () => platform.store.orders.get(id);
+  await open(page, `/en/driver/orders?orderId=${id}`);
+  await drawer(page).getByRole("button", { name: "Slide to confirm arrival" }).waitFor();
+  await swipe(page, "Slide to confirm arrival");
+  const addProof = drawer(page).getByRole("button", { name: "Add proof and complete stop" });
+  await addProof.waitFor();
+
+  await addProof.click();
+  await drawer(page).getByRole("button", { name: "Add pickup photos" }).waitFor();
+  await takePhoto(page, "Add pickup photos");
+  await sign(page, "sender");
+  // What was begun stays while the driver looks at his order.
+  await page.keyboard.press("Escape");
+  await addProof.click();
+
+  // The proof arrives, its answer does not.
+  platform.faults.add({ path: "/orders.v1.OrderService/SubmitProofOfDeliveryCheckpoint", times: 1, drop: "after" });
+  await drawer(page).getByRole("button", { name: "Submit proof · 2/2" }).click();
+  await swipe(page, "Slide to confirm arrival");
+  expect(latest()?.status).toBe(OrderStatus.IN_TRANSIT);
+  expect(platform.store.proofs.get(id)?.checkpoints[0]?.artifacts).toHaveLength(2);
+
+  // Nothing arrives at first; the second press sends the same proof.
+  await addProof.click();
+  await drawer(page).getByRole("button", { name: "Record an issue" }).first().click();
+  await drawer(page).getByRole("textbox", { name: "Short" }).first().fill("1");
+  await takePhoto(page, "Add delivery photos");
+  await sign(page, "recipient");
+  const submit = drawer(page).getByRole("button", { name: "Submit proof · 2/2" });
+  await submit.click();
+  await drawer(page).getByText("Correct the delivery quantities").waitFor();
+  await drawer(page).getByRole("textbox", { name: "Recipient reservation" }).fill("Ein Stück fehlt");
+  platform.faults.add({ path: "/orders.v1.OrderService/SubmitProofOfDeliveryCheckpoint", times: 1, drop: "before" });
+  await submit.click();
+  await drawer(page).getByText("Failed to upload proof of delivery").waitFor();
+  await submit.click();
+  await expect.poll(() => latest()?.status).toBe(OrderStatus.COMPLETED);
+  const [, delivery] = platform.store.proofs.get(id)?.checkpoints ?? [];
+  expect(delivery).toMatchObject({ status: ProofOfDeliveryCheckpointStatus.COMPLETE });
+  expect(delivery?.artifacts).toHaveLength(2);
+  expect(delivery?.lineReceipts.find(({ shortageQuantityMilli }) => shortageQuantityMilli > 0n)).toMatchObject({
+    shortageQuantityMilli: 1000n,
+    reservationText: "Ein Stück fehlt",
+  });
+}, 120_000);
+
+it("shows a dispatcher what was recorded, saves the signed notes and waives what is missing", async () => {
+  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
+  const { page, platform } = dashboard;
+  const own = platform.store.orders
+    .list("org-rheinland")
+    .filter(({ origin, assignment }) => origin === OrderOrigin.FLEET_INTERNAL && assignment?.driverUserId);
+  const delivered = own.find(({ status }) => status === OrderStatus.COMPLETED);
+  await open(page, `/de/fleet/orders?orderId=${delivered?.id}`);
+  const note = drawer(page).getByRole("button", { name: "Foto des unterschriebenen Lieferscheins 1" });
+  await note.scrollIntoViewIfNeeded();
+  await note.click();
+  const viewer = page.getByRole("dialog").last();
+  const download = page.waitForEvent("download");
+  await viewer.getByRole("button", { name: "Unterschriebene Lieferscheine speichern" }).click();
+  expect((await download).suggestedFilename()).toMatch(/\.pdf$/);
+  await page.keyboard.press("Escape");
+
+  const waiting = own.find(({ trackingStage }) => trackingStage === OrderTrackingStage.AT_PICKUP);
+  const id = waiting?.id ?? "";
+  await open(page, `/de/fleet/orders?orderId=${id}`);
+  await drawer(page).getByRole("button", { name: "Auf Nachweis verzichten: Nachweis bei Abholung" }).click();
+  const dialog = page.getByRole("dialog").last();
+  await dialog.getByRole("radio", { name: "Nachweis liegt auf Papier vor" }).click();
+  await dialog.getByRole("button", { name: "Bestätigen" }).click();
+  await expect
+    .poll(() => platform.store.proofs.get(id)?.checkpoints[0]?.status)
+    .toBe(ProofOfDeliveryCheckpointStatus.WAIVED);
+}, 120_000);
