@@ -38,7 +38,7 @@ export function FreightEstimateSection({ scheduledTime, ...trip }: FreightEstima
     meta: { silent: true },
     onSuccess: setKept,
   });
-  if (fleetModuleUpsell(entitlements, MODULE)) return <ModuleUpsellCard module={MODULE} />;
+  if (fleetModuleUpsell(entitlements, MODULE)) return <ModuleUpsellCard module={MODULE} isInline />;
   return (
     <div className="flex flex-col items-start gap-3">
       {kept && <FreightEstimate estimate={kept} />}

@@ -32,6 +32,7 @@ type OrderEditFieldsProps = {
 export function OrderEditFields({ order, edit, stopSettings, pickup, missingContact }: OrderEditFieldsProps) {
   const t = useTranslations("orderEdit");
   const tEditing = useTranslations("orderEditing");
+  const tProof = useTranslations("dashboardPlaceOrder.podInline");
   const options = useOrderFormOptions("internal");
   const self = useSession().data?.user;
   const paidRequirementsUpsell = usePaidProofUpsell();
@@ -97,8 +98,9 @@ export function OrderEditFields({ order, edit, stopSettings, pickup, missingCont
       </div>
       {!isCargoLocked && (
         <div className={group}>
+          <h3 className="font-semibold text-base">{tProof("title")}</h3>
           <PodInlineSettings
-            showDescription={false}
+            showHeading={false}
             value={podPolicyFormValues(values)}
             onChange={(policy) => change({ proofOfDeliveryPolicy: create(ProofOfDeliveryPolicySchema, policy) })}
             arrivalLocationCheck

@@ -216,6 +216,7 @@ function SeriesBody({ series, events, organizationId, onClose, onOpenTour, onOpe
       />
       <SeriesDayDialog
         kind={question}
+        makes={order ? "orders" : "tours"}
         today={today}
         busy={changes.isPending}
         onClose={() => setQuestion(undefined)}
