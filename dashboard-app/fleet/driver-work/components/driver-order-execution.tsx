@@ -8,6 +8,7 @@ import { useDriverExecution } from "../data/use-driver-execution";
 import { isSameWaypoint, type WaypointReference, waypointKey } from "../rules/driver-execution";
 import { ExecutionAction } from "./execution-action";
 import { ExecutionPanel } from "./execution-panel";
+import { LeaveProofDialog } from "./leave-proof-dialog";
 
 const LazyProofPage = createLazyClientComponent(async () => {
   const { OrderPodUploadPage } = await import("#app/transport-documents/proof");
@@ -39,13 +40,16 @@ export function DriverOrderExecution(props: DriverOrderExecutionProps) {
   const { organizationId, userId, orderId, onBack, onOpenOrder, leaveRef, renderDetails } = props;
   const execution = useDriverExecution({ orderId, organizationId, userId, onBack });
   const { snapshot, captured, step, isCapturing, leaveCapture } = execution;
+  const [isProofBegun, setProofBegun] = useState(false);
+  const [isLeaving, setLeaving] = useState(false);
   useImperativeHandle(
     leaveRef,
     () => () => {
       if (isCapturing) leaveCapture();
-      return isCapturing;
+      else if (isProofBegun) setLeaving(true);
+      return isCapturing || isProofBegun;
     },
-    [isCapturing, leaveCapture],
+    [isCapturing, isProofBegun, leaveCapture],
   );
 
   const order = snapshot?.order;
@@ -77,9 +81,11 @@ export function DriverOrderExecution(props: DriverOrderExecutionProps) {
           waypoint={captured}
           isShown={isCapturing}
           onBack={leaveCapture}
+          onUnsavedChange={setProofBegun}
           onCompleted={() => execution.afterProof(captured)}
         />
       )}
+      <LeaveProofDialog open={isLeaving} onOpenChange={setLeaving} onLeave={onBack} />
     </>
   );
 }
@@ -90,10 +96,11 @@ type ProofCaptureProps = {
   waypoint: WaypointReference;
   isShown: boolean;
   onBack: () => void;
+  onUnsavedChange: (isUnsaved: boolean) => void;
   onCompleted: () => Promise<unknown>;
 };
 
-function ProofCapture({ orderId, userId, waypoint, isShown, onBack, onCompleted }: ProofCaptureProps) {
+function ProofCapture({ orderId, userId, waypoint, isShown, onBack, ...progress }: ProofCaptureProps) {
   const t = useTranslations("orderPodUpload");
   const tCommon = useTranslations("common");
   const tExecution = useTranslations("fleetDriver.execution");
@@ -117,7 +124,7 @@ function ProofCapture({ orderId, userId, waypoint, isShown, onBack, onCompleted 
           adapter={adapter}
           loadError={tExecution("loadError")}
           onBusyChange={setBusy}
-          onCompleted={onCompleted}
+          {...progress}
           footer={(action) => (
             <div className="-mx-6 sticky bottom-0 mt-auto pt-4">
               <div className="flex border-t bg-white px-6 py-4">{action}</div>
