@@ -14,13 +14,12 @@ export function useTourChoices(organizationId: string) {
     meta: { silent: true },
   });
   const { vehicles } = useAllFleetVehicles(organizationId);
-  const companyRules = useEffectiveFleetCompanyRules(organizationId);
-  return {
-    drivers,
-    vehicles,
-    /** Why the fleet does not want somebody to drive. Tours name members; the rules name drivers. */
-    blockOf: (memberId: string) => companyRules.driver(findDriverByMemberId(drivers, memberId)?.id ?? memberId),
+  const rules = useEffectiveFleetCompanyRules(organizationId);
+  // Tours name a driver by his membership, the fleet's rules by the id of the driver list.
+  const companyRules = {
+    driver: (memberId: string) => rules.driver(findDriverByMemberId(drivers, memberId)?.id ?? memberId),
   };
+  return { drivers, vehicles, companyRules };
 }
 
 export type TourChoices = ReturnType<typeof useTourChoices>;

@@ -65,7 +65,7 @@ export default function TourPlanner({
   const chosen = orders.filter((order) => selected.has(order.id));
   const driver = findDriverByMemberId(choices.drivers, resources.memberId);
   const shift = tourResourcesShiftWindow(date, resources, timeZone);
-  const isBlocked = choices.blockOf(resources.memberId) !== undefined;
+  const isBlocked = choices.companyRules.driver(resources.memberId) !== undefined;
   const isBusy = isCreating || isSaving || createSeries.isPending;
   const check = useDriverHoursCheck({
     organizationId,
