@@ -25,7 +25,7 @@ import {
   usePriorityFee,
 } from "#app/order-detail/actions";
 import { ExternalTransportCard } from "#app/transport-documents/external-transport";
-import { AssignmentKind, type Order, type ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
+import { AssignmentKind, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
@@ -286,7 +286,7 @@ function OrderBody({
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
-              shipment={withoutRepeatedCargo(order.shipmentDetails)}
+              shipment={order.shipmentDetails}
               labels={labels}
               locale={locale}
               className="border-0 pt-0 [&>h4]:sr-only"
@@ -410,11 +410,4 @@ function OrderBody({
       )}
     </VehicleTypesProvider>
   );
-}
-
-/** The goods without a description that only lists their lines once more. */
-function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
-  const { lines, cargoDescription: cargo } = shipment;
-  const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
-  return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
 }
