@@ -15,6 +15,7 @@ import type { MapFocus } from "../components/dispatch-map-overlays";
 import type { OrderCardActions } from "../components/dispatch-order-card";
 import { DispatchPanelResizeHandle } from "../components/dispatch-panel-resize-handle";
 import { DispatchPartnerOrders } from "../components/dispatch-partner-orders";
+import { DispatchTenderInvitations } from "../components/dispatch-tender-invitations";
 import type { DispatchBoard } from "../data/use-dispatch-board";
 import { usePrivateCapturedMarketplaceOrders } from "../data/use-partner-offers";
 import { selectAnswerableOffers } from "../rules/answerable-offers";
@@ -93,11 +94,14 @@ export function DispatchMapView({
       actions,
       onClose: isDesktop ? closeLeftPanel : undefined,
       header: (
-        <DispatchPartnerOrders
-          orders={answerable}
-          organizationId={organizationId}
-          onAnswered={() => offers.refetch()}
-        />
+        <>
+          <DispatchPartnerOrders
+            orders={answerable}
+            organizationId={organizationId}
+            onAnswered={() => offers.refetch()}
+          />
+          <DispatchTenderInvitations organizationId={organizationId} />
+        </>
       ),
     },
     drivers: {
