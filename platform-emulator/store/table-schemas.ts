@@ -22,6 +22,7 @@ import {
   EstimateOrderPriceResponseSchema,
   FavoriteTransportCompanySchema,
   FleetCustomerLinkSchema,
+  IntakeTourChangeSchema,
   OrderDocumentAttachmentSchema,
   OrderIssueSchema,
   OrderRatingSchema,
@@ -87,6 +88,8 @@ export const TABLE_SCHEMAS = {
   routeRevisions: OrderRouteRevisionSchema,
   proofs: ProofOfDeliveryRecordSchema,
   proofInvites: ProofOfDeliveryUploadInviteSchema,
+  /** New versions of customers' tours. Owner: the order. */
+  intakeTourChanges: IntakeTourChangeSchema,
   tours: TourSchema,
   series: SeriesSchema,
   /** The carriers that a customer keeps at hand. */

@@ -39,6 +39,7 @@ import { CustomerLoadingTimePanel } from "./loading-time-block";
 import { OrderActions } from "./order-actions";
 import { OrderActivitySection } from "./order-activity-section";
 import { OrderAssignmentCard } from "./order-assignment-card";
+import { OrderChatAction } from "./order-chat-action";
 import { OrderEditButtons, type OrderEditOverlay, OrderEditOverlays } from "./order-edit-overlays";
 import { OrderExtrasSection } from "./order-extras-section";
 import { OrderFreightEstimate } from "./order-freight-estimate";
@@ -239,6 +240,7 @@ function OrderBody({
           onEdit={editInstead && (() => setOverlay(editInstead))}
           onChanged={onChanged}
         >
+          {order.assignment && <OrderChatAction orderId={order.id} />}
           {isOpen ? (
             <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />
           ) : (
