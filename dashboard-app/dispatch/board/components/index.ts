@@ -7,5 +7,4 @@ export * from "./dispatch-map";
 export * from "./dispatch-order-card-frame";
 export * from "./dispatch-overlay-host";
 export * from "./dispatch-view-switcher";
-export * from "./use-now";
 export * from "./virtualized-card-list";
