@@ -1,6 +1,7 @@
 import { FileSignature, Paperclip } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { DashboardLink, useOnboardingStatus } from "#app/runtime";
+import { ModuleUpsellCard } from "#app/plans-payments/upsell";
+import { useOnboardingStatus } from "#app/runtime";
 import { fleetModuleUpsell } from "#app/session";
 import { ORDER_DOCUMENT_ATTACHMENT_MAX_COUNT } from "#app/transport-documents";
 import {
@@ -10,7 +11,7 @@ import {
   restoreSignedDeliveryNoteChoice,
 } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
-import { Button, buttonVariants } from "#ui/foundation";
+import { Button } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { PodInlineSettings } from "./pod-inline-settings";
 import { PodRequirementChips } from "./pod-requirement-chips";
@@ -80,7 +81,7 @@ export function InternalProofSection({
             }
             signedDeliveryNoteLocked={isSigned}
             arrivalLocationCheck
-            paidRequirementsUpsell={fleetModuleUpsell(entitlements, MODULE) && <ProofRequirementsUpsell />}
+            paidRequirementsUpsell={fleetModuleUpsell(entitlements, MODULE) && <ModuleUpsellCard module={MODULE} />}
           />
         )}
       </div>
@@ -116,24 +117,5 @@ export function InternalProofSection({
         </DialogContent>
       </Dialog>
     </section>
-  );
-}
-
-/** Says that barcodes and checks belong to a module that the fleet can add. */
-function ProofRequirementsUpsell() {
-  const t = useTranslations("fleetManagement.moduleUpsell");
-  return (
-    <div className="flex items-center gap-4 rounded-lg bg-trovela-surface px-4 py-3 text-sm">
-      <div className="min-w-0 flex-1">
-        <p className="font-medium">{t("title")}</p>
-        <p className="text-trovela-grey">{t("description")}</p>
-      </div>
-      <DashboardLink
-        href={`/fleet/billing/plans?module=${MODULE}`}
-        className={buttonVariants({ variant: "outline", size: "chat" })}
-      >
-        {t("cta")}
-      </DashboardLink>
-    </div>
   );
 }
