@@ -51,6 +51,8 @@ import { facilityMethods } from "../facilities/facility-service";
 import { orderIntakeMethods } from "../intake/order-intake-service";
 import { documentIssuerMethods } from "../invoicing/document-issuer";
 import { fleetInvoiceMethods } from "../invoicing/fleet-invoice-service";
+import { laneSubcontractorMethods } from "../marketplace/lane-subcontractors";
+import { partnerLinkMethods } from "../marketplace/partner-links";
 import { tenderMethods } from "../marketplace/tender-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
@@ -82,7 +84,12 @@ import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-s
 
 /** The services that are built. A new one adds a line here. */
 export function registerServices(router: ConnectRouter, backend: Backend): void {
-  router.service(OrderService, orderMethods(backend));
+  const partnerLinks = partnerLinkMethods(backend);
+  router.service(OrderService, {
+    ...orderMethods(backend),
+    ...laneSubcontractorMethods(backend),
+    ...partnerLinks.orders,
+  });
   router.service(ExternalTransportService, externalTransportMethods(backend));
   router.service(MarketplaceBookingService, guestBookingMethods(backend));
   router.service(TourService, tourMethods(backend));
@@ -96,7 +103,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(TransportCompanyService, transportCompanyMethods(backend));
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
-  router.service(CrmService, crmMethods(backend));
+  router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, facilityMethods(backend));
   router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(VehicleService, vehicleTypeMethods(backend));
