@@ -167,7 +167,7 @@ export function DashboardInbox({ context = "fleet", conversationId }: DashboardI
           <div
             role="toolbar"
             aria-label={tScreen("filter")}
-            className="thin-scrollbar flex shrink-0 gap-0.5 overflow-x-auto border-b px-3 pb-2"
+            className="flex shrink-0 flex-wrap gap-0.5 border-b px-3 pb-2"
           >
             {inboxFilterChoices(context, inbox.items).map(({ id }) => (
               <button
