@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useImperativeHandle, useMemo, useState } from "react";
+import { type ReactNode, type RefObject, useCallback, useImperativeHandle, useMemo, useState } from "react";
 import { isOpenOrderStatus } from "#app/order-detail";
 import { createLazyClientComponent } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
@@ -32,7 +32,8 @@ export type DriverOrderExecutionProps = {
   onOpenOrder?: ((orderId: string) => void) | undefined;
   /** Asked before the host closes; true when there was something to leave first. */
   leaveRef?: RefObject<(() => boolean) | null> | undefined;
-  renderDetails: (slots: DriverExecutionSlots) => ReactNode;
+  /** `onClose` leaves the order too, but asks when a begun proof would be lost. */
+  renderDetails: (slots: DriverExecutionSlots, onClose: () => void) => ReactNode;
 };
 
 /** Leads a driver through an order, stop by stop. The host gives it a key of organization, user and order. */
@@ -42,15 +43,15 @@ export function DriverOrderExecution(props: DriverOrderExecutionProps) {
   const { snapshot, captured, step, isCapturing, leaveCapture } = execution;
   const [isProofBegun, setProofBegun] = useState(false);
   const [isLeaving, setLeaving] = useState(false);
-  useImperativeHandle(
-    leaveRef,
-    () => () => {
-      if (isCapturing) leaveCapture();
-      else if (isProofBegun) setLeaving(true);
-      return isCapturing || isProofBegun;
-    },
-    [isCapturing, isProofBegun, leaveCapture],
-  );
+  const holdsBack = useCallback(() => {
+    if (isCapturing) leaveCapture();
+    else if (isProofBegun) setLeaving(true);
+    return isCapturing || isProofBegun;
+  }, [isCapturing, isProofBegun, leaveCapture]);
+  useImperativeHandle(leaveRef, () => holdsBack, [holdsBack]);
+  const close = () => {
+    if (!holdsBack()) onBack();
+  };
 
   const order = snapshot?.order;
   const isMine = !order || order.assignment?.driverUserId === userId;
@@ -72,7 +73,7 @@ export function DriverOrderExecution(props: DriverOrderExecutionProps) {
   const keepsCapture = captured && (isCapturing || isSameWaypoint(captured, step.next));
   return (
     <>
-      {!isCapturing && renderDetails(slots)}
+      {!isCapturing && renderDetails(slots, close)}
       {keepsCapture && (
         <ProofCapture
           key={waypointKey(captured)}
