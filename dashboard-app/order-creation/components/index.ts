@@ -1,3 +1,6 @@
+export { OrderingPartyField } from "../customer/ordering-party-card";
+export { PodInlineSettings } from "../proof/pod-inline-settings";
+export { usePaidProofUpsell } from "../proof/proof-requirements-upsell";
 export * from "../review/cash-stop-picker";
 export { BookerContactSection, ContactFields, type ContactValue } from "./booker-contact-section";
 export * from "./shipment/shipment-section";

@@ -1,8 +1,5 @@
 import { FileSignature, Paperclip } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { ModuleUpsellCard } from "#app/plans-payments/upsell";
-import { useOnboardingStatus } from "#app/runtime";
-import { fleetModuleUpsell } from "#app/session";
 import { ORDER_DOCUMENT_ATTACHMENT_MAX_COUNT } from "#app/transport-documents";
 import {
   enforceSignedDeliveryNote,
@@ -15,8 +12,7 @@ import { Button } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { PodInlineSettings } from "./pod-inline-settings";
 import { PodRequirementChips } from "./pod-requirement-chips";
-
-const MODULE = "proof_requirements";
+import { usePaidProofUpsell } from "./proof-requirements-upsell";
 
 type InternalProofSectionProps = {
   podPolicy?: PodPolicy | undefined;
@@ -39,7 +35,7 @@ export function InternalProofSection({
   const t = useTranslations("dashboardPlaceOrder");
   const tReview = useTranslations("dashboardOrderConfirm.podReview");
   const [dialog, setDialog] = useState<"notes" | "attachments">();
-  const entitlements = useOnboardingStatus().data?.organizationEntitlements;
+  const paidRequirementsUpsell = usePaidProofUpsell();
   const noteCount = deliveryNotes?.count ?? 0;
   const isSigned = noteCount > 0;
   const effective = podPolicy && enforceSignedDeliveryNote(podPolicy, isSigned);
@@ -81,7 +77,7 @@ export function InternalProofSection({
             }
             signedDeliveryNoteLocked={isSigned}
             arrivalLocationCheck
-            paidRequirementsUpsell={fleetModuleUpsell(entitlements, MODULE) && <ModuleUpsellCard module={MODULE} />}
+            paidRequirementsUpsell={paidRequirementsUpsell}
           />
         )}
       </div>

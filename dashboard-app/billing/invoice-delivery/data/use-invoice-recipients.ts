@@ -1,15 +1,15 @@
 import { createClient } from "@connectrpc/connect";
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { communicationsTransport } from "#app/runtime";
-import { NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
-import { useLocale } from "#ui/environment";
 import {
   confirmContactPointChallengeRequest,
   contactPointSourceRequest,
   createBillingEmailContactPointRequest,
   listEmailContactPointsRequest,
   verifiedContactPoints,
-} from "./contact-point-requests";
+} from "#app/support-chat/notifications";
+import { NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
+import { useLocale } from "#ui/environment";
 
 const notifications = createClient(NotificationService, communicationsTransport);
 const meta = { silent: true };

@@ -29,6 +29,7 @@ type RouteFieldsProps = {
 export function RouteFields({ order, route, withContacts = false, renderTimeWindow }: RouteFieldsProps) {
   const t = useTranslations("fleetDispatch.routeRevision");
   const tForm = useTranslations("book.form");
+  const tCommon = useTranslations("common");
   const locale = useLocale();
   const [contact, setContact] = useState<EditedContact>();
   const isInternal = isFleetInternalOrder(order);
@@ -106,10 +107,17 @@ export function RouteFields({ order, route, withContacts = false, renderTimeWind
       )}
       {areaStop > 0 && <p className="text-amber-text text-sm">{t("areaStopHint", { number: areaStop })}</p>}
       <RoutePriceNotice order={order} route={route} />
-      {errorText && (
-        <p ref={alert} role="alert" tabIndex={-1} className="text-destructive text-sm outline-none">
-          {errorText}
-        </p>
+      {errorText && !route.isPricing && (
+        <div className="flex flex-wrap items-center gap-3">
+          <p ref={alert} role="alert" tabIndex={-1} className="text-destructive text-sm outline-none">
+            {errorText}
+          </p>
+          {route.retryPricing && (
+            <Button variant="outline" size="chat" onClick={route.retryPricing}>
+              {tCommon("retry")}
+            </Button>
+          )}
+        </div>
       )}
     </div>
   );
