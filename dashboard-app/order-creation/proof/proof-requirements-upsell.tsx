@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { ModuleUpsellCard } from "#app/plans-payments/upsell";
+import { ModuleUpsellNotice } from "#app/plans-payments/upsell";
 import { useOnboardingStatus } from "#app/runtime";
 import { fleetModuleUpsell } from "#app/session";
 
@@ -8,5 +8,5 @@ const MODULE = "proof_requirements";
 /** What stands in place of the requirements that a fleet's plan does not hold; nothing when it holds them. */
 export function usePaidProofUpsell(): ReactNode {
   const entitlements = useOnboardingStatus().data?.organizationEntitlements;
-  return fleetModuleUpsell(entitlements, MODULE) && <ModuleUpsellCard module={MODULE} />;
+  return fleetModuleUpsell(entitlements, MODULE) && <ModuleUpsellNotice module={MODULE} />;
 }
