@@ -222,7 +222,6 @@ function DayPlan({ facility, date, onDateChange, onOpenOrder }: DayPlanProps) {
           key={facility.id}
           facility={schedule.data.facility ?? facility}
           bookings={schedule.data.bookings}
-          onRefresh={schedule.refetch}
           onOpenOrder={onOpenOrder}
         />
       ) : (

@@ -1,5 +1,6 @@
 import { Lock } from "lucide-react";
 import { type ReactNode, useId } from "react";
+import { formatLicensePlate } from "#app/fleet/vehicle-types";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField, TimeInput } from "#ui/fields";
 import { Label } from "#ui/foundation";
@@ -162,7 +163,16 @@ export function TourVehicleSelect({
   );
 }
 
-type VehicleName = { id: string; licensePlate: string; brandName: string; modelName: string };
+type VehicleName = {
+  id: string;
+  licensePlate: string;
+  licensePlateCountry?: string;
+  brandName: string;
+  modelName: string;
+};
 
-export const vehicleLabel = ({ id, licensePlate, brandName, modelName }: VehicleName): string =>
-  [licensePlate, brandName, modelName].filter(Boolean).join(" · ") || id;
+export const plateOf = ({ licensePlate, licensePlateCountry }: Omit<VehicleName, "id">): string =>
+  licensePlate && formatLicensePlate(licensePlate, licensePlateCountry);
+
+export const vehicleLabel = (vehicle: VehicleName): string =>
+  [plateOf(vehicle), vehicle.brandName, vehicle.modelName].filter(Boolean).join(" · ") || vehicle.id;

@@ -3,6 +3,7 @@ import { useQuery as useCallQuery } from "@connectrpc/connect-query";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useState } from "react";
 import { invalidateTourQueries } from "#app/dispatch/tours";
+import { useDriverRecovery } from "#app/fleet/drivers";
 import { orderQueryKeys, scheduleOrderMutationSync, stopActivityOf } from "#app/order-detail";
 import { orderTransport as transport } from "#app/runtime";
 import {
@@ -56,12 +57,17 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
     { transport, enabled: tourId !== "", ...fresh },
   );
   const tour = tourReading.data?.tour;
+  const readAgain = () => Promise.all([reading.refetch(), tourId ? tourReading.refetch() : undefined]);
+  useDriverRecovery(organizationId, userId, readAgain, {
+    id: orderId,
+    ...(order && { organizationId: order.organizationId, tourId }),
+  });
   const step = driverNextAction(snapshot, tour);
   const { next, action } = step;
   const requirements = snapshot && next ? stopRequirements(snapshot, next) : undefined;
 
   const refresh = async () => {
-    const [latest, latestTour] = await Promise.all([reading.refetch(), tourId ? tourReading.refetch() : undefined]);
+    const [latest, latestTour] = await readAgain();
     // Lists and the drawer show the order too.
     scheduleOrderMutationSync({ queryClient, orderId });
     if (tourId) invalidateTourQueries(queryClient).catch(() => {});

@@ -2,8 +2,8 @@ import { useEffect, useState } from "react";
 
 const STEP_MS = 30_000;
 
-/** The time, for what fades with it: positions, and the word of drivers who have fallen silent. */
-export function useNow(): number {
+/** The time, by which deadlines run and offers close. */
+export function useTenderClock(): number {
   const [nowMs, setNowMs] = useState(Date.now);
   useEffect(() => {
     const timer = setInterval(() => setNowMs(Date.now()), STEP_MS);
