@@ -23,7 +23,7 @@ import { carrierIds } from "../orders/order-access";
 import { findOrder } from "../orders/order-changes";
 import { callerIn, hasPermission } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
-import { forbidden, invalid } from "../rpc/refusal";
+import { forbidden, invalid, notFound } from "../rpc/refusal";
 import { publishToConversation, publishToInboxes } from "./chat-events";
 import {
   actingParticipant,
@@ -111,15 +111,22 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     return people;
   }
 
+  const time = ({ lastMessageAt, createdAt }: Conversation) => {
+    const at = lastMessageAt ?? createdAt;
+    return at ? timestampMs(at) : 0;
+  };
+
+  /** What customers ask an organization; everybody at its dispatch desk may help. */
+  function supportConversations(caller: Caller): Conversation[] {
+    if (!hasPermission(caller, "fleetControl")) throw forbidden();
+    return store.conversations.list(caller.organizationId).filter(({ kind }) => kind === ConversationKind.SUPPORT);
+  }
+
   return {
     listConversations: (request, context) => {
       const caller = callerIn(context, request.organizationId);
       const { actorKey, stateFilter, kindFilter, scopeFilter } = request;
       if (actorKey && !actorKeysOf(caller).includes(actorKey)) throw forbidden("that is somebody else's inbox");
-      const time = ({ lastMessageAt, createdAt }: Conversation) => {
-        const at = lastMessageAt ?? createdAt;
-        return at ? timestampMs(at) : 0;
-      };
       const listed = store.conversations
         .list()
         .filter(
@@ -133,6 +140,30 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
         .sort((one, other) => time(other) - time(one));
       const { page, nextPageToken } = tokenPage(listed, { pageSize: request.pageSize, pageToken: request.cursor });
       return { conversations: page.map((entry) => describe(entry, request)), nextCursor: nextPageToken };
+    },
+
+    listSupportConversations: ({ organizationId, stateFilter, pageSize, cursor, includeParticipants }, context) => {
+      const listed = supportConversations(callerIn(context, organizationId))
+        .filter(({ state }) => !stateFilter || state === stateFilter)
+        .sort((one, other) => time(other) - time(one));
+      const { page, nextPageToken } = tokenPage(listed, { pageSize, pageToken: cursor });
+      return {
+        conversations: page.map((entry) => describe(entry, { includeParticipants })),
+        nextCursor: nextPageToken,
+      };
+    },
+
+    joinSupportConversation: ({ organizationId, conversationId }, context) => {
+      const caller = callerIn(context, organizationId);
+      const conversation = supportConversations(caller).find(({ id }) => id === conversationId);
+      if (!conversation) throw notFound("conversation");
+      if (ownParticipants(conversation, caller).length === 0) {
+        const actorKey = userKey(caller.userId);
+        const others = conversation.participants.filter((participant) => participant.actorKey !== actorKey);
+        conversation.participants = [...others, newParticipant(backend, conversationId, organizationId, { actorKey })];
+        publishToInboxes(backend, conversation);
+      }
+      return { conversation: describe(conversation, { includeParticipants: true }) };
     },
 
     getConversation: (request, context) => {

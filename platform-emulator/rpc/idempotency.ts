@@ -6,7 +6,7 @@ import { callerKey } from "./caller-context";
 import { refusal } from "./refusal";
 
 /** Request fields that name one attempt, whichever the method has. */
-const KEY_FIELDS = ["clientIntentId", "idempotencyKey", "requestId"] as const;
+const KEY_FIELDS = ["clientIntentId", "idempotencyKey", "requestId", "actionId"] as const;
 
 type Answer = { request: string; response: JsonValue };
 

@@ -20,6 +20,7 @@ import {
   TransportCompanyService,
 } from "#sdk/gen/orders/v1/order_pb";
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
+import { TenderInvitationService } from "#sdk/gen/orders/v1/tender_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
@@ -50,6 +51,9 @@ import { facilityMethods } from "../facilities/facility-service";
 import { orderIntakeMethods } from "../intake/order-intake-service";
 import { documentIssuerMethods } from "../invoicing/document-issuer";
 import { fleetInvoiceMethods } from "../invoicing/fleet-invoice-service";
+import { laneSubcontractorMethods } from "../marketplace/lane-subcontractors";
+import { partnerLinkMethods } from "../marketplace/partner-links";
+import { tenderMethods } from "../marketplace/tender-service";
 import { inboxMethods } from "../notifications/inbox-service";
 import { notificationMethods } from "../notifications/notification-service";
 import { shipmentNotificationMethods } from "../notifications/shipment-notification-service";
@@ -80,7 +84,12 @@ import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-s
 
 /** The services that are built. A new one adds a line here. */
 export function registerServices(router: ConnectRouter, backend: Backend): void {
-  router.service(OrderService, orderMethods(backend));
+  const partnerLinks = partnerLinkMethods(backend);
+  router.service(OrderService, {
+    ...orderMethods(backend),
+    ...laneSubcontractorMethods(backend),
+    ...partnerLinks.orders,
+  });
   router.service(ExternalTransportService, externalTransportMethods(backend));
   router.service(MarketplaceBookingService, guestBookingMethods(backend));
   router.service(TourService, tourMethods(backend));
@@ -90,10 +99,11 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...driverHoursMethods(backend),
     ...tourOptimizationMethods(backend),
   });
+  router.service(TenderInvitationService, tenderMethods(backend));
   router.service(TransportCompanyService, transportCompanyMethods(backend));
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
-  router.service(CrmService, crmMethods(backend));
+  router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, facilityMethods(backend));
   router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(VehicleService, vehicleTypeMethods(backend));

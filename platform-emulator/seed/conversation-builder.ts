@@ -46,6 +46,7 @@ export function seedChat({ store, now }: SeedWorld, { talkers, lines, unread = [
         actorKey: key,
       },
       createdAt: at(minutesAgo),
+      attributes: role === ParticipantRole.AUTOMATION ? { "ai.generated": "true" } : {},
     });
     store.messages.put(message.id, message, chat.id);
   }

@@ -4,7 +4,7 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { seedChat, type Talker } from "./conversation-builder";
 import type { SeedWorld } from "./order-builder";
 
-const { CUSTOMER, DISPATCHER, DRIVER, SYSTEM } = ParticipantRole;
+const { AUTOMATION, CUSTOMER, DISPATCHER, DRIVER, SYSTEM } = ParticipantRole;
 const FLEET = "org-rheinland";
 
 const platform: Talker = { key: "system:platform", name: "System", role: SYSTEM };
@@ -151,6 +151,24 @@ export function seedOfficeChats(world: SeedWorld): void {
     lines: [
       [tobias, 1650, "Habt ihr morgen einen 12-Tonner frei? Koblenz nach Limburg, acht Paletten."],
       [deskOf("org-lahn", "Lahn Kurier GmbH"), 1634, "Ja, ab 9 Uhr. Schick uns den Auftrag."],
+    ],
+  });
+
+  // The AI answers first; a colleague can take over.
+  const asker: Talker = { key: "external:support-kuhn", name: "Martin Kuhn", role: CUSTOMER };
+  const ai: Talker = { key: "automation:support", name: "Trovela AI", role: AUTOMATION };
+  seedChat(world, {
+    id: "support-kuhn",
+    organizationId: FLEET,
+    kind: ConversationKind.SUPPORT,
+    scope: ConversationScope.SUPPORT_CASE,
+    subject: "Martin Kuhn",
+    talkers: [asker, ai],
+    lines: [
+      [asker, 1710, "Transportieren Sie auch Klaviere? Es geht um den zweiten Stock ohne Aufzug."],
+      [ai, 1709, "Ja. Für das Tragen braucht es zwei Personen. Wie schwer ist das Klavier ungefähr?"],
+      [asker, 1705, "Etwa 230 kg."],
+      [ai, 1704, "Danke. Nennen Sie mir bitte noch Abhol- und Lieferadresse."],
     ],
   });
 

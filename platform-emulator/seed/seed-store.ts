@@ -14,6 +14,7 @@ import { seedOrderLinks } from "./order-links";
 import { seedOrders } from "./orders";
 import { seedPackageScans } from "./package-scans";
 import { createRandom } from "./random";
+import { seedTenders } from "./tenders";
 import { seedTours } from "./tours";
 import { seedVehicleTypes } from "./vehicle-types";
 
@@ -42,4 +43,5 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedOrderLinks(world);
   seedMemberships(world);
   seedDriverJoinRequests(world);
+  seedTenders(world);
 }

@@ -35,6 +35,7 @@ import {
   QuoteInternalOrderResponseSchema,
 } from "#sdk/gen/orders/v1/order_pb";
 import { SeriesSchema } from "#sdk/gen/orders/v1/series_pb";
+import { TenderInvitationSchema } from "#sdk/gen/orders/v1/tender_pb";
 import { TourSchema } from "#sdk/gen/orders/v1/tour_pb";
 import { CreatePaymentIntentResponseSchema, RefundSchema } from "#sdk/gen/payments/v1/checkout_pb";
 import {
@@ -92,6 +93,8 @@ export const TABLE_SCHEMAS = {
   intakeTourChanges: IntakeTourChangeSchema,
   tours: TourSchema,
   series: SeriesSchema,
+  /** By the invited organization and the tender. */
+  tenderInvitations: TenderInvitationSchema,
   /** The carriers that a customer keeps at hand. */
   favorites: FavoriteTransportCompanySchema,
   /** Businesses that book a fleet directly. Owner: the fleet. */

@@ -77,4 +77,12 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   await rows.first().getByText("Der Schlüssel liegt im Büro.").waitFor();
   const bodies = (await application.controls.notifications()).map(({ body }) => body);
   expect(bodies.sort()).toEqual(["Bin zurück im Depot.", "Der Schlüssel liegt im Büro."]);
+
+  // Whoever opens a customer's question takes part in it; with his answer the AI leaves it to him.
+  await rows.filter({ hasText: "Martin Kuhn" }).click();
+  const aiNotice = page.getByText("Trovela AI is answering");
+  await aiNotice.waitFor();
+  await field.fill("Ich übernehme gern.");
+  await page.keyboard.press("Enter");
+  await aiNotice.waitFor({ state: "detached" });
 });

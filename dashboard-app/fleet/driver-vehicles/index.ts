@@ -1,1 +1,2 @@
+export { useDriverVehicles } from "./data/use-driver-vehicles";
 export * from "./pages/driver-vehicles-page";

@@ -81,7 +81,8 @@ function isOnBoard({ id, visibility, status, assignment }: Order): boolean {
   );
 }
 
-const isClaimedBy = ({ marketplaceClaim: claim }: Order, organizationId: string | null | undefined) =>
+/** Whether this company holds the order and still has to name its driver. */
+export const isClaimedBy = ({ marketplaceClaim: claim }: Order, organizationId: string | null | undefined) =>
   claim?.status === MarketplaceClaimStatus.CLAIMED &&
   Boolean(organizationId) &&
   claim.organizationId === organizationId;

@@ -6,7 +6,7 @@ export { BookerContactSection, ContactFields, type ContactValue } from "./booker
 export * from "./shipment/shipment-section";
 export * from "./stops/order-stop-list";
 export * from "./stops/stop-contact-editor";
-export { focusStopAddress } from "./stops/stop-focus";
+export { focusStopAddress, stopAddressId } from "./stops/stop-focus";
 export * from "./time-windows/stop-time-window-editor";
 export * from "./time-windows/stop-time-window-field";
 export * from "./time-windows/use-time-window-labels";

@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { DriverJobs } from "#app/fleet/driver-jobs";
 
-export const Route = createFileRoute("/$locale/_protected/driver/jobs")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/driver/jobs")({ component: () => <DriverJobs /> });

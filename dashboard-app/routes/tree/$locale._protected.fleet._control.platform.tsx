@@ -1,4 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { FleetPlatformWorkspace } from "#app/marketplace/board";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/platform")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/platform")({
+  component: FleetPlatformWorkspace,
+});

@@ -1,4 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { PartnerInvitePage } from "#app/customers/partner-invites";
 
-export const Route = createFileRoute("/$locale/partner-invite/$token")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/partner-invite/$token")({
+  component: () => <PartnerInvitePage token={Route.useParams().token} />,
+});

@@ -1,4 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { TransportOrderPartnerInvitePage } from "#app/customers/partner-invites";
 
-export const Route = createFileRoute("/$locale/partner-invite/order/$token")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/partner-invite/order/$token")({
+  component: () => <TransportOrderPartnerInvitePage token={Route.useParams().token} />,
+});

@@ -1,6 +1,7 @@
 import { useId, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { type CarrierRef, isCarrierOfferAvailable } from "#app/marketplace";
+import { arePlatesValid } from "#app/marketplace/subcontractors";
 import { useFleetPriceRules } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -15,6 +16,7 @@ import { AssignPriceField } from "./assign-price-field";
 import { AssignVehicleSection } from "./assign-vehicle-section";
 import { ExternalDriverFields } from "./external-driver-fields";
 import { PartnerPicker } from "./partner-picker";
+import { SubcontractorSuggestions } from "./subcontractor-suggestions";
 
 type AssignMode = "member" | "external" | "partner";
 
@@ -77,7 +79,7 @@ export function AssignDriverForm({
     if (mode === "member" && driver) return { kind: "member", driver, vehicleId, ...paid };
     if (mode === "member") return canChooseBest ? { kind: "best" } : undefined;
     if (mode === "partner") return carrier ? { kind: "partner", carrier, ...paid } : undefined;
-    if (!isExternalDriverComplete(external)) return undefined;
+    if (!isExternalDriverComplete(external) || (external.plates && !arePlatesValid(external.plates))) return undefined;
     return { kind: "external", driver: external, ...paid, ...(sendsLink && { inviteId }) };
   };
 
@@ -165,12 +167,24 @@ export function AssignDriverForm({
           </>
         )}
         {mode === "external" && (
-          <ExternalDriverFields
-            value={external}
-            onChange={setExternal}
-            sendsLink={sendsLink}
-            onSendsLinkChange={setSendsLink}
-          />
+          <>
+            <SubcontractorSuggestions
+              order={order}
+              organizationId={organizationId}
+              onChange={setExternal}
+              onPrice={setPrice}
+              onCarrier={(found) => {
+                setCarrier(found);
+                setMode("partner");
+              }}
+            />
+            <ExternalDriverFields
+              value={external}
+              onChange={setExternal}
+              sendsLink={sendsLink}
+              onSendsLinkChange={setSendsLink}
+            />
+          </>
         )}
         {mode === "partner" && <PartnerPicker value={carrier} onChange={setCarrier} />}
         {showsPrice && (mode !== "member" || driver) && (

@@ -1,4 +1,5 @@
 import { useId } from "react";
+import { EMPTY_SUBCONTRACT_PLATES, SubcontractPlateFields } from "#app/marketplace/subcontractors";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
@@ -34,6 +35,10 @@ export function ExternalDriverFields({ value, onChange, sendsLink, onSendsLinkCh
           onChange={({ target }) => onChange({ ...value, [name]: target.value })}
         />
       ))}
+      <SubcontractPlateFields
+        value={value.plates ?? EMPTY_SUBCONTRACT_PLATES}
+        onChange={(plates) => onChange({ ...value, plates })}
+      />
       <Label htmlFor={linkId} className="flex items-center gap-2 font-normal text-sm">
         <Checkbox id={linkId} checked={sendsLink} onCheckedChange={onSendsLinkChange} />
         {t("sendLink")}

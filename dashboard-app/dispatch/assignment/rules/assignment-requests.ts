@@ -1,6 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { carrierEngagementActions } from "#app/marketplace";
+import { type SubcontractPlates, subcontractPlatesMessage } from "#app/marketplace/subcontractors";
 import { isFleetInternalOrder, isOrderOwnedBy } from "#app/order-detail";
 import type { AssignRequestSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { AssignmentKind, type Order, type OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
@@ -64,7 +65,16 @@ export function memberAssignment(
 }
 
 /** Somebody who drives for the fleet without an account. */
-export type ExternalDriver = { name: string; phone: string; email: string; company: string };
+export type ExternalDriver = {
+  name: string;
+  phone: string;
+  email: string;
+  company: string;
+  /** As the fleet's directory knows him. */
+  crmAccountId?: string;
+  crmContactId?: string;
+  plates?: SubcontractPlates;
+};
 
 export const NO_EXTERNAL_DRIVER: ExternalDriver = { name: "", phone: "", email: "", company: "" };
 
@@ -87,6 +97,9 @@ export function externalAssignment(
       phone: driver.phone.trim(),
       email: driver.email.trim(),
       company: driver.company.trim(),
+      crmAccountId: driver.crmAccountId ?? "",
+      crmContactId: driver.crmContactId ?? "",
+      ...(driver.plates && subcontractPlatesMessage(driver.plates)),
       preferredLocale: locale,
       ...(cents > 0 && { agreedPrice: inEuros(cents) }),
     },

@@ -4,7 +4,7 @@ import { SafeImage } from "#ui/media";
 
 export type OrderCardAction = {
   label: string;
-  pendingLabel?: string;
+  pendingLabel?: ReactNode;
   isPending?: boolean;
   disabled?: boolean;
   onClick: () => void;

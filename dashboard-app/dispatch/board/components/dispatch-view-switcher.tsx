@@ -43,6 +43,7 @@ export function DispatchViewSwitcher({ defaultView = "workspace", variant = "flo
             key={id}
             module={DISPATCH_VIEW_MODULES[id]}
             planChooserHref={PLAN_CHOOSER_HREF}
+            aria-current={id === view ? "page" : undefined}
             aria-label={label}
             title={label}
             className={barButton}

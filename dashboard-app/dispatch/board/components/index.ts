@@ -1,10 +1,17 @@
 export * from "../data/use-dispatch-overlays";
 export * from "../data/use-live-fleet-drivers";
+export { matchesBoardSearch } from "../rules/board-orders";
+export { mapViewOf, orderMapStops } from "../rules/dispatch-map";
 export * from "./carrier-engagement-line";
 export * from "./dispatch-driver-list-item";
 export * from "./dispatch-filter-chip";
 export * from "./dispatch-map";
+export type { MapFocus } from "./dispatch-map-overlays";
 export * from "./dispatch-order-card-frame";
+export { useOrderCardTexts } from "./dispatch-orders-list";
 export * from "./dispatch-overlay-host";
 export * from "./dispatch-view-switcher";
+export * from "./list-frame";
+export * from "./list-search";
+export * from "./order-card-stops";
 export * from "./virtualized-card-list";

@@ -54,11 +54,11 @@ export function DriverTourSheetContent({ tourId, leaveRef, onClose, onOpenOrder 
       </div>
     );
   }
-  const sheet = (slots: DriverExecutionSlots) => (
-    <TourBody tour={tour} orders={data.orders} slots={slots} onClose={onClose} onOpenOrder={onOpenOrder} />
+  const sheet = (slots: DriverExecutionSlots, close: () => void) => (
+    <TourBody tour={tour} orders={data.orders} slots={slots} onClose={close} onOpenOrder={onOpenOrder} />
   );
   const orderId = stopToWork(tour)?.orderId;
-  if (!orderId) return sheet({});
+  if (!orderId) return sheet({}, onClose);
   return (
     <DriverOrderExecution
       key={`${organizationId} ${userId} ${orderId}`}

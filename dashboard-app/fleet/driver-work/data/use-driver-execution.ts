@@ -7,6 +7,7 @@ import { useDriverRecovery } from "#app/fleet/drivers";
 import { orderQueryKeys, scheduleOrderMutationSync, stopActivityOf } from "#app/order-detail";
 import { orderTransport as transport } from "#app/runtime";
 import {
+  ArrivalExceptionKind,
   type CashCollectionOutcome,
   DriverUnassignReason,
   OrderIssueType,
@@ -18,6 +19,7 @@ import type { StopFailureReason } from "#sdk/gen/orders/v1/stop_attempt_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import {
   driverNextAction,
+  isArrivalChecked,
   isSameWaypoint,
   stopRequirements,
   type WaypointReference,
@@ -79,8 +81,20 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
 
   const recordEvent = (waypoint: WaypointReference, kind: WaypointEventKind, etag = order?.etag) =>
     run(`${kind === WaypointEventKind.ARRIVED ? "arrived" : "complete"}:${waypointKey(waypoint)}`, (requestId) =>
-      orders.driverRecordWaypointEvent({ orderId, requestId, etag, waypoint, kind }),
+      orders.driverRecordWaypointEvent({
+        orderId,
+        requestId,
+        etag,
+        waypoint,
+        kind,
+        arrivalException: exceptionOf(kind),
+      }),
     );
+  /** A desktop does not know where it is; the dispatcher sees that nobody has checked the place. */
+  const exceptionOf = (kind: WaypointEventKind) =>
+    kind === WaypointEventKind.ARRIVED && snapshot && isArrivalChecked(snapshot)
+      ? ArrivalExceptionKind.POSITION_UNAVAILABLE
+      : ArrivalExceptionKind.UNSPECIFIED;
 
   /** What the large button at the bottom does. */
   const confirm = () => {

@@ -1,7 +1,12 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
-import { type OrderDetailViewerPolicy, routeStops, scheduleOrderMutationSync } from "#app/order-detail";
+import {
+  isOpenOrderStatus,
+  type OrderDetailViewerPolicy,
+  routeStops,
+  scheduleOrderMutationSync,
+} from "#app/order-detail";
 import { createLazyClientComponent, orderTransport as transport } from "#app/runtime";
 import type { WaiveCheckpoint } from "#app/transport-documents/proof";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
@@ -14,6 +19,8 @@ const LazyMediaReview = createLazyClientComponent(async () => {
   const { ProofOfDeliveryMediaReview } = await import("#app/transport-documents/proof");
   return ProofOfDeliveryMediaReview;
 });
+
+const LazyProofSettings = createLazyClientComponent(() => import("./order-proof-settings"));
 
 const orders = createClient(OrderService, transport);
 
@@ -60,7 +67,7 @@ export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
     scheduleOrderMutationSync({ queryClient, orderId: order.id });
     return { ok: true };
   };
-  return (
+  const review = (
     <LazyMediaReview
       detail={detail}
       summary={order.proofOfDelivery}
@@ -69,6 +76,13 @@ export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
       resolveWaypointAddress={(index) => routeStops(order)[index]?.location?.address || undefined}
       onPreviewError={() => Date.now() - dataUpdatedAt > FRESH_MS && refetch()}
     />
+  );
+  if (!policy.canEditDetails || !isOpenOrderStatus(order.status) || !detail.policy) return review;
+  return (
+    <>
+      {review}
+      <LazyProofSettings orderId={order.id} policy={detail.policy} />
+    </>
   );
 }
 

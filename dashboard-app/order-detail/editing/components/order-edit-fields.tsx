@@ -7,6 +7,7 @@ import {
   StopTimeWindowField,
   usePaidProofUpsell,
 } from "#app/order-creation/components";
+import type { MissingContact } from "#app/order-detail";
 import { DISPLAY_TIME_ZONE, useSession } from "#app/runtime";
 import { type Order, OrderCrmContextSchema, type WaypointExecution, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { ProofOfDeliveryPolicySchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -25,9 +26,10 @@ type OrderEditFieldsProps = {
   stopSettings: ReturnType<typeof useStopSettings>["data"];
   /** What the driver has reported from the pickup. */
   pickup: WaypointExecution | undefined;
+  missingContact: MissingContact | undefined;
 };
 
-export function OrderEditFields({ order, edit, stopSettings, pickup }: OrderEditFieldsProps) {
+export function OrderEditFields({ order, edit, stopSettings, pickup, missingContact }: OrderEditFieldsProps) {
   const t = useTranslations("orderEdit");
   const tEditing = useTranslations("orderEditing");
   const tProof = useTranslations("dashboardPlaceOrder.podInline");
@@ -45,6 +47,7 @@ export function OrderEditFields({ order, edit, stopSettings, pickup }: OrderEdit
         order={order}
         route={route}
         withContacts
+        missingContact={missingContact}
         {...(hasWindows && {
           renderTimeWindow: (stop: OrderStop, index: number) => (
             <StopWindow

@@ -2,10 +2,10 @@ import { type QueryKey, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { joinRequestState } from "#app/fleet/find-drivers/rules";
 import { reloadQueries } from "#app/runtime";
-import { chatQueryKeys, listChatConversations } from "#app/support-chat/client";
+import { chatQueryKeys, listChatConversations, listSupportChatConversations } from "#app/support-chat/client";
 import { notificationInbox, useTopicRefresh } from "#app/support-chat/notifications";
 import { buildChatInboxTopic, buildDispatchQueueTopic, buildFleetJoinTopic } from "#sdk/gateway";
-import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
+import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
 import { newestFirst } from "../rules/inbox-filters";
 import {
@@ -70,6 +70,16 @@ export function useInboxItems(scope: WorkspaceChatScope) {
   const tRequests = useTranslations("inboxScreen.request");
   const own = useConversations(organizationId, actorKey);
   const desk = useConversations(organizationId, dispatchActorKey);
+  const supportKey = ["dashboard-inbox-support-conversations", organizationId ?? "none"];
+  const support = useQuery({
+    queryKey: supportKey,
+    queryFn: async ({ signal }) => {
+      const options = { stateFilter: ConversationStatus.ACTIVE, pageSize: PAGE_SIZE, signal };
+      return (await listSupportChatConversations(organizationId ?? "", options)).conversations;
+    },
+    enabled: Boolean(organizationId && dispatchActorKey),
+    meta,
+  });
   const noticesKey = ["dashboard-notification-inbox", organizationId ?? "none", userId || "none"];
   const notices = useQuery({
     queryKey: noticesKey,
@@ -90,6 +100,7 @@ export function useInboxItems(scope: WorkspaceChatScope) {
   const inbox = { topic: inboxTopic, resyncTopic: inboxTopic };
   useInboxRealtimeInvalidation({ ...inbox, queryKey: chatQueryKeys.conversations });
   useInboxRealtimeInvalidation({ ...inbox, queryKey: noticesKey });
+  useInboxRealtimeInvalidation({ ...inbox, queryKey: supportKey });
   const deskTopic = organizationId && dispatchActorKey ? buildDispatchQueueTopic(organizationId) : undefined;
   useInboxRealtimeInvalidation({
     queryKey: chatQueryKeys.conversationsList(organizationId, dispatchActorKey),
@@ -108,6 +119,11 @@ export function useInboxItems(scope: WorkspaceChatScope) {
       .filter(({ id }) => !ownIds.has(id))
       .flatMap((conversation) => toItem(conversation, dispatchActorKey))
       .map((item): InboxListItem => ({ ...item, actingActorKey: dispatchActorKey }));
+    const joinedIds = new Set([...ownIds, ...deskItems.map(({ id }) => id)]);
+    const supportItems = (support.data ?? [])
+      .filter(({ id }) => !joinedIds.has(id))
+      .flatMap((conversation) => toItem(conversation, actorKey))
+      .map((item): InboxListItem => ({ ...item, isToJoin: true }));
     const applications = (requests.data ?? []).map((request) =>
       joinRequestInboxItem(request, {
         fallbackTitle: tRequests("title"),
@@ -116,11 +132,14 @@ export function useInboxItems(scope: WorkspaceChatScope) {
       }),
     );
     const open = (notices.data ?? []).filter(({ dismissedAt }) => !dismissedAt);
-    return newestFirst(mergeNotificationsIntoInbox([...ownItems, ...deskItems, ...applications], open));
+    return newestFirst(
+      mergeNotificationsIntoInbox([...ownItems, ...deskItems, ...supportItems, ...applications], open),
+    );
   }, [
     organizationId,
     own.data,
     desk.data,
+    support.data,
     notices.data,
     requests.data,
     actorKey,
@@ -131,7 +150,7 @@ export function useInboxItems(scope: WorkspaceChatScope) {
     tRequests,
   ]);
 
-  const queries = [own, desk, notices, requests];
+  const queries = [own, desk, support, notices, requests];
   return {
     items,
     requests: requests.data ?? [],

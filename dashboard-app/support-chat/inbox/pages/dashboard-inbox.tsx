@@ -17,6 +17,7 @@ import { Hint } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { InboxThreadList } from "../components/inbox-thread-list";
 import { NotificationDetail } from "../components/notification-detail";
+import { SupportChatEntrance } from "../components/support-chat-entrance";
 import { useInboxItems } from "../data/use-inbox-items";
 import { useInboxKeys } from "../data/use-inbox-keys";
 import { useWorkspaceChatScope } from "../data/use-workspace-chat-scope";
@@ -166,7 +167,7 @@ export function DashboardInbox({ context = "fleet", conversationId }: DashboardI
           <div
             role="toolbar"
             aria-label={tScreen("filter")}
-            className="thin-scrollbar flex shrink-0 gap-0.5 overflow-x-auto border-b px-3 pb-2"
+            className="flex shrink-0 flex-wrap gap-0.5 border-b px-3 pb-2"
           >
             {inboxFilterChoices(context, inbox.items).map(({ id }) => (
               <button
@@ -306,6 +307,17 @@ function InboxDetail({ inbox, scope, selected, selectedId, basePath, onClose, on
         title={selected.title}
         status={selected.statusBadge}
         onBack={onClose}
+      />
+    );
+  }
+  if (selected?.isToJoin && organizationId) {
+    return (
+      <SupportChatEntrance
+        key={selected.id}
+        conversationId={selected.id}
+        organizationId={organizationId}
+        onJoined={onUpdated}
+        onFailed={onGone}
       />
     );
   }

@@ -44,6 +44,8 @@ export type InboxListItem = {
   relatedNotifications?: InboxNotification[];
   /** Set when the user reads it for the dispatch desk. */
   actingActorKey?: string;
+  /** A customer's question to the company that the user has not taken up yet. */
+  isToJoin?: boolean;
   notification?: InboxNotification;
   notificationTarget?: NotificationAction;
 };

@@ -49,7 +49,7 @@ export function conversationSummary(conversation: Conversation, options: Convers
 
   const named = people.find((participant) => nameOf(participant)) ?? people[0] ?? counterparts[0];
   const titles: Record<typeof sort, () => string> = {
-    order: () => orderTitle({ people, participants: conversation.participants, subject, orderLabel, viewer, t, order }),
+    order: () => orderTitle({ people, subject, orderLabel, viewer, t, order }),
     direct: () => named?.displayName.trim() || roleOf(named),
     support: () => subject || t("supportEscalation"),
     group: () => subject || participantNames.slice(0, MAX_NAMES_IN_TITLE).join(", "),
@@ -96,8 +96,8 @@ export function conversationSummary(conversation: Conversation, options: Convers
 }
 
 type OrderTitle = {
+  /** Without the viewer: nobody looks for a chat under his own name. */
   people: readonly Participant[];
-  participants: readonly Participant[];
   subject: string;
   orderLabel: string;
   viewer: ConversationViewer;
@@ -106,8 +106,8 @@ type OrderTitle = {
 };
 
 /** An order's chat is named after whom the viewer talks to. */
-function orderTitle({ people, participants, subject, orderLabel, viewer, t, order }: OrderTitle): string {
-  const withRole = (role: ParticipantRole) => participants.find((participant) => participant.role === role);
+function orderTitle({ people, subject, orderLabel, viewer, t, order }: OrderTitle): string {
+  const withRole = (role: ParticipantRole) => people.find((participant) => participant.role === role);
   const driver = order.driverName?.trim() || nameOf(withRole(ParticipantRole.DRIVER));
   const customer = order.customerName?.trim() || nameOf(withRole(ParticipantRole.CUSTOMER));
   const dispatcher = withRole(ParticipantRole.DISPATCHER);

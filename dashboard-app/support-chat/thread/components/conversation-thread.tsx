@@ -1,4 +1,4 @@
-import { X } from "lucide-react";
+import { Bot, X } from "lucide-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { deleteChatMessage } from "#app/support-chat/client";
 import {
@@ -13,13 +13,14 @@ import {
 import { useChatMessageLabels } from "#app/support-chat/messages/components";
 import { EmailIntakeNotice } from "#app/support-chat/order-emails";
 import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
-import type { Participant } from "#sdk/gen/communications/v1/participants_pb";
+import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { useInboxThread } from "../data/use-inbox-thread";
 import type { OrganizationMember } from "../data/use-organization-members";
 import { useSendMessage } from "../data/use-send-message";
+import { aiPartIn } from "../rules/ai-part";
 import { deleteRefusalKey } from "../rules/chat-refusal";
 import { withOutgoing } from "../rules/outgoing-message";
 import { attachmentErrorMessage } from "./attachment-error-message";
@@ -118,6 +119,10 @@ export function ConversationThread(props: ConversationThreadProps) {
   const avatarUrl = model.avatarUrl || (props.conversationAvatarUrl ?? "");
 
   const participants = conversation?.participants;
+  const isAsking = participants?.some(
+    (participant) => ownActorKeys.includes(participant.actorKey) && participant.role === ParticipantRole.CUSTOMER,
+  );
+  const aiPart = isAsking ? undefined : aiPartIn(data?.messages ?? []);
   useEffect(() => {
     if (participants) onParticipantsResolved?.(participants);
   }, [participants, onParticipantsResolved]);
@@ -227,9 +232,17 @@ export function ConversationThread(props: ConversationThreadProps) {
           </InboxThreadHeader>
         }
         topNotice={
-          model.orderId && (
-            <OrderRouteStrip orderId={model.orderId} href={orderHref || undefined} className="@min-[64rem]:hidden" />
-          )
+          <>
+            {model.orderId && (
+              <OrderRouteStrip orderId={model.orderId} href={orderHref || undefined} className="@min-[64rem]:hidden" />
+            )}
+            {aiPart && (
+              <p role="status" className="flex items-center gap-2 border-b bg-trovela-surface px-6 py-2 text-sm">
+                <Bot aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
+                {t(`thread.${aiPart}`)}
+              </p>
+            )}
+          </>
         }
         threadLeading={
           sort === "email_review" &&

@@ -1,4 +1,5 @@
 import { Button, Spinner, useLateCode } from "#ui/foundation";
+import { loadAlertDialog } from "#ui/overlays";
 
 export type InboxConfirmDialogProps = {
   open: boolean;
@@ -10,8 +11,6 @@ export type InboxConfirmDialogProps = {
   pending?: boolean;
   onConfirm: () => void;
 };
-
-const loadAlertDialog = () => import("#ui/overlays");
 
 /** Asks before something is deleted or left. */
 export function InboxConfirmDialog({

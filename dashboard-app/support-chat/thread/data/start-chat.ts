@@ -19,7 +19,7 @@ type ChatStarter = {
 
 type NewChat = {
   scope: ChatStarter;
-  colleagues: readonly OrganizationMember[];
+  colleagues: readonly Pick<OrganizationMember, "userId" | "name" | "image" | "role">[];
   organizations: readonly { id: string; name: string }[];
   subject: string;
 };

@@ -1,0 +1,2 @@
+export * from "./partner-invite-page";
+export * from "./partner-invite-paths";

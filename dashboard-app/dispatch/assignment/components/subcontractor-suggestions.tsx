@@ -1,0 +1,45 @@
+import { useEffectiveFleetCompanyRules } from "#app/fleet-admin/company-rules";
+import type { CarrierRef } from "#app/marketplace";
+import {
+  LaneSubcontractorList,
+  SubcontractorDirectoryPicker,
+  subcontractPlatesFromAssignee,
+  useLaneSubcontractors,
+} from "#app/marketplace/subcontractors";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import type { ExternalDriver } from "../rules/assignment-requests";
+
+type SubcontractorSuggestionsProps = {
+  order: Order;
+  organizationId: string;
+  onChange: (driver: ExternalDriver) => void;
+  onPrice: (euros: number | "") => void;
+  onCarrier: (carrier: CarrierRef) => void;
+};
+
+/** Saves typing: who drove this way before, and whom the fleet knows. */
+export function SubcontractorSuggestions({
+  order: { id, pickup, dropoff },
+  organizationId,
+  onChange,
+  onPrice,
+  onCarrier,
+}: SubcontractorSuggestionsProps) {
+  const subcontractors = useLaneSubcontractors({ pickup, dropoff, excludeOrderId: id });
+  const companyRules = useEffectiveFleetCompanyRules(organizationId);
+  return (
+    <>
+      <LaneSubcontractorList
+        subcontractors={subcontractors}
+        companyRules={companyRules}
+        onUse={(contact) => {
+          const { name, phone, email, company, crmAccountId, crmContactId, agreedPrice } = contact;
+          const plates = subcontractPlatesFromAssignee(contact);
+          onChange({ name, phone, email, company, crmAccountId, crmContactId, plates });
+          if (agreedPrice && agreedPrice.amountCents > 0n) onPrice(Number(agreedPrice.amountCents) / 100);
+        }}
+      />
+      <SubcontractorDirectoryPicker organizationId={organizationId} onSnapshot={onChange} onCarrier={onCarrier} />
+    </>
+  );
+}

@@ -1,0 +1,75 @@
+import { createClient } from "@connectrpc/connect";
+import { createConnectQueryKey } from "@connectrpc/connect-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { buildCarrierOfferPayload } from "#app/marketplace";
+import { invalidateOrderLists, invalidateOrderQueries, scheduleOrderMutationSync } from "#app/order-detail";
+import { orderTransport, useDashboardRouter } from "#app/runtime";
+import { type ListAvailableOrdersResponse, type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import {
+  classifyDriverAcceptanceError,
+  type DriverAcceptanceFailureKind,
+  driverAcceptanceKey,
+  isFinalDriverAcceptanceFailure,
+} from "../rules/driver-acceptance";
+import { driverWalletHref } from "../rules/driver-wallet-routing";
+
+const orders = createClient(OrderService, orderTransport);
+const availableOrders = createConnectQueryKey({
+  schema: OrderService.method.listAvailableOrders,
+  cardinality: undefined,
+});
+
+const messages = {
+  terminal_availability: "acceptUnavailable",
+  permission: "acceptNotPermitted",
+  debt_limit: "acceptDebtLimit",
+  vehicle_switch_required: "acceptVehicleSwitchRequired",
+  vehicle_switch_after_tour: "acceptVehicleSwitchAfterTour",
+  vehicle_unsuitable: "acceptVehicleUnsuitable",
+  state_conflict: "acceptStateChanged",
+  stale_version: "acceptStateChanged",
+  retryable: "acceptError",
+} as const satisfies Record<DriverAcceptanceFailureKind, string>;
+
+type Acceptance = { order: Order; driverVehicleId?: string };
+
+/** Takes a job for the driver himself, at the pay that he has seen. */
+export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
+  const t = useTranslations("driverJobs.toast");
+  const tScreen = useTranslations("driverJobsScreen");
+  const queryClient = useQueryClient();
+  const router = useDashboardRouter();
+
+  /** Somebody else has the job, or it is not for this driver. */
+  const forget = (orderId: string) =>
+    queryClient.setQueriesData({ queryKey: availableOrders }, (list: ListAvailableOrdersResponse | undefined) =>
+      list?.richOrders ? { ...list, richOrders: list.richOrders.filter(({ order }) => order?.id !== orderId) } : list,
+    );
+
+  return useMutation({
+    mutationFn: async ({ order, driverVehicleId = "" }: Acceptance) =>
+      orders.driverAcceptOrder({ id: order.id, ...buildCarrierOfferPayload(order), driverVehicleId }),
+    meta: { silent: true },
+    onSuccess({ order }, { order: { id } }) {
+      scheduleOrderMutationSync({ queryClient, orderId: id.trim() || (order?.id ?? ""), ...(order && { order }) });
+      toast.success(t(isFleet ? "acceptedFleet" : "accepted"));
+    },
+    onError(error, { order: { id } }) {
+      const failure = classifyDriverAcceptanceError(error);
+      if (id.trim() && isFinalDriverAcceptanceFailure(failure)) {
+        forget(id);
+        invalidateOrderQueries(queryClient, [id]).catch(() => {});
+      }
+      invalidateOrderLists(queryClient).catch(() => {});
+      const wallet = failure.kind === "debt_limit" && !isFleet;
+      toast.error(t(messages[failure.kind]), {
+        id: driverAcceptanceKey(id),
+        ...(wallet && {
+          actionProps: { children: tScreen("openWallet"), onClick: () => router.push(driverWalletHref("overview")) },
+        }),
+      });
+    },
+  });
+}

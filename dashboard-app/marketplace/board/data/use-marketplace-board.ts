@@ -1,0 +1,56 @@
+import { useMemo } from "react";
+import { useLiveFleetDrivers } from "#app/dispatch/board/components";
+import { type OrderBoard, orderBoardColumn } from "#app/marketplace";
+import {
+  useAvailableOrders,
+  useAvailableOrdersRealtime,
+  useCapturedMarketplaceOrders,
+  useMarketplaceDispatchSettings,
+} from "#app/marketplace/orders";
+import { useNow, useOnboardingStatus, useOrganizationMapCenter } from "#app/runtime";
+import { buildDispatchQueueTopic } from "#sdk/gateway";
+
+/** What a fleet can take from the marketplace, and what it has taken, as it stands now. */
+export function useMarketplaceBoard() {
+  const organizationId = useOnboardingStatus().data?.activeOrganizationId ?? "";
+  const available = useAvailableOrders(organizationId);
+  const captured = useCapturedMarketplaceOrders(organizationId);
+  const { data: dispatchSettings } = useMarketplaceDispatchSettings();
+  const drivers = useLiveFleetDrivers(organizationId);
+  const { data: mapCenter } = useOrganizationMapCenter(organizationId);
+  const nowMs = useNow();
+
+  const refetch = () => Promise.all([available.refetch(), captured.refetch()]);
+  useAvailableOrdersRealtime({
+    enabled: organizationId !== "",
+    queryKey: available.queryKey,
+    refetch,
+    topics: [buildDispatchQueueTopic(organizationId)],
+  });
+
+  const { richOrders } = available;
+  const { orders: capturedOrders } = captured;
+  const acceptanceSettings = dispatchSettings?.settings;
+  const board = useMemo(
+    (): OrderBoard =>
+      orderBoardColumn({
+        nowMs,
+        vehicleTypes: [],
+        richOrders,
+        capturedOrders,
+        viewerOrganizationId: organizationId,
+        ...(acceptanceSettings && { acceptanceSettings }),
+      }),
+    [nowMs, richOrders, capturedOrders, organizationId, acceptanceSettings],
+  );
+  return {
+    organizationId,
+    board,
+    drivers,
+    mapCenter,
+    isPending: available.isPending || (captured.enabled && captured.isPending),
+    isError: available.isError || captured.isError,
+    refetch,
+  };
+}
+export type MarketplaceBoard = ReturnType<typeof useMarketplaceBoard>;

@@ -1,0 +1,109 @@
+import { type ReactNode, useMemo, useState } from "react";
+import {
+  DispatchMap,
+  DispatchOverlayHost,
+  ListNotice,
+  type MapFocus,
+  mapViewOf,
+  orderMapStops,
+  useDispatchOverlays,
+} from "#app/dispatch/board/components";
+import type { OrderBoardRow } from "#app/marketplace";
+import { TENDER_SEARCH_PARAM, useAvailableTenderInvitations } from "#app/marketplace/tenders";
+import { VehicleTypesProvider } from "#app/order-detail/components";
+import { useSearchParams } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { Spinner } from "#ui/foundation";
+import { MarketOrderList, type MarketplaceGroup } from "../components/market-order-list";
+import { type MarketplaceBoard, useMarketplaceBoard } from "../data/use-marketplace-board";
+
+/** Where a fleet finds orders of others: free ones, those it has taken, its own, and tenders, in a list and on the map. */
+export function FleetPlatformWorkspace() {
+  const t = useTranslations("common");
+  const board = useMarketplaceBoard();
+  if (!board.organizationId) {
+    return (
+      <div role="status" aria-label={t("loading")} className="flex h-full items-center justify-center">
+        <Spinner className="size-6" />
+      </div>
+    );
+  }
+  return (
+    <VehicleTypesProvider>
+      <MarketplaceBoardView board={board} />
+    </VehicleTypesProvider>
+  );
+}
+
+function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
+  const t = useTranslations("marketplaceBoard");
+  const { organizationId, drivers, mapCenter } = board;
+  const [group, setGroup] = useState<MarketplaceGroup>(
+    useSearchParams().has(TENDER_SEARCH_PARAM) ? "tenders" : "available",
+  );
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [focus, setFocus] = useState<MapFocus>();
+  const { overlays, dispatch, openOrder, closeOrder } = useDispatchOverlays();
+  const tenders = useAvailableTenderInvitations({ organizationId, onOpen: () => setGroup("tenders") });
+
+  const rows = Object.values(board.board).flat();
+  const orders = useMemo(
+    () => Object.values(board.board).flatMap((column) => column.map(({ order }) => order)),
+    [board.board],
+  );
+  const shownRows: readonly OrderBoardRow[] = group === "tenders" ? [] : board.board[group];
+  const select = (id: string) => {
+    setSelectedId(id);
+    const order = orders.find((entry) => entry.id === id);
+    const places = order ? orderMapStops(order) : [];
+    if (places.length > 0) setFocus((before) => ({ ...mapViewOf(places), count: (before?.count ?? 0) + 1 }));
+  };
+  const failure: ReactNode = board.isError && rows.length === 0 && (
+    <ListNotice onRetry={board.refetch}>{t("failed")}</ListNotice>
+  );
+
+  return (
+    <div className="flex h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:h-full">
+      <h1 className="sr-only">{t("title")}</h1>
+      <div className="w-full shrink-0 border-trovela-creme lg:w-[28vw] lg:min-w-90 lg:border-e">
+        <MarketOrderList
+          board={board}
+          group={group}
+          onGroupChange={setGroup}
+          selectedId={selectedId}
+          failure={failure}
+          tenders={tenders.extraList}
+          onSelect={select}
+          onOpenDetail={openOrder}
+          onOpenAssign={(orderId) => dispatch({ type: "openAssign", orderId })}
+        />
+      </div>
+      <div className="relative min-w-0 flex-1 max-lg:hidden">
+        <DispatchMap
+          organizationId={organizationId}
+          drivers={drivers.drivers}
+          mapCenter={mapCenter}
+          orders={shownRows.map(({ order }) => order)}
+          pins={tenders.pins}
+          tours={[]}
+          selectedOrderId={selectedId}
+          frameKey={`${group} ${board.isPending} ${tenders.openTenderId ?? ""} ${tenders.pins.length}`}
+          focus={focus}
+          onMapClick={() => setSelectedId(null)}
+          onMarkerClick={(type, id) => type === "order" && setSelectedId(id)}
+        />
+      </div>
+      <DispatchOverlayHost
+        board={{ organizationId, drivers, jobCounts: NO_COUNTS, orders: { orders, refetch: board.refetch } }}
+        overlays={overlays}
+        dispatch={dispatch}
+        onCloseOrder={closeOrder}
+        onOpenOrder={openOrder}
+        isTourOpen={false}
+      />
+      {tenders.drawer}
+    </div>
+  );
+}
+
+const NO_COUNTS = new Map<string, number>();

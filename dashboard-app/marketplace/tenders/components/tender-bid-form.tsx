@@ -1,0 +1,173 @@
+import { type ReactNode, useRef, useState } from "react";
+import { formatMoney } from "#app/runtime";
+import { type TenderInvitation, type TenderLot, TenderPriceUnit } from "#sdk/gen/orders/v1/tender_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import type { TenderActionRunner } from "../data/use-tender-action";
+import { useTenderConditions } from "../data/use-tender-conditions";
+import type { TenderActions } from "../data/use-tender-invitation";
+import { formatCentsDecimal } from "../rules/calendar-date";
+import { ownStandingBid, type TenderStatusView } from "../rules/invitation-status";
+import { lotMonthlyEstimate } from "../rules/lot-estimate";
+import { beginBidDraft, buildTenderBids, isLotOpenForPrice, parseBidPrice } from "../rules/tender-bid";
+import { TenderDeviationFields } from "./tender-deviation-fields";
+import { TenderFailureText } from "./tender-failure-text";
+import { TenderPriceField } from "./tender-price-field";
+
+type TenderBidFormProps = {
+  invitation: TenderInvitation;
+  client: TenderActions | undefined;
+  action: TenderActionRunner;
+  status: TenderStatusView;
+  onDecline: () => void;
+  onClose: () => void;
+  /** The tender itself, with the fields of the offer in their places. */
+  children: (fields: { priceField: (lot: TenderLot) => ReactNode; deviation: ReactNode }) => ReactNode;
+};
+
+/** An offer in a tender: prices, what differs from what was asked for, and the way to send or take it back. */
+export function TenderBidForm({
+  invitation,
+  client,
+  action,
+  status,
+  onDecline,
+  onClose,
+  children,
+}: TenderBidFormProps) {
+  const t = useTranslations("tenders.invitation");
+  const tScreen = useTranslations("tenderScreen");
+  const locale = useLocale();
+  const conditions = useTenderConditions();
+  const form = useRef<HTMLFormElement>(null);
+  const [draft, setDraft] = useState(() => beginBidDraft(invitation));
+  const [invalidLotIds, setInvalidLotIds] = useState<readonly string[]>([]);
+  const [invalidField, setInvalidField] = useState<string>();
+  const { pending, failure } = action;
+  const mayEdit = status.canBid && client !== undefined;
+  const isBusy = pending !== undefined;
+  const rejected = failure?.kind === "submitBids" ? failure.field : undefined;
+
+  const textOf = (lot: TenderLot) => {
+    const standing = ownStandingBid(invitation, lot.id);
+    return draft.prices[lot.id] ?? (standing ? formatCentsDecimal(standing.amountCents, locale) : "");
+  };
+  const openLots = invitation.lots.filter(isLotOpenForPrice);
+
+  async function submit(): Promise<void> {
+    if (!client || !mayEdit || isBusy) return;
+    const checked = buildTenderBids(invitation, draft);
+    if (!("bids" in checked)) {
+      setInvalidLotIds(checked.invalidLotIds);
+      setInvalidField(checked.invalid);
+      const [first] = checked.invalidLotIds;
+      const field = first && !checked.invalid ? `[data-lot="${CSS.escape(first)}"]` : `[name="${checked.invalid}"]`;
+      form.current?.querySelector<HTMLElement>(field)?.focus();
+      return;
+    }
+    const { bids } = checked;
+    const sent = await action.run("submitBids", bids, (actionId) => client.submitBids({ actionId, bids }));
+    if (sent) setDraft(beginBidDraft(sent));
+  }
+
+  const withdraw = () => client && action.run("withdrawBids", null, client.withdrawBids);
+
+  const priceField = (lot: TenderLot) => {
+    const text = textOf(lot);
+    const cents = parseBidPrice(text);
+    const monthly = cents ? lotMonthlyEstimate(lot, Number(cents)).monthlyCents : null;
+    const showsEstimate = monthly !== null && lot.priceUnit !== TenderPriceUnit.PER_MONTH;
+    return (
+      <>
+        <TenderPriceField
+          lot={lot}
+          text={text}
+          invalid={invalidLotIds.includes(lot.id) || rejected === "amount_cents"}
+          disabled={!mayEdit || !isLotOpenForPrice(lot) || pending === "submitBids"}
+          onChange={(typed) => {
+            setDraft({ ...draft, prices: { ...draft.prices, [lot.id]: typed } });
+            setInvalidLotIds(invalidLotIds.filter((id) => id !== lot.id));
+          }}
+        />
+        {showsEstimate && (
+          <p className="mt-1 text-end text-trovela-grey text-xs tabular-nums">
+            {tScreen("monthly", { amount: formatMoney(monthly, "EUR", locale) })}
+          </p>
+        )}
+      </>
+    );
+  };
+  const deviation = mayEdit && openLots[0] && (
+    <TenderDeviationFields
+      invitation={invitation}
+      lot={openLots[0]}
+      draft={draft}
+      invalid={invalidField ?? rejected}
+      disabled={isBusy}
+      onChange={(next) => {
+        setDraft(next);
+        setInvalidField(undefined);
+      }}
+    />
+  );
+
+  const prices = openLots.map((lot) => parseBidPrice(textOf(lot)) ?? 0n);
+  const total = prices.reduce((sum, cents) => sum + cents, 0n);
+  const [unit] = openLots.map(({ priceUnit }) => priceUnit);
+  const hasTotal = prices.filter((cents) => cents > 0n).length > 1 && openLots.every((lot) => lot.priceUnit === unit);
+  return (
+    <form
+      ref={form}
+      noValidate
+      className="flex min-h-0 flex-1 flex-col"
+      onSubmit={(event) => {
+        event.preventDefault();
+        submit();
+      }}
+    >
+      {children({ priceField, deviation })}
+      <footer className="flex shrink-0 flex-wrap items-center gap-x-4 gap-y-2 border-trovela-creme border-t px-6 py-4">
+        <div className="min-w-48 flex-1 text-sm">
+          {hasTotal && unit !== undefined && (
+            <p>
+              {t("lots.totalNet")}{" "}
+              <span className="font-semibold tabular-nums">{formatMoney(Number(total), "EUR", locale)}</span>{" "}
+              <span className="text-trovela-grey">{conditions.priceUnit(unit)}</span>
+            </p>
+          )}
+          <TenderFailureText failure={failure} kinds={["submitBids", "withdrawBids"]} />
+          {invalidLotIds.length > 0 && (
+            <p role="alert" className="text-destructive">
+              {tScreen("priceMissing")}
+            </p>
+          )}
+          {mayEdit && <p className="text-trovela-grey text-xs">{t("bar.confirmNote")}</p>}
+        </div>
+        <div className="flex flex-wrap gap-2">
+          {!mayEdit && (
+            <Button type="button" variant="outline" size="chat" className="h-10" onClick={onClose}>
+              {t("bar.close")}
+            </Button>
+          )}
+          {status.canDecline && client && !status.hasBids && (
+            <Button type="button" variant="outline" size="chat" className="h-10" disabled={isBusy} onClick={onDecline}>
+              {t("bar.decline")}
+            </Button>
+          )}
+          {mayEdit && status.hasBids && (
+            <Button type="button" variant="outline" size="chat" className="h-10" disabled={isBusy} onClick={withdraw}>
+              {pending === "withdrawBids" && <Spinner />}
+              {t("bar.withdraw")}
+            </Button>
+          )}
+          {mayEdit && (
+            <Button type="submit" size="chat" className="h-10" disabled={isBusy}>
+              {pending === "submitBids" && <Spinner />}
+              {t(status.hasBids ? "bar.change" : "bar.submit")}
+            </Button>
+          )}
+        </div>
+      </footer>
+    </form>
+  );
+}

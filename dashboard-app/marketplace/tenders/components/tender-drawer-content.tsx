@@ -1,0 +1,67 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { TenderInvitationScope } from "#sdk/gen/orders/v1/tender_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, Skeleton } from "#ui/foundation";
+import { DrawerTitle } from "#ui/overlays";
+import { tenderInvitationDetailQueryOptions, tenderInvitationsQueryOptions } from "../data/tender-invitation-queries";
+import { TenderPanel } from "./tender-panel";
+
+export type TenderInvitationDrawerContentProps = { organizationId: string; tenderId: string; onClose: () => void };
+
+/** A tender as its carrier reads and answers it. */
+export function TenderInvitationDrawerContent({
+  organizationId,
+  tenderId,
+  onClose,
+}: TenderInvitationDrawerContentProps) {
+  const t = useTranslations("tenders.invitation");
+  const queryClient = useQueryClient();
+  const query = useQuery({
+    ...tenderInvitationDetailQueryOptions(organizationId, tenderId),
+    // The list has read the same record a moment ago.
+    placeholderData: () =>
+      [TenderInvitationScope.OPEN, TenderInvitationScope.ENDED]
+        .flatMap((scope) => {
+          const { queryKey } = tenderInvitationsQueryOptions(organizationId, scope);
+          return queryClient.getQueryData(queryKey) ?? [];
+        })
+        .find((invitation) => invitation.tenderId === tenderId),
+  });
+
+  if (query.data) {
+    return (
+      <>
+        <DrawerTitle className="sr-only">{query.data.publicTitle}</DrawerTitle>
+        <TenderPanel organizationId={organizationId} invitation={query.data} onClose={onClose} />
+      </>
+    );
+  }
+  if (query.isPending) {
+    return (
+      <div role="status" aria-label={t("drawer.loading")} className="flex flex-col gap-4 p-6">
+        <DrawerTitle className="sr-only">{t("drawer.loading")}</DrawerTitle>
+        <Skeleton className="h-16" />
+        <Skeleton className="h-32" />
+        <Skeleton className="h-32" />
+      </div>
+    );
+  }
+  const isGone = !query.isError || ConnectError.from(query.error).code === Code.NotFound;
+  const text = t(isGone ? "drawer.gone" : "drawer.loadError");
+  return (
+    <div role="alert" className="flex flex-col items-start gap-4 p-6 text-sm">
+      <DrawerTitle className="font-normal text-sm leading-normal">{text}</DrawerTitle>
+      <div className="flex gap-2">
+        {!isGone && (
+          <Button size="chat" disabled={query.isFetching} onClick={() => query.refetch()}>
+            {t("drawer.retry")}
+          </Button>
+        )}
+        <Button variant="outline" size="chat" onClick={onClose}>
+          {t("bar.close")}
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,155 @@
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { parseMoneyInput } from "#app/runtime";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import {
+  type TenderBidInputSchema,
+  type TenderInvitation,
+  type TenderLot,
+  TenderLotKind,
+  TenderLotStatus,
+} from "#sdk/gen/orders/v1/tender_pb";
+import {
+  type CalendarDate,
+  dateOfDayNumber,
+  dateOfTimestamp,
+  dayNumber,
+  isSameDate,
+  isValidDate,
+} from "./calendar-date";
+import { ownStandingBid } from "./invitation-status";
+
+const USUAL_VALIDITY_DAYS = 30;
+const LONGEST_VALIDITY_DAYS = 180;
+
+export type BidDefaults = {
+  deadlineDate: CalendarDate;
+  vehiclesOffered: number;
+  availableFrom?: CalendarDate;
+  validUntil: CalendarDate;
+  validUntilMin: CalendarDate;
+  validUntilMax: CalendarDate;
+};
+
+/** What an offer says unless its carrier says otherwise: what was asked for, binding for a month. */
+export function bidDeviationDefaults(
+  { kind, schedule }: TenderLot,
+  { responsesDueAt }: Pick<TenderInvitation, "responsesDueAt">,
+): BidDefaults | null {
+  if (!responsesDueAt) return null;
+  const deadlineDate = dateOfTimestamp(responsesDueAt);
+  const isRecurring = kind === TenderLotKind.RECURRING;
+  const startsOn = isRecurring ? schedule?.startsOn : undefined;
+  const inDays = (days: number) => dateOfDayNumber(dayNumber(deadlineDate) + days);
+  return {
+    deadlineDate,
+    vehiclesOffered: isRecurring ? Math.max(1, schedule?.vehiclesPerOccurrence ?? 1) : 1,
+    ...(isValidDate(startsOn) && { availableFrom: startsOn }),
+    validUntil: inDays(USUAL_VALIDITY_DAYS),
+    validUntilMin: deadlineDate,
+    validUntilMax: inDays(LONGEST_VALIDITY_DAYS),
+  };
+}
+
+export type BidDeviation = { vehiclesOffered?: number; availableFrom?: CalendarDate; validUntil?: CalendarDate };
+export type BidTerms = Pick<BidDefaults, "vehiclesOffered" | "availableFrom" | "validUntil">;
+
+const BID_FIELDS = ["amount_cents", "vehicles_offered", "available_from", "valid_until", "body"] as const;
+export type BidField = (typeof BID_FIELDS)[number];
+
+export function validateBidDeviation(
+  { vehiclesOffered, availableFrom, validUntil }: BidDeviation,
+  defaults: BidDefaults,
+): { terms: BidTerms } | { invalid: "vehicles_offered" | "valid_until" } {
+  if (vehiclesOffered !== undefined && !(vehiclesOffered >= 1)) return { invalid: "vehicles_offered" };
+  if (validUntil) {
+    const isInRange =
+      isValidDate(validUntil) &&
+      dayNumber(validUntil) >= dayNumber(defaults.validUntilMin) &&
+      dayNumber(validUntil) <= dayNumber(defaults.validUntilMax);
+    if (!isInRange) return { invalid: "valid_until" };
+  }
+  const from = availableFrom ?? defaults.availableFrom;
+  return {
+    terms: {
+      vehiclesOffered: vehiclesOffered ?? defaults.vehiclesOffered,
+      ...(from && { availableFrom: from }),
+      validUntil: validUntil ?? defaults.validUntil,
+    },
+  };
+}
+
+/** The field that the platform did not take, among those that the form has. */
+export function invalidBidField(error: unknown): BidField | null {
+  const failure = ConnectError.from(error);
+  if (failure.code !== Code.InvalidArgument) return null;
+  for (const { reason, metadata } of failure.findDetails(ErrorInfoSchema)) {
+    const field = BID_FIELDS.find((name) => name === metadata.field);
+    if (reason === "TENDER_BID_INVALID" && field) return field;
+  }
+  return null;
+}
+
+export const isLotOpenForPrice = ({ status }: TenderLot): boolean =>
+  status === TenderLotStatus.OPEN || status === TenderLotStatus.UNSPECIFIED;
+
+const MAX_PRICE_CENTS = 100_000_000n;
+
+/** The amount that was typed: nothing for an empty field, null for what is no price. */
+export function parseBidPrice(text: string): bigint | null | undefined {
+  if (text.trim() === "") return undefined;
+  const cents = parseMoneyInput(text.replace(/\s/g, ""));
+  return cents !== null && cents > 0n && cents <= MAX_PRICE_CENTS ? cents : null;
+}
+
+export type BidDraft = {
+  /** As typed, by lot; lots that were not touched keep the price of the standing offer. */
+  prices: Readonly<Record<string, string>>;
+  deviation: BidDeviation;
+  comment: string;
+};
+
+type BidCheck =
+  | { bids: MessageInitShape<typeof TenderBidInputSchema>[] }
+  | { invalidLotIds: string[]; invalid?: "vehicles_offered" | "valid_until" };
+
+/** The whole offer, ready to be sent, or what is still wrong with it. */
+export function buildTenderBids(invitation: TenderInvitation, draft: BidDraft): BidCheck {
+  const bids: MessageInitShape<typeof TenderBidInputSchema>[] = [];
+  const invalidLotIds: string[] = [];
+  const open = invitation.lots.filter(isLotOpenForPrice);
+  for (const lot of open) {
+    const typed = draft.prices[lot.id];
+    const standing = ownStandingBid(invitation, lot.id);
+    const amountCents = typed === undefined ? standing?.amountCents : parseBidPrice(typed);
+    if (amountCents === undefined) continue;
+    const defaults = bidDeviationDefaults(lot, invitation);
+    if (amountCents === null || !defaults) {
+      invalidLotIds.push(lot.id);
+      continue;
+    }
+    const checked = validateBidDeviation(draft.deviation, defaults);
+    if ("invalid" in checked) return { invalidLotIds, invalid: checked.invalid };
+    bids.push({ lotId: lot.id, amountCents, ...checked.terms, comment: draft.comment.trim() });
+  }
+  if (invalidLotIds.length > 0) return { invalidLotIds };
+  return bids.length > 0 ? { bids } : { invalidLotIds: open.slice(0, 1).map(({ id }) => id) };
+}
+
+/** The form as it opens: with what a standing offer says beyond the usual. */
+export function beginBidDraft(invitation: TenderInvitation): BidDraft {
+  const lot = invitation.lots.find(({ id }) => ownStandingBid(invitation, id));
+  const bid = lot && ownStandingBid(invitation, lot.id);
+  const defaults = lot && bidDeviationDefaults(lot, invitation);
+  if (!bid || !defaults) return { prices: {}, deviation: {}, comment: "" };
+  const { vehiclesOffered, availableFrom, validUntil, comment } = bid;
+  return {
+    prices: {},
+    deviation: {
+      ...(vehiclesOffered > 0 && vehiclesOffered !== defaults.vehiclesOffered && { vehiclesOffered }),
+      ...(availableFrom && !isSameDate(availableFrom, defaults.availableFrom) && { availableFrom }),
+      ...(validUntil && !isSameDate(validUntil, defaults.validUntil) && { validUntil }),
+    },
+    comment,
+  };
+}

@@ -1,0 +1,78 @@
+import { Code, createClient } from "@connectrpc/connect";
+import type { Page } from "playwright-core";
+import { afterEach, expect, it } from "vitest";
+import { type Platform, rpcFault, startPlatform, transportFor } from "#platform";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { openDashboard } from "../support/open-dashboard";
+
+const clean: (() => Promise<unknown>)[] = [];
+afterEach(async () => {
+  for (const end of clean.splice(0).reverse()) await end();
+});
+
+async function open(platform: Platform, signedInAs: string): Promise<Page> {
+  const dashboard = await openDashboard({ platform, signedInAs });
+  clean.push(() => dashboard.close());
+  return dashboard.page;
+}
+
+const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true }).press("Enter");
+const count = async (page: Page, group: string) =>
+  Number(/\d+/.exec(await page.getByRole("button", { name: new RegExp(`^${group}`) }).innerText())?.[0] ?? 0);
+
+it("takes an order first, names its driver later, and answers a tender once", async () => {
+  const platform = await startPlatform();
+  clean.push(() => platform.stop());
+  const page = await open(platform, "tobias.arndt@trovela.example");
+  await page.getByRole("link", { name: "Platform" }).press("Enter");
+  const cards = page.getByRole("list", { name: "Marketplace orders" }).getByRole("article");
+  const claimable = cards.getByRole("button", { name: "Accept order" });
+  await claimable.first().waitFor();
+  const before = await count(page, "Open");
+
+  // What another fleet takes leaves the board by itself.
+  const rival = createClient(OrderService, await transportFor(platform, "holger.lahn@trovela.example"));
+  const { richOrders } = await rival.listAvailableOrders({ limit: 100 });
+  const taken = richOrders.at(-1)?.order;
+  await rival.claimMarketplaceOrder({ id: taken?.id ?? "", etag: taken?.etag ?? "" });
+  await expect.poll(() => count(page, "Open")).toBe(before - 1);
+
+  await claimable.first().press("Enter");
+  await page.getByText("Order accepted", { exact: true }).waitFor();
+  await expect.poll(() => count(page, "Accepted")).toBe(1);
+  await press(page, /^Accepted/);
+  await cards.getByRole("button", { name: "Assign driver" }).press("Enter");
+  const drawer = page.getByRole("dialog", { name: "Assign driver" });
+  await drawer.getByRole("radio", { checked: true }).first().waitFor();
+  await drawer.getByRole("button", { name: /^Assign / }).press("Enter");
+  await expect.poll(() => count(page, "Accepted")).toBe(0);
+
+  await press(page, /^Tenders/);
+  await press(page, "Make an offer");
+  await press(page, "Submit offer");
+  await page.getByText("Enter a price in euros for at least one lot").waitFor();
+  await page.getByLabel("Price for Apothekentour Köln").fill("189,50");
+  // The answer is lost on its way back: the same offer, sent again, counts once.
+  platform.faults.add({ path: "/orders.v1.TenderInvitationService/SubmitTenderBids", times: 1, drop: "after" });
+  await press(page, "Submit offer");
+  await page.getByText("Not sure whether that arrived. Please try again.").waitFor();
+  await press(page, "Submit offer");
+  await page.getByTestId("tender-status-badge").getByText("Offer submitted").waitFor();
+  const [bid] = platform.store.tenderInvitations.get("org-rheinland/tender-pharmacy")?.ownBids ?? [];
+  expect([bid?.amountCents, bid?.revision]).toEqual([18_950n, 1]);
+});
+
+it("gives a driver a job, or says why not", async () => {
+  const platform = await startPlatform();
+  clean.push(() => platform.stop());
+  const page = await open(platform, "emre.yildiz@trovela.example");
+  const accept = page.getByRole("button", { name: "Accept job" });
+  await accept.first().waitFor();
+  const jobs = await count(page, "Jobs");
+  platform.faults.add(rpcFault("/orders.v1.OrderService/DriverAcceptOrder", Code.Aborted));
+  await accept.first().press("Enter");
+  await page.getByText("The job changed. Review the latest details and try again.").waitFor();
+  await accept.first().press("Enter");
+  await page.getByText("Job accepted. Head to pickup.").waitFor();
+  await expect.poll(() => count(page, "Jobs")).toBe(jobs - 1);
+});
