@@ -6,8 +6,10 @@ import { formatOrderReference } from "#app/order-detail";
 import {
   DashboardLink,
   formatTimeWindowRange,
+  formatZonedDateKey,
   resolveTimeZone,
   timeWindowLabels,
+  todayDateKey,
   useDashboardLocation,
   useNow,
 } from "#app/runtime";
@@ -127,10 +129,13 @@ function VisitProgress({ accessToken, pass, timeZone }: VisitProgressProps) {
   const t = useTranslations("facilityArrival");
   const locale = useLocale();
   const { checkOut } = useFacilityAccessActions(accessToken);
-  const timeOf = (timestamp: Timestamp) =>
-    new Intl.DateTimeFormat(locale, { hour: "2-digit", minute: "2-digit", hourCycle: "h23", timeZone }).format(
-      timestampDate(timestamp),
-    );
+  const timeOf = (timestamp: Timestamp) => {
+    const time = timestampDate(timestamp);
+    const isToday = formatZonedDateKey(time, timeZone) === todayDateKey(timeZone);
+    const day = { weekday: "short", day: "numeric", month: "short" } as const;
+    const clock = { hour: "2-digit", minute: "2-digit", hourCycle: "h23", timeZone } as const;
+    return new Intl.DateTimeFormat(locale, { ...(!isToday && day), ...clock }).format(time);
+  };
   const { status, checkedInAt, completedAt } = pass;
 
   if (status === FacilityVisitStatus.COMPLETED) {

@@ -70,7 +70,14 @@ function SlotChoice({ booking, timeZone, isRunning, onClose, onReschedule }: Slo
     return slots.map(({ start }) => {
       const key = start.toISOString();
       return (
-        <Button key={key} variant="outline" size="chat" aria-pressed={key === chosen} onClick={() => setChosen(key)}>
+        <Button
+          key={key}
+          variant="outline"
+          size="chat"
+          aria-pressed={key === chosen}
+          onClick={() => setChosen(key)}
+          className="tabular-nums"
+        >
           {key === chosen && <Check aria-hidden="true" />}
           {formatZonedTime(start, timeZone)}
         </Button>

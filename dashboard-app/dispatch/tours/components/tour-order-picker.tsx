@@ -52,7 +52,8 @@ export function TourOrderPicker({
   function assigneeOf({ assignment }: Order): string | undefined {
     if (!assignment) return undefined;
     const { memberId, driverUserId } = assignment;
-    const driver = findDriverByMemberId(drivers, memberId) ?? drivers.find(({ userId }) => userId === driverUserId);
+    const driver =
+      findDriverByMemberId(drivers, memberId) ?? drivers.find(({ userId }) => userId && userId === driverUserId);
     return t("assignedTo", { driver: driver?.name || t("anotherDriver") });
   }
 

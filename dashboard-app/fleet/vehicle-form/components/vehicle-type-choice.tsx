@@ -7,7 +7,9 @@ import { PalletIcon } from "#ui/logistics";
 /** Payload, hold and pallets of a vehicle type in one line. */
 export function VehicleTypeSpecs({ type }: { type: VehicleTypeCard }) {
   const t = useTranslations("vehicleTypeCatalog.specs");
-  const sizes = [type.payloadLabel, type.loadAreaLabel].filter(Boolean).join(" · ");
+  // Length, width and height stay on one line.
+  const loadArea = type.loadAreaLabel?.replaceAll(" ", "\u00a0");
+  const sizes = [type.payloadLabel, loadArea].filter(Boolean).join(" · ");
   if (!sizes && !type.palletsLabel) return null;
   return (
     <span className="flex flex-wrap items-center gap-x-2 text-trovela-grey text-xs">
