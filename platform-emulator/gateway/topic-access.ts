@@ -16,6 +16,7 @@ import {
 } from "#sdk/gateway";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { ownParticipants } from "../chat/chat-people";
 import { hasPermission } from "../rpc/caller-context";
 
 const CONVERSATION_TOPIC = /^chat\.([^.]+)\.conversation\.([^.]+)\.(?:message|state|event)$/;
@@ -72,6 +73,10 @@ function opensOrder({ store, clock }: Backend, token: string, orderId: string): 
 
 function isOwnConversation({ store }: Backend, caller: Caller, topic: string): boolean {
   const [, organizationId, id = ""] = CONVERSATION_TOPIC.exec(topic) ?? [];
-  const people = store.conversations.get(id)?.participants ?? [];
-  return organizationId === caller.organizationId && people.some(({ identityId }) => identityId === caller.userId);
+  const conversation = store.conversations.get(id);
+  return (
+    organizationId === caller.organizationId &&
+    conversation !== undefined &&
+    ownParticipants(conversation, caller).length > 0
+  );
 }

@@ -11,11 +11,13 @@ import {
 } from "#sdk/gen/communications/v1/conversations_pb";
 import { CreateInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
+import { dispatchKey, newParticipant } from "../chat/chat-people";
 import { pointOf, toPlaceRecord } from "../maps/place";
 import { geocode } from "../maps/place-search";
 import { createInternalOrder } from "../orders/internal-order";
 import { callerIn } from "../rpc/caller-context";
 import { invalid, notFound } from "../rpc/refusal";
+import { emailAttachmentMethods } from "./email-attachments";
 import { pdfLines } from "./pdf-lines";
 
 const MAX_BYTES = 20 * 1_048_576;
@@ -69,13 +71,17 @@ export function orderIntakeMethods(backend: Backend): Partial<ServiceImpl<typeof
         const { order } = createInternalOrder(backend, caller, request);
         result = { outcome: ConversationIntakeStatus.ORDER_CREATED, orderId: order.id };
       } else {
+        const id = `intake-${uploadId}`;
         const conversation = create(ConversationSchema, {
-          id: `intake-${uploadId}`,
+          id,
           organizationId: caller.organizationId,
           kind: ConversationKind.ORDER,
           scope: ConversationScope.EMAIL_ORDER_REVIEW,
           state: ConversationStatus.ACTIVE,
           subject: storage.describe(uploadId)?.fileName,
+          participants: [
+            newParticipant(backend, id, caller.organizationId, { actorKey: dispatchKey(caller.organizationId) }),
+          ],
           attributes: { "email_intake.reason": places.length > 0 ? "incomplete" : "not_transport_order" },
           createdAt: timestampFromDate(now),
           updatedAt: timestampFromDate(now),
@@ -86,5 +92,7 @@ export function orderIntakeMethods(backend: Backend): Partial<ServiceImpl<typeof
       store.values.set(resultKey(uploadId), result);
       return result;
     },
+
+    ...emailAttachmentMethods(backend),
   };
 }

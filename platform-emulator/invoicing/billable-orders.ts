@@ -9,10 +9,12 @@ import {
   FleetInvoiceCustomerSchema,
   type FleetInvoiceDraft,
   FleetInvoiceDraftSchema,
+  FleetInvoiceLineSchema,
   FleetInvoiceState,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
-import { netOf, TAX_BPS } from "../documents/tax-invoice";
+import { computeInvoiceTotals } from "#sdk/invoicing";
+import { TAX_BPS } from "../documents/tax-invoice";
 import { orderPlaces } from "../orders/order-route";
 import { dateText } from "../seed/days";
 import type { Store } from "../store/store";
@@ -52,6 +54,19 @@ export function customerOfAccount({ id, displayName, billingMetadata: billing }:
   });
 }
 
+/** The line that an order becomes. Prices of orders hold their tax; the net price is the nearest one that leads there. */
+const lineOf = (order: Order) =>
+  create(FleetInvoiceLineSchema, {
+    description: `Transport ${townsOf(order)}, ${serviceDay(order).split("-").reverse().join(".")}`,
+    quantity: "1",
+    unitNetCents: ((order.fareTotal?.amountCents ?? 0n) * 10_000n + (10_000n + TAX_BPS) / 2n) / (10_000n + TAX_BPS),
+    taxRateBps: Number(TAX_BPS),
+    vatCategoryCode: "S",
+  });
+
+/** What an order costs on an invoice of its own. */
+export const billedCents = (order: Order): bigint => computeInvoiceTotals([lineOf(order)]).gross;
+
 /** An invoice with a line for each order, in the order in which they were driven. */
 export function draftOfOrders(
   account: CrmAccount,
@@ -62,13 +77,7 @@ export function draftOfOrders(
   const days = sorted.map(serviceDay);
   return create(FleetInvoiceDraftSchema, {
     customer: customerOfAccount(account),
-    lines: sorted.map((order) => ({
-      description: `Transport ${townsOf(order)}, ${serviceDay(order).split("-").reverse().join(".")}`,
-      quantity: "1",
-      unitNetCents: netOf(order.fareTotal?.amountCents ?? 0n),
-      taxRateBps: Number(TAX_BPS),
-      vatCategoryCode: "S",
-    })),
+    lines: sorted.map(lineOf),
     servicePeriodStart: days[0],
     servicePeriodEnd: days.at(-1),
     dueDate: addDays(issueDay, termDays),

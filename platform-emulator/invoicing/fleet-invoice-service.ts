@@ -21,7 +21,7 @@ import { tokenPage } from "../rpc/pages";
 import { invalid } from "../rpc/refusal";
 import { dateText } from "../seed/days";
 import { fieldsOf } from "../store/fields-of";
-import { billableOrders, draftOfOrders, serviceDay } from "./billable-orders";
+import { billableOrders, billedCents, draftOfOrders, serviceDay } from "./billable-orders";
 import { issuerOf } from "./document-issuer";
 import { assertIssuable, brokenRules, checkDraft, issueProblems, setupOf, totalsOf } from "./invoice-checks";
 import { writeInvoicePaper } from "./invoice-paper";
@@ -122,7 +122,7 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
           customerId: account?.id,
           customerName: account?.displayName,
           serviceDate: serviceDay(order),
-          grossCents: order.fareTotal?.amountCents,
+          grossCents: billedCents(order),
           currency: order.fareTotal?.currency,
         };
       });

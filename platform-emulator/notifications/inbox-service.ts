@@ -7,6 +7,7 @@ import { CommunicationChannelKind, type InboxItem, InboxItemSchema } from "#sdk/
 import type { Notification } from "#sdk/gen/communications/v1/notifications_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { ownParticipants } from "../chat/chat-people";
 import { callerIn } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { notFound } from "../rpc/refusal";
@@ -25,8 +26,8 @@ export function inboxMethods({ store, clock }: Backend): Partial<ServiceImpl<typ
       source: { case: "notification", value: notification },
     });
 
-  const chatItem = (chat: Conversation, { userId }: Caller) => {
-    const unreadCount = chat.participants.find(({ identityId }) => identityId === userId)?.unreadCount ?? 0;
+  const chatItem = (chat: Conversation, caller: Caller) => {
+    const unreadCount = ownParticipants(chat, caller).reduce((sum, own) => sum + own.unreadCount, 0);
     const source = { case: "chat" as const, value: chat };
     return create(InboxItemSchema, {
       id: chat.id,
@@ -41,12 +42,10 @@ export function inboxMethods({ store, clock }: Backend): Partial<ServiceImpl<typ
   function itemsOf(caller: Caller, kinds: readonly CommunicationChannelKind[], includeDismissed = false): InboxItem[] {
     const wants = (kind: CommunicationChannelKind) => kinds.length === 0 || kinds.includes(kind);
     const notices = wants(NOTIFICATION) ? store.notifications.list(caller.userId) : [];
-    const chats = wants(CHAT) ? store.conversations.list(caller.organizationId) : [];
+    const chats = wants(CHAT) ? store.conversations.list() : [];
     const items = [
       ...notices.filter(({ dismissedAt }) => includeDismissed || !dismissedAt).map(noticeItem),
-      ...chats
-        .filter(({ participants }) => participants.some(({ identityId }) => identityId === caller.userId))
-        .map((chat) => chatItem(chat, caller)),
+      ...chats.filter((chat) => ownParticipants(chat, caller).length > 0).map((chat) => chatItem(chat, caller)),
     ];
     const time = ({ updatedAt }: InboxItem) => (updatedAt ? timestampMs(updatedAt) : 0);
     return items.sort((one, other) => time(other) - time(one));
@@ -59,10 +58,9 @@ export function inboxMethods({ store, clock }: Backend): Partial<ServiceImpl<typ
       notification.readAt = isRead ? timestampFromDate(clock.now()) : undefined;
     }
     const chat = kind === CHAT ? store.conversations.get(id) : undefined;
-    const participant = chat?.participants.find(({ identityId }) => identityId === caller.userId);
-    if (chat && participant) {
-      participant.unreadCount = isRead ? 0 : 1;
-      if (isRead) participant.lastReadSequence = chat.lastMessageSequence;
+    for (const own of chat ? ownParticipants(chat, caller) : []) {
+      own.unreadCount = isRead ? 0 : 1;
+      if (isRead && chat) own.lastReadSequence = chat.lastMessageSequence;
     }
   }
 
@@ -74,7 +72,10 @@ export function inboxMethods({ store, clock }: Backend): Partial<ServiceImpl<typ
     },
 
     getUnreadSummary: ({ organizationId }, context) => {
-      const items = itemsOf(callerIn(context, organizationId), []);
+      // A message is counted with its chat, not once more as the notice of it.
+      const items = itemsOf(callerIn(context, organizationId), []).filter(
+        ({ source }) => source.case !== "notification" || source.value.kind !== "chat.message_created",
+      );
       const count = (kind: CommunicationChannelKind) =>
         items.filter((item) => item.kind === kind).reduce((sum, { unreadCount }) => sum + unreadCount, 0);
       const [chatUnread, notificationUnread] = [count(CHAT), count(NOTIFICATION)];

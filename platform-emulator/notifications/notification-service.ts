@@ -140,6 +140,7 @@ export function notificationMethods(backend: Backend): Partial<ServiceImpl<typeo
         purpose: Number(challenge.purpose),
         verified: true,
         optedIn: true,
+        source: "dashboard",
       });
       return { contactPoint: store.contactPoints.put(contactPoint.id, contactPoint, String(challenge.owner)) };
     },

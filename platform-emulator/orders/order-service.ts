@@ -4,6 +4,7 @@ import type { Backend } from "../backend";
 import { quoteInternalOrder } from "../pricing/fleet-quote";
 import { quoteOrder } from "../pricing/order-quote";
 import { callerIn, callerKey, callerWith } from "../rpc/caller-context";
+import { intakeTourChangeMethods } from "./intake-tour-changes";
 import { createInternalOrder } from "./internal-order";
 import { marketplaceMethods } from "./marketplace";
 import { orderFor } from "./order-access";
@@ -51,5 +52,6 @@ export function orderMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     ...priorityFeeMethods(backend),
     ...subcontractOrderMethods(backend),
     ...proofMethods(backend),
+    ...intakeTourChangeMethods(backend),
   };
 }

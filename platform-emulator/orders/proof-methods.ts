@@ -132,7 +132,7 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
         startProof(backend, draft, policy);
         return undefined;
       });
-      return { proofOfDelivery: store.proofs.get(order.id) };
+      return { proofOfDelivery: withPictures(backend, recordOf(order)) };
     },
 
     waiveProofOfDeliveryCheckpoint: (request, context) => {

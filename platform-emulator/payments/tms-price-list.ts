@@ -58,9 +58,16 @@ const MODULES: Module[] = [
   [
     "native_pod",
     1_900n,
-    ["native_pod", "proof_requirements"],
+    ["native_pod"],
     ["Zustellnachweise", "Fotos, Unterschriften und Belege aus der Fahrer-App"],
     ["Proof of delivery", "Photos, signatures and papers from the driver app"],
+  ],
+  [
+    "proof_requirements",
+    900n,
+    ["proof_requirements"],
+    ["Weitere Nachweise", "Barcodes, Warenbeschreibung und Altersprüfung an jedem Stopp"],
+    ["Further proofs", "Barcodes, cargo descriptions and age checks at every stop"],
   ],
 ];
 

@@ -1,5 +1,11 @@
 import type { ConnectRouter } from "@connectrpc/connect";
-import { InboxService, NotificationService, OrderIntakeService } from "#sdk/gen/communications/v1/chat_services_pb";
+import {
+  ConversationService,
+  InboxService,
+  MessagingService,
+  NotificationService,
+  OrderIntakeService,
+} from "#sdk/gen/communications/v1/chat_services_pb";
 import { ExternalTransportService } from "#sdk/gen/communications/v1/external_transport_services_pb";
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
@@ -36,6 +42,8 @@ import {
   VehicleService,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
+import { conversationMethods } from "../chat/conversation-service";
+import { messagingMethods } from "../chat/messaging-service";
 import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { documentMethods } from "../documents/document-service";
@@ -119,4 +127,6 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(OrderIntakeService, orderIntakeMethods(backend));
   router.service(InboxService, inboxMethods(backend));
+  router.service(ConversationService, conversationMethods(backend));
+  router.service(MessagingService, messagingMethods(backend));
 }

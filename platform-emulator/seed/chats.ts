@@ -1,18 +1,15 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import {
-  ConversationKind,
-  ConversationSchema,
-  ConversationScope,
-  ConversationStatus,
-} from "#sdk/gen/communications/v1/conversations_pb";
-import { MessageKind, MessageSchema } from "#sdk/gen/communications/v1/messages_pb";
+import { ConversationKind, ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
 import { NotificationSchema } from "#sdk/gen/communications/v1/notifications_pb";
-import { MembershipStatus, ParticipantKind, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
+import { ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { addMinutes, dayAt } from "./days";
+import { seedChat } from "./conversation-builder";
+import { dayAt } from "./days";
+import { CUSTOMER_CHATS, seedCustomerChats, seedOfficeChats, talkerOf } from "./office-chats";
 import type { SeedWorld } from "./order-builder";
+import { seedOrderEmails } from "./order-emails";
 
 type Talk = [from: "driver" | "office", text: string][];
 
@@ -38,75 +35,39 @@ const TALKS: Talk[] = [
   ],
 ];
 
-/** What drivers and the office wrote about the orders on the road, and the first notices in everyone's inbox. */
+/** What people wrote to each other, and the first notices in everyone's inbox. */
 export function seedChats(world: SeedWorld): void {
   const { store } = world;
-  const underWay = store.orders
+  const planned = store.orders
     .list("org-rheinland")
     .filter(({ status, tourId }) => tourId !== "" && status !== OrderStatus.PENDING);
-  for (const [index, order] of underWay.slice(0, 40).entries()) seedChat(world, order, index);
+  // Customers ask about what is on the road.
+  const isOnRoad = ({ status }: Order) => status === OrderStatus.IN_TRANSIT;
+  const underWay = [...planned.filter(isOnRoad), ...planned.filter((order) => !isOnRoad(order))];
+  seedCustomerChats(world, underWay.slice(0, CUSTOMER_CHATS));
+  for (const [index, order] of underWay.slice(CUSTOMER_CHATS, 24).entries()) seedDriverChat(world, order, index);
+  seedOfficeChats(world);
+  seedOrderEmails(world, underWay);
   seedNotices(world);
 }
 
-function seedChat({ store, accounts, now }: SeedWorld, order: Order, index: number): void {
+function seedDriverChat(world: SeedWorld, order: Order, index: number): void {
   const talk = TALKS[index % TALKS.length] as Talk;
-  const id = `chat-${order.id}`;
-  const driverId = order.assignment?.driverUserId ?? "";
-  const office = "user-tobias";
-  const begun = addMinutes(now, -25 * (index + 1));
-  const nameOf = (userId: string) => String(accounts.user.find((row) => row.id === userId)?.name ?? "");
-  const people = [
-    { userId: driverId, role: ParticipantRole.DRIVER },
-    { userId: office, role: ParticipantRole.DISPATCHER },
-  ];
-  // The latest three are still unread in the office.
-  const unreadCount = index < 3 ? 1 : 0;
-  const actorOf = (from: Talk[number][0]) => (from === "driver" ? people[0] : people[1]) as (typeof people)[number];
-
-  for (const [sequence, [from, text]] of talk.entries()) {
-    const { userId, role } = actorOf(from);
-    const message = create(MessageSchema, {
-      id: `${id}-${sequence + 1}`,
-      conversationId: id,
-      sequence: BigInt(sequence + 1),
-      version: 1n,
-      type: MessageKind.TEXT,
-      body: { text },
-      actor: { participantId: `${id}-${userId}`, role, displayName: nameOf(userId), actorKey: `user:${userId}` },
-      createdAt: timestampFromDate(addMinutes(begun, sequence * 3)),
-    });
-    store.messages.put(message.id, message, id);
-  }
-
-  const [lastFrom, lastText] = talk.at(-1) as Talk[number];
-  const conversation = create(ConversationSchema, {
-    id,
+  const driver = talkerOf(world, order.assignment?.driverUserId ?? "", "org-rheinland", ParticipantRole.DRIVER);
+  const office = talkerOf(world, "user-tobias", "org-rheinland", ParticipantRole.DISPATCHER);
+  const begun = 55 * (index + 2);
+  seedChat(world, {
+    id: `chat-${order.id}`,
     organizationId: order.organizationId,
     kind: ConversationKind.ORDER,
     scope: ConversationScope.ORDER,
-    state: ConversationStatus.ACTIVE,
     orderId: order.id,
     subject: order.internalReference,
-    participants: people.map(({ userId, role }) => ({
-      id: `${id}-${userId}`,
-      actorKey: `user:${userId}`,
-      role,
-      identityKind: ParticipantKind.USER,
-      identityId: userId,
-      organizationId: order.organizationId,
-      displayName: nameOf(userId),
-      status: MembershipStatus.ACTIVE,
-      unreadCount: userId === office ? unreadCount : 0,
-      lastReadSequence: BigInt(talk.length - (userId === office ? unreadCount : 0)),
-      joinedAt: timestampFromDate(begun),
-    })),
-    lastMessagePreview: lastText,
-    lastMessageSenderActorKey: `user:${actorOf(lastFrom).userId}`,
-    lastMessageSequence: BigInt(talk.length),
-    lastMessageAt: timestampFromDate(addMinutes(begun, talk.length * 3)),
-    createdAt: timestampFromDate(begun),
+    talkers: [driver, office],
+    lines: talk.map(([from, text], line) => [from === "driver" ? driver : office, begun - line * 3, text]),
+    // The latest one is still unread in the office.
+    unread: index === 0 ? [[office, 1]] : [],
   });
-  store.conversations.put(id, conversation, order.organizationId);
 }
 
 function seedNotices({ store, now }: SeedWorld): void {

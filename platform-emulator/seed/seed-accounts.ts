@@ -70,4 +70,6 @@ export function admitDesktop(tables: AuthTables, origin: string, now: Date): voi
 
 /** The larger fleet writes its invoices here. */
 const metadataOf = (organizationId: string) =>
-  organizationId === "org-rheinland" ? JSON.stringify({ fleetProfile: { version: 1, invoicing: "enabled" } }) : null;
+  organizationId === "org-rheinland"
+    ? JSON.stringify({ phone: "+4922155501000", fleetProfile: { version: 1, invoicing: "enabled" } })
+    : null;

@@ -22,6 +22,7 @@ import {
   EstimateOrderPriceResponseSchema,
   FavoriteTransportCompanySchema,
   FleetCustomerLinkSchema,
+  IntakeTourChangeSchema,
   OrderDocumentAttachmentSchema,
   OrderIssueSchema,
   OrderRatingSchema,
@@ -88,6 +89,8 @@ export const TABLE_SCHEMAS = {
   routeRevisions: OrderRouteRevisionSchema,
   proofs: ProofOfDeliveryRecordSchema,
   proofInvites: ProofOfDeliveryUploadInviteSchema,
+  /** New versions of customers' tours. Owner: the order. */
+  intakeTourChanges: IntakeTourChangeSchema,
   tours: TourSchema,
   series: SeriesSchema,
   /** By the invited organization and the tender. */

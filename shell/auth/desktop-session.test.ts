@@ -155,6 +155,33 @@ it("switches the organization, with a token and stored values of its own", async
   expect(store.get(after, "order-draft-storage")).toBeNull();
 });
 
+it("lets nobody go on while another change is still open", async () => {
+  const sessionEpoch = createSessionEpoch({ onTransitionBegin: () => undefined });
+  let refuse = () => {};
+  const auth: Partial<DesktopAuthService> = {
+    hasSession: () => true,
+    invalidateServiceToken: () => undefined,
+    getSessionIdentity: async () => null,
+    switchOrganization: async () => undefined,
+    executeOperation: () => new Promise((_, reject) => (refuse = () => reject(new Error("refused")))),
+  };
+  const ends: string[] = [];
+  const changes = createSessionChanges({
+    auth: auth as DesktopAuthService,
+    sessionEpoch,
+    onSessionTransition: () => undefined,
+    onSessionChanged: ({ reason }) => ends.push(reason),
+  });
+  const invitation = { operation: "organization.acceptInvitation", invitationId: "unknown" } as const;
+  const accepted = changes.executeOperation(invitation).catch(() => undefined);
+  const switched = changes.switchOrganization("org-kessler").then(() => ends.push(`epoch ${sessionEpoch.capture()}`));
+  await new Promise(setImmediate);
+  expect(ends).toEqual([]);
+  refuse();
+  await Promise.all([accepted, switched]);
+  expect(ends).toEqual(["organization-switched", "epoch 1"]);
+});
+
 it("leads back from an organization that refuses the user", async () => {
   const { auth, changes, events } = await startSignedIn();
   await expect(changes.switchOrganization("org-lahn")).rejects.toThrow("not a member");

@@ -51,6 +51,7 @@ export function createSessionChanges({
   /** What the pages know. */
   let signedIn = auth.hasSession();
   const unsent: SessionChangedEvent[] = [];
+  const waiting: (() => void)[] = [];
 
   async function change<Result>(work: (change: Change) => Promise<Result>): Promise<Result> {
     const token = sessionEpoch.beginTransition();
@@ -81,7 +82,13 @@ export function createSessionChanges({
       sessionEpoch.releaseTransition(token);
       open -= 1;
       // A page that hears of a change starts over at once, which it can only once no change is open any more.
-      if (open === 0) for (const event of unsent.splice(0)) onSessionChanged(event);
+      if (open === 0) {
+        for (const event of unsent.splice(0)) onSessionChanged(event);
+        for (const goOn of waiting.splice(0)) goOn();
+      } else {
+        // Nor does the caller go on before: his next requests would be refused, or answered for the old session.
+        await new Promise<void>((goOn) => waiting.push(goOn));
+      }
     }
   }
 

@@ -91,6 +91,28 @@ it("lets a dispatcher add a paper and print labels", async () => {
   expect((await labels.locator("li").first().boundingBox())?.width).toBeCloseTo(93 * millimetre, 0);
 });
 
+it("leads a dispatcher to the number that a notice lacks, and lets him ask for less proof on the way", async () => {
+  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
+  const { page, platform } = dashboard;
+  const { orders, proofs } = platform.store;
+  const order = orders.list("org-rheinland").find(({ status }) => status === OrderStatus.IN_TRANSIT);
+  const recipient = order?.waypointDetails.find(({ waypointIndex }) => waypointIndex === 1)?.contact;
+  Object.assign(recipient ?? {}, { phone: "", email: "" });
+  const drawer = await openOrder(page, `/en/fleet/orders?orderId=${order?.id}`);
+
+  await drawer.getByRole("button", { name: /^Add contact/ }).click();
+  await eventually(() => page.evaluate(() => document.activeElement?.id)).toBe("delivery-phone");
+  await page.keyboard.press("Escape");
+  await page.getByRole("dialog", { name: "Drop-off contact" }).waitFor({ state: "hidden" });
+  await page.keyboard.press("Escape");
+
+  await drawer.getByRole("button", { name: "Change requirements" }).click();
+  await page.getByRole("switch", { name: "Require signature" }).click();
+  await eventually(() => proofs.get(order?.id ?? "")?.policy?.dropoffSignatureRequired).toBe(false);
+  await page.getByRole("button", { name: "Done" }).click();
+  await drawer.getByText("Signature", { exact: true }).waitFor({ state: "hidden" });
+});
+
 it("raises the fee of an order once its customer has paid on the provider's page", async () => {
   dashboard = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
   const { page, platform, application } = dashboard;

@@ -1,6 +1,7 @@
 import { createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
 import {
+  abandonOrder,
   buildCreateOrderRequest,
   createOrderRequestText,
   newCreateOrderIntentId,
@@ -132,6 +133,16 @@ it("never charges for the order that was begun before its user corrected it", as
   const next = newCreateOrderIntentId();
   expect(await submitOrder(await reviewed(next, correction), services)).toMatchObject({ kind: "done" });
   expect(created().map(({ notes }) => notes)).toEqual(["", "Ring at the gate"]);
+});
+
+it("takes back the order that was begun before its user had it repeat", async () => {
+  const created = newOrders();
+  const order = await reviewed(newCreateOrderIntentId());
+  platform.faults.add({ path: CREATE_ORDER, times: 1, drop: "after" });
+  await expect(submitOrder(order, services)).rejects.toThrow();
+  expect(await abandonOrder(order.identity, services)).toBe(true);
+  expect(created().map(({ status }) => status)).toEqual([OrderStatus.CANCELLED]);
+  expect(await abandonOrder(order.identity, services)).toBe(false);
 });
 
 it.each([

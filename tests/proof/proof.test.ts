@@ -125,6 +125,28 @@ it("leads a driver through his order, with one proof for each stop whatever the 
   });
 }, 120_000);
 
+it("lets a driver work his tour from its sheet, stop after stop", async () => {
+  dashboard = await openDashboard({ signedInAs: "jonas.krueger@trovela.example" });
+  const { page } = dashboard;
+  await open(page, "/en/fleet/driver/assignments");
+  await page.getByRole("button", { name: "Open tour" }).click();
+  await drawer(page).getByRole("heading", { name: "Stop 5 of 6" }).waitFor();
+  await drawer(page).getByRole("button", { name: "Add proof and complete stop" }).click();
+  await takePhoto(page, "Add pickup photos");
+  await sign(page, "sender");
+
+  // Nothing of it is kept elsewhere, so closing asks first.
+  await page.keyboard.press("Escape");
+  await drawer(page).getByRole("button", { name: "Close" }).click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Back to the order" }).click();
+  await drawer(page).getByRole("button", { name: "Add proof and complete stop" }).click();
+  await drawer(page)
+    .getByRole("button", { name: /^Submit proof/ })
+    .click();
+  await drawer(page).getByRole("heading", { name: "Stop 6 of 6" }).waitFor();
+  await drawer(page).getByRole("button", { name: "Slide to confirm arrival" }).waitFor();
+}, 120_000);
+
 it("shows a dispatcher what was recorded, saves the signed notes and waives what is missing", async () => {
   dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
   const { page, platform } = dashboard;

@@ -1,4 +1,8 @@
-/** Overlays for `useLateCode`: pages that show them from their start import them directly. */
+/**
+ * Overlays for `useLateCode`: pages that show them from their start import them directly. Never load the door itself late:
+ * then every overlay would come with the first page.
+ */
+export const loadAlertDialog = () => import("./alert-dialog");
 export const loadBottomSheet = () => import("./bottom-sheet");
 export const loadDesktopUpdatePrompt = () => import("./desktop-update-prompt");
 export const loadDialog = () => import("./dialog");

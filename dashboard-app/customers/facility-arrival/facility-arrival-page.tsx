@@ -9,6 +9,7 @@ import {
   resolveTimeZone,
   timeWindowLabels,
   useDashboardLocation,
+  useNow,
 } from "#app/runtime";
 import { type FacilityArrivalPass, FacilityVisitStatus } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -156,7 +157,8 @@ function CheckIn({ accessToken, pass: { checkInOpensAt, checkInClosesAt }, timeO
   const t = useTranslations("facilityArrival");
   const { checkIn } = useFacilityAccessActions(accessToken);
   const [licensePlate, setLicensePlate] = useState("");
-  const now = new Date();
+  // Who is early waits with the page open.
+  const now = new Date(useNow());
 
   if (checkInOpensAt && now < timestampDate(checkInOpensAt)) {
     return <p role="status">{t("checkInOpensAt", { time: timeOf(checkInOpensAt) })}</p>;

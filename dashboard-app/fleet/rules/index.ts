@@ -1,2 +1,3 @@
+export * from "./driver-on-map";
 export * from "./driver-presence";
 export * from "./location-freshness";

@@ -1,3 +1,4 @@
+export * from "./components/account-frame";
 export * from "./components/account-type-section";
 export * from "./components/add-workspace-dialog";
 export * from "./pages/account-select-page";

@@ -12,6 +12,7 @@ import { fetchBookingWorkspace } from "./booking-workspace";
 /** Takes over a booking that a link brings along, in a workspace of the kind that it is for. */
 export function AccountBookingScreen({ booking }: { booking: string | undefined }) {
   const t = useTranslations("accountBooking");
+  const tHome = useTranslations("acceptInvitationPage.errors");
   const locale = useLocale();
   const router = useDashboardRouter();
   const handoff = useMemo(() => parseBookingHandoff(booking), [booking]);
@@ -25,7 +26,18 @@ export function AccountBookingScreen({ booking }: { booking: string | undefined 
     meta: { silent: true },
   });
 
-  if (!handoff) return <BookingCard isFailure>{t("unavailable")}</BookingCard>;
+  if (!handoff) {
+    const home = (
+      <Button variant="outline" onClick={() => router.replace("/")}>
+        {tHome("backHome")}
+      </Button>
+    );
+    return (
+      <BookingCard isFailure actions={home}>
+        {t("unavailable")}
+      </BookingCard>
+    );
+  }
   if (isError && !isFetching) {
     return (
       <BookingCard isFailure actions={<Button onClick={() => refetch()}>{t("retry")}</Button>}>
@@ -109,12 +121,10 @@ type BookingCardProps = { title?: string; isFailure?: boolean; actions?: ReactNo
 
 function BookingCard({ title, isFailure = false, actions, children }: BookingCardProps) {
   return (
-    <div className="flex min-h-[60dvh] items-center justify-center p-4">
-      <Card className="flex w-full max-w-md flex-col gap-4 p-6">
-        {title && <h1 className="font-semibold text-xl">{title}</h1>}
-        <div role={isFailure ? "alert" : undefined}>{children}</div>
-        {actions && <div className="flex flex-col gap-2 [&>button]:w-full">{actions}</div>}
-      </Card>
-    </div>
+    <Card className="mx-auto flex w-full max-w-md flex-col gap-4 p-6">
+      {title && <h1 className="font-semibold text-xl">{title}</h1>}
+      <div role={isFailure ? "alert" : undefined}>{children}</div>
+      {actions && <div className="flex flex-col gap-2 [&>button]:w-full">{actions}</div>}
+    </Card>
   );
 }

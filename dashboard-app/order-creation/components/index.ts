@@ -1,9 +1,12 @@
+export { OrderingPartyField } from "../customer/ordering-party-card";
+export { PodInlineSettings } from "../proof/pod-inline-settings";
+export { usePaidProofUpsell } from "../proof/proof-requirements-upsell";
 export * from "../review/cash-stop-picker";
 export { BookerContactSection, ContactFields, type ContactValue } from "./booker-contact-section";
 export * from "./shipment/shipment-section";
 export * from "./stops/order-stop-list";
 export * from "./stops/stop-contact-editor";
-export { focusStopAddress } from "./stops/stop-focus";
+export { focusStopAddress, stopAddressId } from "./stops/stop-focus";
 export * from "./time-windows/stop-time-window-editor";
 export * from "./time-windows/stop-time-window-field";
 export * from "./time-windows/use-time-window-labels";

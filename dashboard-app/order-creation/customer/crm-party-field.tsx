@@ -52,7 +52,7 @@ export function CrmPartyField({ organizationId, label, isLabelHidden = false, va
 
   return (
     <div className="flex flex-col gap-1.5">
-      <Label htmlFor={id} className={isLabelHidden ? "sr-only" : "text-sm"}>
+      <Label htmlFor={id} className={isLabelHidden ? "sr-only" : "text-label"}>
         {label}
       </Label>
       <div className="flex items-center gap-2">

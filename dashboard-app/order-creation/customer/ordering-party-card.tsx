@@ -5,35 +5,46 @@ import { OrderFormCard } from "../components/frame/order-form-card";
 import type { OrderCrmContext } from "../rules/order-crm-context";
 import { CrmPartyField } from "./crm-party-field";
 
-type OrderingPartyCardProps = {
+type OrderingPartyFieldProps = {
   organizationId: string;
   value: OrderCrmContext | undefined;
   onChange: (context: OrderCrmContext) => void;
+  /** What stands around the field says the same. */
+  isLabelHidden?: boolean;
 };
 
 /** For which of its customers a fleet drives an order. */
-export function OrderingPartyCard({ organizationId, value, onChange }: OrderingPartyCardProps) {
+export function OrderingPartyCard(props: OrderingPartyFieldProps) {
   const t = useTranslations();
-  const name = value?.crmAccountDisplayName || value?.contactSnapshot?.name || "";
-  const id = value?.crmAccountId || value?.crmContactId;
   return (
     <OrderFormCard
       id="order-ordering-party"
       icon={Building2}
       title={t("chatPresentation.orderingParty")}
-      summary={name || t("fleetInternalOrders.customerFallback")}
+      summary={nameOf(props.value) || t("fleetInternalOrders.customerFallback")}
     >
-      <CrmPartyField
-        organizationId={organizationId}
-        label={t("chatPresentation.orderingParty")}
-        isLabelHidden
-        value={id ? { id, name } : undefined}
-        // The customers of single stops stay.
-        onPick={(party) =>
-          onChange({ ...(value?.stopContexts && { stopContexts: value.stopContexts }), ...crmContextOf(party) })
-        }
-      />
+      <OrderingPartyField {...props} isLabelHidden />
     </OrderFormCard>
+  );
+}
+
+const nameOf = (context: OrderCrmContext | undefined): string =>
+  context?.crmAccountDisplayName || context?.contactSnapshot?.name || "";
+
+export function OrderingPartyField({ organizationId, value, onChange, isLabelHidden }: OrderingPartyFieldProps) {
+  const t = useTranslations("chatPresentation");
+  const id = value?.crmAccountId || value?.crmContactId;
+  return (
+    <CrmPartyField
+      organizationId={organizationId}
+      label={t("orderingParty")}
+      isLabelHidden={isLabelHidden ?? false}
+      value={id ? { id, name: nameOf(value) } : undefined}
+      // The customers of single stops stay.
+      onPick={(party) =>
+        onChange({ ...(value?.stopContexts && { stopContexts: value.stopContexts }), ...crmContextOf(party) })
+      }
+    />
   );
 }
 

@@ -11,7 +11,8 @@ export type PreparedOrder = { form: PlaceOrderForm; draft: OrderDraft };
 /** Who is to find it in his form, and in which workspace. */
 export type OrderScope = { userId: string; organizationId: string };
 
-const keyOf = ({ userId, organizationId }: OrderScope) => persistenceScopeKey(userId, organizationId, "");
+export const orderScopeKey = ({ userId, organizationId }: OrderScope) =>
+  persistenceScopeKey(userId, organizationId, "");
 
 /** Reads what is stored, where nobody has needed it yet. */
 export async function loadBegunOrders(): Promise<void> {
@@ -22,7 +23,7 @@ export async function loadBegunOrders(): Promise<void> {
 
 /** Whether somebody would miss what stands in the form. */
 export function hasBegunOrder(scope: OrderScope): boolean {
-  const key = keyOf(scope);
+  const key = orderScopeKey(scope);
   if (useOrderDraftStore.getState().getDraftForUser(key)) return true;
   const form = usePlaceOrderFormStore.getState().getFormForUser(key);
   if (!form) return false;
@@ -35,7 +36,7 @@ export function hasBegunOrder(scope: OrderScope): boolean {
 }
 
 export function replaceBegunOrder(scope: OrderScope, { form, draft }: PreparedOrder): void {
-  const key = keyOf(scope);
+  const key = orderScopeKey(scope);
   usePlaceOrderFormStore.getState().setFormForUser(key, form);
   useOrderDraftStore.getState().setDraftForUser(key, draft);
 }

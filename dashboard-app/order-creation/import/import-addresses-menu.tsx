@@ -33,13 +33,13 @@ export function ImportAddressesMenu({
           <span className="sm:hidden">{t("importAddressesShort")}</span>
         </DropdownMenuTrigger>
         <DropdownMenuContent align="start" className="w-72">
-          <DropdownMenuItem onClick={() => csv.current?.click()}>
-            <FileSpreadsheet aria-hidden="true" />
-            {t("importCsv")}
-          </DropdownMenuItem>
           <DropdownMenuItem onClick={onDownloadTemplate}>
             <FileDown aria-hidden="true" />
             {t("downloadCsvTemplate")}
+          </DropdownMenuItem>
+          <DropdownMenuItem onClick={() => csv.current?.click()}>
+            <FileSpreadsheet aria-hidden="true" />
+            {t("importCsv")}
           </DropdownMenuItem>
           {onPdfImport && (
             <DropdownMenuItem disabled={pdfImporting} onClick={() => pdf.current?.click()}>

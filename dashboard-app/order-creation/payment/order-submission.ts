@@ -118,11 +118,23 @@ export function submitOrder(order: ReviewedOrder, services: SubmissionServices):
     const earlier = await readCreateOrderRecovery(identity, options);
     if (earlier && earlier.stage !== "terminal" && !isSameOrder(earlier, order)) {
       await settleAttempt(earlier, services);
-      await retireCreateOrderRecovery(identity, options);
       return { kind: "superseded" };
     }
     const record = await planCreateOrderRecovery(identity, { requestJson, submissionPlan }, options);
     return advanceCreateOrderCheckpoint(record, order, services);
+  });
+}
+
+/**
+ * Takes back an order that may have been begun, before something else takes its place. Answers whether there was one: its
+ * intent is then spent.
+ */
+export function abandonOrder(identity: CreateOrderIdentity, services: SubmissionServices): Promise<boolean> {
+  return runCreateOrderWorkflow(identity, async () => {
+    const earlier = await readCreateOrderRecovery(identity, { storage: services.storage });
+    if (!earlier || earlier.stage === "terminal") return false;
+    await settleAttempt(earlier, services);
+    return true;
   });
 }
 
@@ -145,8 +157,16 @@ function orderContent(requestJson: string): string {
   return JSON.stringify(content);
 }
 
-/** Undoes what an attempt may have done, as far as it ever reached the platform. */
+/** Undoes what an attempt may have done, as far as it ever reached the platform, and forgets it. */
 async function settleAttempt(
+  record: PlannedOrderRecord | CreatedOrderRecord,
+  services: SubmissionServices,
+): Promise<void> {
+  await cancelAttempt(record, services);
+  await retireCreateOrderRecovery(record, { storage: services.storage });
+}
+
+async function cancelAttempt(
   record: PlannedOrderRecord | CreatedOrderRecord,
   services: SubmissionServices,
 ): Promise<void> {

@@ -16,6 +16,11 @@ import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import type { OrderDraft } from "../rules/order-draft";
 import { SeriesBlockedError, suggestedSeriesLabel } from "../rules/order-repetition";
 
+export function assertRepeatable(request: CreateInternalOrderRequest): void {
+  const [blocker] = seriesBlockersOfRequest(request);
+  if (blocker) throw new SeriesBlockedError(blocker);
+}
+
 /**
  * Creates a series in the place of its order: the platform then makes the order of each day, the first one too. Answers where
  * the series can be seen.
@@ -25,8 +30,6 @@ export async function submitSeries(
   request: CreateInternalOrderRequest,
   queryClient: QueryClient,
 ): Promise<string> {
-  const [blocker] = seriesBlockersOfRequest(request);
-  if (blocker) throw new SeriesBlockedError(blocker);
   if (!series) throw new Error("The order does not repeat");
   const startsOn = seriesStartDate(scheduledAt);
   const { result } = await createClient(SeriesService, orderTransport).createSeries({

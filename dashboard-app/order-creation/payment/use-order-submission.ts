@@ -25,6 +25,7 @@ import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
 import { buildCreateOrderRequest, createOrderRequestText, draftTipCents } from "./create-order-request";
 import { internalOrderRequest, internalOrderRequestText } from "./internal-order-request";
 import {
+  abandonOrder,
   type ReviewedOrder,
   SubmissionError,
   type SubmissionResult,
@@ -186,8 +187,15 @@ export function useOrderSubmission(options: SubmissionOptions) {
     const { organizationId, sourceConversationId } = options;
     const request = internalOrderRequest(draft, { organizationId, locale, sourceConversationId });
     // Few orders repeat.
-    const { submitSeries } = await import("./submit-series");
-    const href = await submitSeries(draft, request, queryClient);
+    const { assertRepeatable, submitSeries } = await import("./submit-series");
+    assertRepeatable(request);
+    let { createIntentId } = draft;
+    // Before it was to repeat, the order may have been sent once without an answer: its first day would be driven twice.
+    if (await abandonOrder(identityOf(options), await openServices(options))) {
+      createIntentId = newCreateOrderIntentId();
+      options.updateDraft({ createIntentId });
+    }
+    const href = await submitSeries({ ...draft, createIntentId }, request, queryClient);
     toast.success(tSeries("created"));
     setState("redirecting");
     await router.push(href);

@@ -1,7 +1,5 @@
 import { FileSignature, Paperclip } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { DashboardLink, useOnboardingStatus } from "#app/runtime";
-import { fleetModuleUpsell } from "#app/session";
 import { ORDER_DOCUMENT_ATTACHMENT_MAX_COUNT } from "#app/transport-documents";
 import {
   enforceSignedDeliveryNote,
@@ -10,12 +8,11 @@ import {
   restoreSignedDeliveryNoteChoice,
 } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
-import { Button, buttonVariants } from "#ui/foundation";
+import { Button } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { PodInlineSettings } from "./pod-inline-settings";
 import { PodRequirementChips } from "./pod-requirement-chips";
-
-const MODULE = "proof_requirements";
+import { usePaidProofUpsell } from "./proof-requirements-upsell";
 
 type InternalProofSectionProps = {
   podPolicy?: PodPolicy | undefined;
@@ -38,7 +35,7 @@ export function InternalProofSection({
   const t = useTranslations("dashboardPlaceOrder");
   const tReview = useTranslations("dashboardOrderConfirm.podReview");
   const [dialog, setDialog] = useState<"notes" | "attachments">();
-  const entitlements = useOnboardingStatus().data?.organizationEntitlements;
+  const paidRequirementsUpsell = usePaidProofUpsell();
   const noteCount = deliveryNotes?.count ?? 0;
   const isSigned = noteCount > 0;
   const effective = podPolicy && enforceSignedDeliveryNote(podPolicy, isSigned);
@@ -80,7 +77,7 @@ export function InternalProofSection({
             }
             signedDeliveryNoteLocked={isSigned}
             arrivalLocationCheck
-            paidRequirementsUpsell={fleetModuleUpsell(entitlements, MODULE) && <ProofRequirementsUpsell />}
+            paidRequirementsUpsell={paidRequirementsUpsell}
           />
         )}
       </div>
@@ -116,24 +113,5 @@ export function InternalProofSection({
         </DialogContent>
       </Dialog>
     </section>
-  );
-}
-
-/** Says that barcodes and checks belong to a module that the fleet can add. */
-function ProofRequirementsUpsell() {
-  const t = useTranslations("fleetManagement.moduleUpsell");
-  return (
-    <div className="flex items-center gap-4 rounded-lg bg-trovela-surface px-4 py-3 text-sm">
-      <div className="min-w-0 flex-1">
-        <p className="font-medium">{t("title")}</p>
-        <p className="text-trovela-grey">{t("description")}</p>
-      </div>
-      <DashboardLink
-        href={`/fleet/billing/plans?module=${MODULE}`}
-        className={buttonVariants({ variant: "outline", size: "chat" })}
-      >
-        {t("cta")}
-      </DashboardLink>
-    </div>
   );
 }

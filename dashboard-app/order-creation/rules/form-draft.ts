@@ -70,7 +70,7 @@ export function enteredPickup(
 }
 
 /** Whom to ask about the order: the first person that any stop names. */
-function firstContact(stops: readonly OrderStop[]): ContactSnapshot {
+export function firstContact(stops: readonly OrderStop[]): ContactSnapshot {
   const contacts = stops.map(({ deliveryInfo }) => deliveryInfo);
   const found = contacts.find((contact) => contact && [contact.name, contact.phone].some((text) => text.trim()));
   const { name = "", phone = "", email } = found ?? {};

@@ -1,5 +1,6 @@
 export * from "./arrival-notices/use-stop-notices";
 export * from "./attachments/order-attachments-section";
+export { useOrderAttachments } from "./attachments/use-order-attachments";
 export * from "./guest-booking/use-guest-booking-management-link";
 export * from "./issues/order-issues-section";
 export * from "./order-change/order-change-section";

@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import {
   closedOrderAddress,
+  closedTourAddress,
   type OrderStatusFilter,
   type OrdersView,
   orderAddress,
@@ -32,6 +33,8 @@ const LazySeriesList = createLazyClientComponent(async () => {
 
 const loadDriverWork = () => import("#app/fleet/driver-work");
 const LazyDriverOrder = createLazyClientComponent(async () => (await loadDriverWork()).DriverOrderWorkspace);
+const LazyDriverTours = createLazyClientComponent(async () => (await loadDriverWork()).DriverTours);
+const LazyDriverTourSheet = createLazyClientComponent(async () => (await loadDriverWork()).DriverTourSheet);
 
 export type OrdersDashboardSurfaceProps = {
   /** What the address says. */
@@ -62,10 +65,11 @@ export function OrdersDashboardSurface({
   const { data: status } = useOnboardingStatus();
   const { orderId } = view;
   const context = orderDetailContextFromPath(detailBase);
-  const isFleet = orderQueryScope !== "driver" && context === "fleet";
+  const isDriver = orderQueryScope === "driver";
+  const isFleet = !isDriver && context === "fleet";
   const close = () => router.replace(closedOrderAddress(closePath, search), { scroll: false });
   const go = (href: string) => router.push(href, { scroll: false });
-  useIdlePreload(loadDriverWork, orderQueryScope === "driver");
+  useIdlePreload(loadDriverWork, isDriver);
   const leaveWork = useRef<() => boolean>(null);
   const openTour = isFleet ? (id: string) => go(tourAddress(detailBase, search, id)) : null;
 
@@ -86,6 +90,7 @@ export function OrdersDashboardSurface({
         aria-label={t("tabs.orders")}
         className="flex min-h-full min-w-0 flex-col gap-3 px-2 pt-4 sm:px-6 lg:h-full lg:overflow-hidden"
       >
+        {isDriver && <LazyDriverTours onOpenTour={(id) => go(tourAddress(detailBase, search, id))} />}
         {isFleet && view.view === "series" ? (
           <LazySeriesList
             onOpenSeries={(id) => go(seriesAddress(detailBase, search, id))}
@@ -117,7 +122,7 @@ export function OrdersDashboardSurface({
           onOpenChange={(isOpen) => !isOpen && !leaveWork.current?.() && close()}
         >
           {orderId &&
-            (orderQueryScope === "driver" ? (
+            (isDriver ? (
               <LazyDriverOrder
                 {...details}
                 key={orderId}
@@ -129,6 +134,13 @@ export function OrdersDashboardSurface({
               <LazyOrderDetailContent {...details} key={orderId} orderId={orderId} />
             ))}
         </OrderDrawer>
+        {isDriver && (
+          <LazyDriverTourSheet
+            tourId={view.tour}
+            onClose={() => router.replace(closedTourAddress(closePath, search), { scroll: false })}
+            onOpenOrder={(id) => go(orderAddress(detailBase, search, id))}
+          />
+        )}
         {hasRecords && (
           <LazyFleetRecords view={view} organizationId={status?.activeOrganizationId ?? ""} detailBase={detailBase} />
         )}

@@ -114,3 +114,6 @@ export const reportedOrderAddress = (path: string, search: URLSearchParams): str
 
 export const closedOrderAddress = (path: string, search: URLSearchParams): string =>
   addressWith(path, search, { orderId: undefined, support: undefined });
+
+export const closedTourAddress = (path: string, search: URLSearchParams): string =>
+  addressWith(path, search, { tour: undefined });

@@ -22,6 +22,9 @@ export function arrivalNoticeChoice(value: ArrivalNoticeSetting): ArrivalNoticeC
   return value === ArrivalNoticeSetting.OFF ? "off" : "rule";
 }
 
+/** What nobody at a stop can be told without. */
+export type MissingContact = { waypointIndex: number; field: "phone" | "email" };
+
 const trimmed = (text: string | undefined) => text?.trim() ?? "";
 
 /** What goes out with an order about its stops; a stop without details has no record. */

@@ -1,7 +1,9 @@
 import type { ComponentProps } from "react";
 import type { DriverDetailDrawer } from "#app/dispatch/board";
 import type { PersonDetailDrawerProps } from "#app/fleet/people/components";
-import { createLazyClientComponent } from "#app/runtime";
+import { driverOnMapHref } from "#app/fleet/rules";
+import { createLazyClientComponent, useDashboardRouter } from "#app/runtime";
+import { useColleagueChat } from "#app/support-chat/colleague-chat";
 
 const PersonDetailDrawer = createLazyClientComponent<PersonDetailDrawerProps>(() =>
   import("#app/fleet/people/components").then((people) => people.PersonDetailDrawer),
@@ -16,6 +18,11 @@ export function DispatchDriverDetail({
   onAssignOrder,
   onClose,
 }: ComponentProps<DriverDetailDrawer>) {
+  const router = useDashboardRouter();
+  const mapHref = driver && driverOnMapHref(driver, Date.now());
+  const message = useColleagueChat(
+    driver && { userId: driver.userId, name: driver.name, image: driver.profilePhotoUrl, role: "driver" },
+  );
   return (
     <PersonDetailDrawer
       open
@@ -26,6 +33,15 @@ export function DispatchDriverDetail({
       onOpenOrderDetail={onOpenOrder}
       onAssignOrder={onAssignOrder}
       canAssignOrder
+      onMessage={message}
+      onShowOnMap={
+        mapHref
+          ? () => {
+              onClose();
+              router.push(mapHref, { scroll: false });
+            }
+          : undefined
+      }
     />
   );
 }

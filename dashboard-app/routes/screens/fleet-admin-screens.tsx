@@ -6,9 +6,8 @@ import { fleetModuleEnabled } from "#app/session";
 const FleetOperations = lazy(async () => ({
   default: (await import("#app/fleet-admin/operations")).FleetOperationsContent,
 }));
-const InternalOrdersUpsell = lazy(async () => ({
-  default: (await import("#app/plans-payments/upsell")).InternalOrdersUpsellCard,
-}));
+const ModuleUpsell = lazy(async () => ({ default: (await import("#app/plans-payments/upsell")).ModuleUpsellCard }));
+const EnergyUpsell = () => <ModuleUpsell module="fleet_operations" />;
 
 const CompanyRules = lazy(async () => ({
   default: (await import("#app/fleet-admin/company-rules/pages")).FleetCompanyRules,
@@ -38,7 +37,17 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "company-profile": CompanyProfile,
   "company-blocks": () => <CompanyRules view="blocks" />,
   "company-customers": () => <CompanyRules view="customers" />,
-  "operations-internal-orders": ({ isLocked }) =>
-    isLocked ? <InternalOrdersUpsell /> : <FleetOperations section="internal-orders" />,
+  "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
+};
+
+/** What those sections show that stay in the navigation without their module. */
+export const fleetAdminUpsells: FleetAdminScreens = {
+  "operations-internal-orders": lazy(async () => ({
+    default: (await import("#app/plans-payments/upsell")).InternalOrdersUpsellCard,
+  })),
+  "energy-overview": EnergyUpsell,
+  "energy-readiness": EnergyUpsell,
+  "energy-transformation": EnergyUpsell,
+  "energy-reports": EnergyUpsell,
 };

@@ -36,6 +36,8 @@ export const workspaceHomeSearch = searchScheme({
   carrier: id,
 });
 
+export const inboxSearch = searchScheme({ conversationId: id });
+
 export const favoritesSearch = searchScheme({ add: flag });
 
 export const ordersSearch = searchScheme({

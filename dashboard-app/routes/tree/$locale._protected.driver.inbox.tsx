@@ -1,4 +1,9 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { DashboardInbox } from "#app/support-chat/inbox/pages";
+import { inboxSearch, useSearchValues } from "../search";
 
-export const Route = createFileRoute("/$locale/_protected/driver/inbox")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/driver/inbox")({ component: DriverInboxPage });
+
+function DriverInboxPage() {
+  return <DashboardInbox context="driver" {...useSearchValues(inboxSearch)} />;
+}

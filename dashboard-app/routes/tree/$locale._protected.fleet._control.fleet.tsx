@@ -1,8 +1,10 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { FleetAdministrationPage } from "#app/fleet-admin/workspace";
-import { fleetAdminScreens } from "../screens/fleet-admin-screens";
+import { fleetAdminScreens, fleetAdminUpsells } from "../screens/fleet-admin-screens";
 import { UnbuiltPage } from "../screens/unbuilt-page";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/fleet")({
-  component: () => <FleetAdministrationPage screens={fleetAdminScreens} unbuilt={<UnbuiltPage />} />,
+  component: () => (
+    <FleetAdministrationPage screens={fleetAdminScreens} upsells={fleetAdminUpsells} unbuilt={<UnbuiltPage />} />
+  ),
 });

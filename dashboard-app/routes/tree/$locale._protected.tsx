@@ -1,6 +1,7 @@
 import { createFileRoute, Outlet } from "@tanstack/react-router";
 import { ProtectedLayout } from "#app/session";
 import { guardedBy, requireWorkspaceSession } from "../guards";
+import { InboxCounts } from "../screens/inbox-counts";
 
 /** Everything that happens in a workspace. */
 export const Route = createFileRoute("/$locale/_protected")({
@@ -11,7 +12,9 @@ export const Route = createFileRoute("/$locale/_protected")({
 function ProtectedBranch() {
   return (
     <ProtectedLayout>
-      <Outlet />
+      <InboxCounts>
+        <Outlet />
+      </InboxCounts>
     </ProtectedLayout>
   );
 }

@@ -31,6 +31,12 @@ export function estimateDriveMinutes(km: number | null | undefined, kmPerHour = 
   return Math.max(1, Math.round((km / kmPerHour) * 60));
 }
 
+/** "7.2 km", as the reader's language writes it. */
+export function formatLocalDistance(km: number, locale: string): string {
+  const [value, unit, maximumFractionDigits] = km < 1 ? [km * 1000, "meter", 0] : [km, "kilometer", 1];
+  return new Intl.NumberFormat(locale, { style: "unit", unit: String(unit), maximumFractionDigits }).format(value);
+}
+
 export function formatDistance(km: number): string {
   return km < 1 ? `${Math.round(km * 1000)}m` : `${km.toFixed(1)}km`;
 }

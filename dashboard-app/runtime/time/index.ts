@@ -2,4 +2,5 @@ export * from "./calendar-date";
 export * from "./display-time-zone";
 export * from "./time-window";
 export * from "./time-window-labels";
+export * from "./use-now";
 export * from "./zoned-time";

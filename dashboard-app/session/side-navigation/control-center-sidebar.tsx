@@ -31,9 +31,14 @@ export function ControlCenterSidebar({
   const pathname = usePathname();
   const isActive = (entry: SideNavigationLeaf) => isActiveEntry(entry, { activeId, pathname });
   const [isCollapsed, setCollapsed] = useState(collapsible && defaultCollapsed);
-  const [openGroups, setOpenGroups] = useState(() =>
-    items.filter(({ children }) => children?.some(isActive)).map(({ id }) => id),
-  );
+  const activeGroup = items.find(({ children }) => children?.some(isActive))?.id;
+  const [openGroups, setOpenGroups] = useState(activeGroup ? [activeGroup] : []);
+  // A link or the way back can lead into a group that is still closed.
+  const [followedGroup, followGroup] = useState(activeGroup);
+  if (activeGroup !== followedGroup) {
+    followGroup(activeGroup);
+    if (activeGroup && !openGroups.includes(activeGroup)) setOpenGroups([...openGroups, activeGroup]);
+  }
   const toggleGroup = (id: string) =>
     setOpenGroups((open) => (open.includes(id) ? open.filter((other) => other !== id) : [...open, id]));
 

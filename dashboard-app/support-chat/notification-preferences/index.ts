@@ -1,1 +1,3 @@
+export * from "./preferences-client";
 export * from "./record-lifecycle-click";
+export * from "./use-whatsapp-delivery";

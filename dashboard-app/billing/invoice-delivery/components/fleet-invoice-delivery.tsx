@@ -1,9 +1,9 @@
-import { useActiveOrganizationId } from "#app/billing/invoices";
+import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
 import { InvoiceDeliveryCard } from "./invoice-delivery-card";
 
 /** How a fleet gets the invoices that the platform writes to it. */
 export function FleetInvoiceDelivery() {
-  const organizationId = useActiveOrganizationId();
+  const { organizationId } = useResolvedFleetBillingOrganization();
   if (!organizationId) return null;
   return (
     <InvoiceDeliveryCard

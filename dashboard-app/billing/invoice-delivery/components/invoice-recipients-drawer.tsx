@@ -217,7 +217,7 @@ function RecipientsPanel({ organizationId, fallbackAddress, onDone }: Recipients
           <AlertDialogFooter>
             <AlertDialogCancel>{t("cancel")}</AlertDialogCancel>
             <AlertDialogAction
-              onClick={() => leaving && remove.mutate(leaving.id, { onError: () => toast.error(t("removeFailed")) })}
+              onClick={() => leaving && remove.mutate(leaving, { onError: () => toast.error(t("removeFailed")) })}
             >
               {t("removeConfirm")}
             </AlertDialogAction>

@@ -1,15 +1,16 @@
 import { createClient } from "@connectrpc/connect";
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { communicationsTransport } from "#app/runtime";
-import { NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
-import { useLocale } from "#ui/environment";
 import {
   confirmContactPointChallengeRequest,
   contactPointSourceRequest,
   createBillingEmailContactPointRequest,
   listEmailContactPointsRequest,
   verifiedContactPoints,
-} from "./contact-point-requests";
+} from "#app/support-chat/notifications";
+import { NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
+import type { NotificationContactPoint } from "#sdk/gen/communications/v1/notifications_pb";
+import { useLocale } from "#ui/environment";
 
 const notifications = createClient(NotificationService, communicationsTransport);
 const meta = { silent: true };
@@ -49,8 +50,8 @@ export function useChangeInvoiceRecipients(organizationId: string) {
       meta,
     }),
     remove: useMutation({
-      mutationFn: (id: string) =>
-        notifications.revokeNotificationContactPoint(contactPointSourceRequest(organizationId, id, "dashboard")),
+      mutationFn: ({ id, source }: Pick<NotificationContactPoint, "id" | "source">) =>
+        notifications.revokeNotificationContactPoint(contactPointSourceRequest(organizationId, id, source)),
       onSuccess: reload,
       meta,
     }),

@@ -83,7 +83,7 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
       <Cell data-caption={t("customer")} className={cn(caption, "max-w-0 truncate max-sm:max-w-none")}>
         {draft?.customer?.legalName || "—"}
       </Cell>
-      <Cell data-caption={t("issuedDate")} className={cn(caption, "text-trovela-grey max-lg:hidden max-sm:block")}>
+      <Cell data-caption={t("issuedDate")} className={cn(caption, "text-trovela-grey max-xl:hidden max-sm:block")}>
         {instant(invoice.issuedAt)}
       </Cell>
       <Cell
@@ -116,5 +116,5 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
 }
 
 function Cell({ className, ...props }: React.ComponentProps<typeof TableCell>) {
-  return <TableCell {...props} size="compact" className={cn("h-13 max-sm:h-auto", className)} />;
+  return <TableCell {...props} size="compact" className={cn("h-13 whitespace-nowrap max-sm:h-auto", className)} />;
 }

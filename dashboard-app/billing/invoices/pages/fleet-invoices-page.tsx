@@ -7,9 +7,11 @@ import { Button, buttonVariants, Skeleton, Spinner } from "#ui/foundation";
 import { EmptyState, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
 import { FleetInvoiceBulkActions } from "../components/fleet-invoice-bulk-actions";
 import { FleetInvoiceRow } from "../components/fleet-invoice-row";
+import { FleetInvoicingToggle } from "../components/fleet-invoicing-toggle";
 import { InvoiceErrorAlert } from "../components/invoice-error-alert";
 import { type InvoicesFilter, InvoicesToolbar } from "../components/invoices-toolbar";
 import { useActiveOrganizationId, useFleetInvoiceCustomers, useFleetInvoiceList } from "../data/use-fleet-invoices";
+import { useFleetInvoicing } from "../data/use-fleet-invoicing";
 import { isPayable } from "../rules/invoice-status";
 
 const SETTLED_MS = 250;
@@ -24,7 +26,8 @@ export function FleetInvoicesPage() {
   const router = useDashboardRouter();
   const [query, setQuery] = useState("");
   const [status, setStatus] = useState("");
-  const customer = searchParams.get("customer") ?? "";
+  const { customer, setCustomer } = useCustomerFilter(searchParams.get("customer") ?? "");
+  const invoicing = useFleetInvoicing();
   const [selectedIds, setSelectedIds] = useState<ReadonlySet<string> | null>(null);
   const settledQuery = useDebouncedValue(query.trim(), SETTLED_MS);
 
@@ -38,8 +41,9 @@ export function FleetInvoicesPage() {
     if (change.query !== undefined) setQuery(change.query);
     if (change.status !== undefined) setStatus(change.status);
     if (change.customer !== undefined) {
+      setCustomer(change.customer);
       const next = new URLSearchParams(change.customer && { customer: change.customer });
-      router.push(`/fleet/invoices${next.size > 0 ? `?${next}` : ""}`, { scroll: false });
+      router.replace(`/fleet/invoices${next.size > 0 ? `?${next}` : ""}`, { scroll: false });
     }
     setSelectedIds((selected) => selected && NOTHING);
   };
@@ -55,7 +59,7 @@ export function FleetInvoicesPage() {
   const heads = [
     { id: "invoice", className: "w-[22%]" },
     { id: "customer", className: "w-[22%]" },
-    { id: "issuedDate", className: "max-lg:hidden" },
+    { id: "issuedDate", className: "max-xl:hidden" },
     { id: "dueDate", className: "" },
     { id: "total", className: "text-end" },
     { id: "status", className: "" },
@@ -151,6 +155,11 @@ export function FleetInvoicesPage() {
         isSelecting={selectedIds !== null}
         onSelecting={(isSelecting) => setSelectedIds(isSelecting ? NOTHING : null)}
       />
+      {!invoicing.isLoading && !invoicing.enabled && (
+        <section className="rounded-xl bg-white p-4 shadow-xs">
+          <FleetInvoicingToggle />
+        </section>
+      )}
       <div className="overflow-clip rounded-xl bg-white shadow-xs">
         {content()}
         {list.hasNextPage && (
@@ -175,6 +184,17 @@ export function FleetInvoicesPage() {
       </div>
     </div>
   );
+}
+
+/** The customer whose invoices are meant. An invoice that opens over the list has an address of its own; the list stays as it is. */
+function useCustomerFilter(named: string) {
+  const [customer, setCustomer] = useState(named);
+  const [lastNamed, setLastNamed] = useState(named);
+  if (named !== lastNamed) {
+    setLastNamed(named);
+    if (named) setCustomer(named);
+  }
+  return { customer, setCustomer };
 }
 
 const WAITING = ["1", "2", "3", "4", "5", "6", "7", "8"];

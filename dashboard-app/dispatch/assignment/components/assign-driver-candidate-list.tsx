@@ -3,7 +3,7 @@ import { memo } from "react";
 import { DriverAvatar, useDriverPresenceLabel } from "#app/fleet/drivers";
 import { isAssignableDriverState } from "#app/fleet/rules";
 import { relativeTime } from "#app/order-detail/components";
-import { formatDistance } from "#app/runtime";
+import { formatLocalDistance } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
 import type { AssignCandidate } from "../rules/rank-assign-candidates";
@@ -27,7 +27,9 @@ export function AssignDriverCandidateList({
   onSelect,
   label,
 }: AssignDriverCandidateListProps) {
-  const reachable = candidates.find(({ driver }) => driver.id === selectedDriverId) ?? candidates[0];
+  // The first ones may all be busy; the keyboard still has to find its way in.
+  const reachable =
+    candidates.find(({ driver }) => driver.id === selectedDriverId) ?? candidates.find(isCandidateSelectable);
   return (
     <div role="radiogroup" aria-label={label} onKeyDown={moveInRadioGroup} className="flex flex-col gap-0.5">
       {candidates.map((candidate) => (
@@ -86,7 +88,10 @@ const CandidateRow = memo(function CandidateRow({ candidate, isSelected, isReach
             </Badge>
           )}
         </span>
-        <span className="truncate text-trovela-grey text-xs" title={blockedReason ?? undefined}>
+        <span
+          className={cn("text-trovela-grey text-xs", blockedReason !== null && "truncate")}
+          title={blockedReason ?? undefined}
+        >
           {blockedReason ?? <CandidateFacts candidate={candidate} />}
         </span>
       </span>
@@ -104,7 +109,7 @@ function CandidateFacts({ candidate }: { candidate: AssignCandidate }) {
   return [
     presenceLabel(operationalPresence),
     isSeen && t("lastSeen", { time: relativeTime(lastSeen, locale) }),
-    distanceKm !== null && formatDistance(distanceKm),
+    distanceKm !== null && formatLocalDistance(distanceKm, locale),
     etaMinutes !== null && t("etaApprox", { min: etaMinutes }),
     distanceKm === null && driver.locationRedacted && t("locationHidden"),
     activeJobs > 0 && t("activeJobs", { count: activeJobs }),

@@ -1,10 +1,10 @@
 import { useEffect, useMemo, useState } from "react";
+import { useNow } from "#app/runtime";
 import type { DesktopMapRenderPayload } from "#sdk/map-frame";
 import { useTranslations } from "#ui/environment";
 import { createSelectionIdAllocator, DesktopMapFrame } from "#web-maps/frame";
 import { buildDispatchDesktopMapPayload } from "../rules/dispatch-map";
 import { DispatchMapOverlays, type DispatchMapProps, type MapFocus } from "./dispatch-map-overlays";
-import { useNow } from "./use-now";
 
 /** The fleet on the map: drivers where they are, tours, and the orders that wait. */
 export function DispatchDesktopMap({

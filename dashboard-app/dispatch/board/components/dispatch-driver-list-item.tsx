@@ -58,22 +58,24 @@ export const DispatchDriverListItem = memo(function DispatchDriverListItem({
     >
       <DriverAvatar name={name} photoUrl={driver.profilePhotoUrl} presence={presence} alt="" />
       <span className="flex min-w-0 flex-1 flex-col">
-        <span className="truncate font-semibold text-sm">{name}</span>
+        <span className="flex items-center gap-2">
+          <span className="min-w-0 flex-1 truncate font-semibold text-sm">{name}</span>
+          {activeJobCount > 0 && (
+            <span
+              title={t("driverCard.activeJobs", { count: activeJobCount })}
+              className="flex h-5 min-w-5 shrink-0 items-center justify-center rounded-full bg-trovela-creme px-1.5 font-semibold text-xs tabular-nums"
+            >
+              {activeJobCount}
+            </span>
+          )}
+          {plate && <LicensePlate>{plate}</LicensePlate>}
+        </span>
         <span className={cn("truncate text-xs", isLost ? "text-amber-text" : "text-trovela-grey")}>
           {showsLastSeen
             ? `${label} · ${t("detail.lastSeen")} ${relativeTime(lastSeen, locale, new Date(nowMs))}`
             : label}
         </span>
       </span>
-      {activeJobCount > 0 && (
-        <span
-          title={t("driverCard.activeJobs", { count: activeJobCount })}
-          className="flex h-5 min-w-5 shrink-0 items-center justify-center rounded-full bg-trovela-creme px-1.5 font-semibold text-xs tabular-nums"
-        >
-          {activeJobCount}
-        </span>
-      )}
-      {plate && <LicensePlate>{plate}</LicensePlate>}
     </button>
   );
 });

@@ -1,14 +1,13 @@
 import { useMemo, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { type DriverPresence, resolveDriverPresence } from "#app/fleet/rules";
-import { assignmentCountFor, DashboardLink } from "#app/runtime";
+import { assignmentCountFor, DashboardLink, useNow } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
 import { DispatchDriverListItem } from "./dispatch-driver-list-item";
 import { DispatchFilterChip } from "./dispatch-filter-chip";
 import { ListFrame, ListNotice, ListPlaceholder } from "./list-frame";
 import { ListSearch } from "./list-search";
-import { useNow } from "./use-now";
 import { VirtualizedCardList } from "./virtualized-card-list";
 
 export type DispatchDriversListProps = {

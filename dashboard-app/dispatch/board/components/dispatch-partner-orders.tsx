@@ -5,12 +5,17 @@ import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
 import { carrierAnswerRequest, carrierEngagementActions } from "#app/marketplace";
 import { exactCents, formatOrderReference, scheduleOrderMutationSync } from "#app/order-detail";
 import { useVehicleTypeCard } from "#app/order-detail/components";
-import { DISPLAY_TIME_ZONE, formatMoney, orderTransport } from "#app/runtime";
+import type { OrderShipmentProps } from "#app/order-detail/shipment";
+import { createLazyClientComponent, DISPLAY_TIME_ZONE, formatMoney, orderTransport } from "#app/runtime";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { SafeImage } from "#ui/media";
 import { toast } from "#ui/toast";
+
+const OrderShipment = createLazyClientComponent<OrderShipmentProps>(() =>
+  import("#app/order-detail/shipment").then((shipment) => shipment.OrderShipment),
+);
 
 type DispatchPartnerOrdersProps = { orders: readonly Order[]; organizationId: string; onAnswered: () => void };
 
@@ -55,6 +60,7 @@ function PartnerOrder({ order, organizationId, onAnswered }: PartnerOrderProps) 
         </div>
       </header>
       <RouteVisualization stops={orderRouteStops(order)} />
+      <OrderShipment order={order} className="gap-2 pt-3" />
       <div className="flex items-center gap-2 text-xs">
         {vehicleType && (
           <SafeImage src={vehicleTypeIconSrc(vehicleType)} alt="" className="h-4 w-8 object-contain object-left" />

@@ -1,12 +1,13 @@
 import type { ComponentType } from "react";
-import { DashboardLink } from "#app/runtime";
-import { useTranslations } from "#ui/environment";
-import { buttonVariants, cn } from "#ui/foundation";
-import { SCHEDULER_UPSELL_HREF } from "../data/use-dispatch-view-segments";
+import { createLazyClientComponent } from "#app/runtime";
 import { useInternalOrdersAvailability } from "../data/use-internal-orders-availability";
 import type { DispatchView } from "../rules/dispatch-views";
 import { DispatchTourDataError, DispatchWorkspaceSkeleton } from "./dispatch-error-boundary";
 import { DispatchViewSwitcher } from "./dispatch-view-switcher";
+
+const InternalOrdersUpsellCard = createLazyClientComponent(() =>
+  import("#app/plans-payments/upsell").then((upsell) => upsell.InternalOrdersUpsellCard),
+);
 
 export type FleetScheduler = ComponentType<{ defaultView: DispatchView }>;
 
@@ -26,20 +27,13 @@ export function DispatchSchedulerGate({
       <div className="flex justify-end">
         <DispatchViewSwitcher defaultView={defaultView} variant="inline" />
       </div>
-      {status === "unavailable" ? <DispatchTourDataError onRetry={retry} /> : <SchedulerUpsell />}
+      {status === "unavailable" ? (
+        <DispatchTourDataError onRetry={retry} />
+      ) : (
+        <div className="max-w-xl">
+          <InternalOrdersUpsellCard />
+        </div>
+      )}
     </div>
-  );
-}
-
-function SchedulerUpsell() {
-  const t = useTranslations("dispatchBoard.upsell");
-  return (
-    <section className="flex max-w-xl flex-col items-start gap-3 rounded-xl bg-white p-6">
-      <h2 className="font-semibold text-lg">{t("title")}</h2>
-      <p className="text-sm text-trovela-grey">{t("text")}</p>
-      <DashboardLink href={SCHEDULER_UPSELL_HREF} className={cn(buttonVariants({ size: "sm" }))}>
-        {t("action")}
-      </DashboardLink>
-    </section>
   );
 }

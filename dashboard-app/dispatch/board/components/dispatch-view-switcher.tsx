@@ -1,8 +1,17 @@
 import { Lock } from "lucide-react";
+import type { FleetUpsellLinkProps } from "#app/plans-payments/upsell";
+import { createLazyClientComponent } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { useDispatchViewSegments } from "../data/use-dispatch-view-segments";
-import type { DispatchView } from "../rules/dispatch-views";
+import { DISPATCH_VIEW_MODULES, type DispatchView } from "../rules/dispatch-views";
+
+const FleetUpsellLink = createLazyClientComponent<FleetUpsellLinkProps>(() =>
+  import("#app/plans-payments/upsell").then((upsell) => upsell.FleetUpsellLink),
+);
+
+/** Where a fleet without a contract buys the schedule. */
+const PLAN_CHOOSER_HREF = "/fleet/billing/plans?upgradePlan=starter";
 
 type DispatchViewSwitcherProps = { defaultView?: DispatchView; variant?: "floating" | "inline" };
 
@@ -28,20 +37,31 @@ export function DispatchViewSwitcher({ defaultView = "workspace", variant = "flo
       }
     >
       {visibleSegments.map((segment) => {
-        const { id, label, locked } = segment;
-        const Icon = locked ? Lock : segment.icon;
-        return (
+        const { id, label, locked, icon: Icon } = segment;
+        return locked ? (
+          <FleetUpsellLink
+            key={id}
+            module={DISPATCH_VIEW_MODULES[id]}
+            planChooserHref={PLAN_CHOOSER_HREF}
+            aria-current={id === view ? "page" : undefined}
+            aria-label={label}
+            title={label}
+            className={barButton}
+          >
+            <Lock aria-hidden="true" />
+            <span className="max-sm:hidden">{t("scheduler")}</span>
+          </FleetUpsellLink>
+        ) : (
           <button
             key={id}
             type="button"
             aria-current={id === view ? "page" : undefined}
             aria-label={label}
-            title={locked ? label : undefined}
             onClick={() => selectSegment(segment)}
             className={barButton}
           >
             <Icon aria-hidden="true" />
-            <span className="max-sm:hidden">{locked ? t("scheduler") : label}</span>
+            <span className="max-sm:hidden">{label}</span>
           </button>
         );
       })}

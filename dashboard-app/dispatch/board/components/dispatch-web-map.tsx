@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useNow } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { DEFAULT_MAP_CENTER, STOP_COLOR } from "#web-maps";
 import {
@@ -15,7 +16,6 @@ import { useDriverVehicleIcons } from "../data/use-driver-vehicle-icons";
 import { orderMapStops } from "../rules/dispatch-map";
 import { dispatchWebMapMarkers, type WebMapDriver } from "../rules/web-map-markers";
 import { DispatchMapOverlays, type DispatchMapProps } from "./dispatch-map-overlays";
-import { useNow } from "./use-now";
 
 export type DispatchWebMapProps = Omit<DispatchMapProps, "drivers"> & {
   drivers: readonly WebMapDriver[];

@@ -14,5 +14,4 @@ export * from "./dispatch-view-switcher";
 export * from "./list-frame";
 export * from "./list-search";
 export * from "./order-card-stops";
-export * from "./use-now";
 export * from "./virtualized-card-list";

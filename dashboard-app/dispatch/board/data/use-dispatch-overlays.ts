@@ -24,7 +24,7 @@ export function useDispatchOverlays() {
     const stay = { scroll: false };
     return {
       openOrder: (id: string) => router.push(showing({ orderId: id }), stay),
-      openTour: (id: string) => void router.push(showing({ tour: id }), stay),
+      openTour: (id: string) => void router.replace(showing({ tour: id }), stay),
       closeOrder: () => router.replace(showing({}), stay),
     };
   }, [path, searchParams, router]);

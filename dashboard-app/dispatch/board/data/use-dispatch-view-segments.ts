@@ -20,8 +20,6 @@ export const isDispatchKanbanEnabled = (): boolean => getDashboardRuntimeConfig(
 export type DispatchViewSegment = { id: DispatchView; label: string; icon: LucideIcon; locked: boolean };
 
 const icons: Record<DispatchView, LucideIcon> = { workspace: MapIcon, kanban: Columns3, scheduler: CalendarDays };
-/** Where the plan that brings the schedule is sold. */
-export const SCHEDULER_UPSELL_HREF = "/fleet/billing/plans?upgradePlan=starter";
 
 export function useDispatchView(defaultView: DispatchView): DispatchView {
   const requested = useDashboardLocation().searchParams.get("view");
@@ -46,9 +44,7 @@ export function useDispatchViewSegments(defaultView: DispatchView) {
   return {
     view: useDispatchView(defaultView),
     visibleSegments: segments.filter(({ id, locked }) => !locked || id === "scheduler"),
-    selectSegment: ({ id, locked }: DispatchViewSegment) =>
-      locked
-        ? router.push(SCHEDULER_UPSELL_HREF)
-        : router.push(dispatchViewHref(path, searchParams, id), { scroll: false }),
+    selectSegment: ({ id }: DispatchViewSegment) =>
+      router.push(dispatchViewHref(path, searchParams, id), { scroll: false }),
   };
 }

@@ -18,6 +18,7 @@ import { DispatchPartnerOrders } from "../components/dispatch-partner-orders";
 import { DispatchTenderInvitations } from "../components/dispatch-tender-invitations";
 import type { DispatchBoard } from "../data/use-dispatch-board";
 import { usePrivateCapturedMarketplaceOrders } from "../data/use-partner-offers";
+import { useSoughtDriver } from "../data/use-sought-driver";
 import { selectAnswerableOffers } from "../rules/answerable-offers";
 import { isDueBefore } from "../rules/board-orders";
 import { type MapSelection, mapViewOf, orderMapStops } from "../rules/dispatch-map";
@@ -78,6 +79,17 @@ export function DispatchMapView({
     }),
     [orderActions, orders.orders, lookAt],
   );
+  function selectDriver(id: string): void {
+    setSelection({ type: "driver", id });
+    const location = drivers.drivers.find((driver) => driver.id === id)?.location;
+    if (location) lookAt([location]);
+  }
+  // The map frames everything anew with each list that arrives; only then can it turn to one driver.
+  const hasEverything = [orders, drivers, tours].every(({ isPending }) => !isPending);
+  useSoughtDriver(drivers.drivers, hasEverything, ({ id }) => {
+    openLeftPanel("drivers");
+    selectDriver(id);
+  });
   // What fails, mostly fails together.
   const retry = () => {
     for (const query of [orders, drivers, tours]) if (query.isError) query.refetch();
@@ -112,11 +124,7 @@ export function DispatchMapView({
       selectedDriverId,
       jobCounts,
       plates,
-      onSelect: (id) => {
-        setSelection({ type: "driver", id });
-        const location = drivers.drivers.find((driver) => driver.id === id)?.location;
-        if (location) lookAt([location]);
-      },
+      onSelect: selectDriver,
       onOpenDetail: onOpenDriver,
       onClose: isDesktop ? closeLeftPanel : undefined,
     },

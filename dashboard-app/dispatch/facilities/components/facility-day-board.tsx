@@ -1,5 +1,4 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { Code, ConnectError } from "@connectrpc/connect";
 import { ChevronDown } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
 import {
@@ -13,7 +12,7 @@ import { cn } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { useArrivalLinks } from "../data/use-arrival-links";
 import { useFacilityBookingActions } from "../data/use-facility-operations";
-import { FACILITY_LANES, type FacilityAction, facilityLanes } from "../rules/facility-booking";
+import { bookingFailure, FACILITY_LANES, type FacilityAction, facilityLanes } from "../rules/facility-booking";
 import { ArrivalLinkDialog } from "./arrival-link-dialog";
 import { FacilityBookingRow } from "./facility-booking-row";
 import { RescheduleBookingDialog } from "./reschedule-booking-dialog";
@@ -21,7 +20,6 @@ import { RescheduleBookingDialog } from "./reschedule-booking-dialog";
 type FacilityDayBoardProps = {
   facility: Facility;
   bookings: readonly FacilityBooking[];
-  onRefresh: () => void;
   onOpenOrder?: ((orderId: string) => void) | undefined;
 };
 
@@ -31,7 +29,7 @@ const decisions = { confirm: CONFIRM, reject: REJECT, cancel: CANCEL };
 const visitActions = { startService: START_SERVICE, complete: COMPLETE, noShow: NO_SHOW };
 
 /** A day at the docks, by what is to be done next. */
-export function FacilityDayBoard({ facility, bookings, onRefresh, onOpenOrder }: FacilityDayBoardProps) {
+export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDayBoardProps) {
   const t = useTranslations("facilityOperations");
   const actions = useFacilityBookingActions(facility.id);
   const links = useArrivalLinks(actions.createArrivalGrant.mutateAsync);
@@ -48,10 +46,7 @@ export function FacilityDayBoard({ facility, bookings, onRefresh, onOpenOrder }:
       await work();
       return true;
     } catch (failure) {
-      // Somebody else was faster: what can be done now shows with the new state.
-      const isStale = [Code.Aborted, Code.FailedPrecondition].includes(ConnectError.from(failure).code);
-      if (isStale) onRefresh();
-      toast.error(t(isStale ? "bookingChanged" : "updateFailed"));
+      toast.error(t(bookingFailure(failure)));
       return false;
     } finally {
       setBusyIds((ids) => new Set([...ids].filter((id) => id !== booking.id)));

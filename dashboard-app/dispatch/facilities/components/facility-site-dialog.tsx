@@ -72,7 +72,7 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
   const running = useRef(false);
   const problems = validateFacilitySiteForm(form);
 
-  async function save(): Promise<void> {
+  async function saveFacilitySite(): Promise<void> {
     setSubmitted(true);
     if (!facility && !isSiteEntryComplete(entry)) return setStep("site");
     if (hasFacilitySiteProblem(problems) || running.current) return;
@@ -96,7 +96,7 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
       className="flex min-h-0 flex-col gap-5"
       onSubmit={(event) => {
         event.preventDefault();
-        if (step === "operations") save();
+        if (step === "operations") saveFacilitySite();
         else if (isSiteEntryComplete(entry)) setStep("operations");
         else setSubmitted(true);
       }}

@@ -82,7 +82,7 @@ export class FacilitySiteSetup {
 
   async #create(entry: SiteEntry, organizationId: string, form: FacilitySiteForm): Promise<void> {
     const { site, docks } = facilitySiteRequest(form);
-    const placeId = await this.#ensurePlace(entry, organizationId);
+    const placeId = await this.#ensureFacilityPlace(entry, organizationId);
     // The site stands already; only what came after it has failed.
     if (this.#created?.placeId === placeId) {
       this.#created = await this.update(this.#created, form);
@@ -137,7 +137,7 @@ export class FacilitySiteSetup {
     });
   }
 
-  async #ensurePlace({ label, address, savedPlaceId }: SiteEntry, organizationId: string): Promise<string> {
+  async #ensureFacilityPlace({ label, address, savedPlaceId }: SiteEntry, organizationId: string): Promise<string> {
     if (!organizationId) throw new FacilitySetupError("There is no organization");
     if (savedPlaceId) return savedPlaceId;
     const addressInput = JSON.stringify([organizationId, address]);

@@ -160,10 +160,10 @@ export function useFacilitySetupMutations() {
   };
 }
 
-/** What dispatchers do with the bookings of a site. */
+/** What dispatchers do with the bookings of a site. A refusal says that the day is no longer what they see. */
 export function useFacilityBookingActions(facilityId: string) {
   const queryClient = useQueryClient();
-  const options = { transport, onSuccess: () => invalidateFacilityDay(queryClient, facilityId) };
+  const options = { transport, onSettled: () => invalidateFacilityDay(queryClient, facilityId) };
   return {
     review: useMutation(reviewOrderStopBooking, options),
     assignResource: useMutation(assignBookingResource, options),

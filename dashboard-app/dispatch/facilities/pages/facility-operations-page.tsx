@@ -82,9 +82,9 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
   /** The id of the site whose dialog is open; empty for a new one. */
   const [dialog, setDialog] = useState<{ isOpen: boolean; facilityId: string }>({ isOpen: false, facilityId: "" });
 
-  const update = (changes: OperationsSearch) =>
+  const updateOperationsSearch = (changes: OperationsSearch) =>
     router.replace(operationsHref(searchParams, changes), { scroll: false });
-  const openOrder = worksOrders ? (orderId: string) => update({ orderId }) : undefined;
+  const openOrder = worksOrders ? (orderId: string) => updateOperationsSearch({ orderId }) : undefined;
   const orderId = worksOrders ? searchParams.get("orderId") : null;
   const showsReport = Punctuality !== undefined && searchParams.get("view") === "punctuality";
 
@@ -98,7 +98,7 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
         {Punctuality && (
           <Tabs
             value={showsReport ? "punctuality" : "schedule"}
-            onValueChange={(view) => update({ view: view === "punctuality" ? view : undefined })}
+            onValueChange={(view) => updateOperationsSearch({ view: view === "punctuality" ? view : undefined })}
           >
             <TabsList>
               <TabsTrigger value="schedule">{t("views.schedule")}</TabsTrigger>
@@ -112,14 +112,14 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
             key={facility.id}
             facility={facility}
             period={searchParams.get("period")}
-            onPeriodChange={(period) => update({ period })}
+            onPeriodChange={(period) => updateOperationsSearch({ period })}
             onOpenOrder={openOrder}
           />
         ) : (
           <DayPlan
             facility={facility}
             date={searchParams.get("date")}
-            onDateChange={(date) => update({ date })}
+            onDateChange={(date) => updateOperationsSearch({ date })}
             onOpenOrder={openOrder}
           />
         )}
@@ -134,7 +134,7 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
           <FacilitySitePicker
             facilities={facilities}
             selected={facility}
-            onSelect={(site) => update({ site, date: undefined })}
+            onSelect={(site) => updateOperationsSearch({ site, date: undefined })}
           />
         ) : (
           <h1 className="font-semibold text-xl">{t("title")}</h1>
@@ -177,7 +177,7 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
           onOpenChange={(isOpen) => setDialog((current) => ({ ...current, isOpen }))}
           onArchived={() => {
             setDialog({ isOpen: false, facilityId: "" });
-            update({ site: undefined, date: undefined });
+            updateOperationsSearch({ site: undefined, date: undefined });
           }}
         />
       )}
@@ -186,7 +186,7 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
         open={orderId !== null}
         context="business"
         variant="default"
-        onOpenChange={(isOpen) => !isOpen && update({ orderId: undefined })}
+        onOpenChange={(isOpen) => !isOpen && updateOperationsSearch({ orderId: undefined })}
       />
     </>
   );
@@ -222,7 +222,6 @@ function DayPlan({ facility, date, onDateChange, onOpenOrder }: DayPlanProps) {
           key={facility.id}
           facility={schedule.data.facility ?? facility}
           bookings={schedule.data.bookings}
-          onRefresh={schedule.refetch}
           onOpenOrder={onOpenOrder}
         />
       ) : (

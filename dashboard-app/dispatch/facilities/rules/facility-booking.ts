@@ -1,5 +1,7 @@
 import { timestampDate, timestampMs } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError } from "@connectrpc/connect";
 import { type Facility, type FacilityBooking, FacilityBookingStatus } from "#sdk/gen/facilities/v1/facilities_pb";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 
 const { REQUESTED, CONFIRMED, WAITLISTED, CHECKED_IN, IN_SERVICE, COMPLETED, CANCELLED, REJECTED, NO_SHOW } =
   FacilityBookingStatus;
@@ -90,6 +92,14 @@ export function facilityBookingActions(booking: FacilityBooking, now: Date, grac
     default:
       return actions([]);
   }
+}
+
+/** Why a booking stays as it was. Mostly somebody else was faster. */
+export function bookingFailure(failure: unknown): "slotTaken" | "bookingChanged" | "updateFailed" {
+  const error = ConnectError.from(failure);
+  const [info] = error.findDetails(ErrorInfoSchema);
+  if (info?.reason === "FACILITY_SLOT_UNAVAILABLE") return "slotTaken";
+  return [Code.Aborted, Code.FailedPrecondition].includes(error.code) ? "bookingChanged" : "updateFailed";
 }
 
 const LINK_LIFE_AFTER_SLOT_MS = 24 * 3_600_000;

@@ -1,5 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, it } from "vitest";
 import {
   FacilityBookingMode,
@@ -7,7 +8,8 @@ import {
   FacilityBookingStatus,
   FacilitySchema,
 } from "#sdk/gen/facilities/v1/facilities_pb";
-import { arrivalGrantExpiry, facilityBookingActions } from "./facility-booking";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { arrivalGrantExpiry, bookingFailure, facilityBookingActions } from "./facility-booking";
 import {
   emptyFacilitySiteForm,
   type FacilitySiteForm,
@@ -97,4 +99,13 @@ it("keeps the address short and its day valid", () => {
     "2026-03-02",
     "2026-03-02",
   ]);
+});
+
+it.each([
+  { code: Code.FailedPrecondition, reason: "FACILITY_SLOT_UNAVAILABLE", said: "slotTaken" },
+  { code: Code.Aborted, reason: "", said: "bookingChanged" },
+  { code: Code.Unavailable, reason: "", said: "updateFailed" },
+])("says $said when a booking stays as it was", ({ code, reason, said }) => {
+  const details = reason ? [{ desc: ErrorInfoSchema, value: { reason } }] : [];
+  expect(bookingFailure(new ConnectError("refused", code, undefined, details))).toBe(said);
 });

@@ -1,6 +1,5 @@
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { useNow } from "#app/dispatch/board/components";
-import { formatZonedTime } from "#app/runtime";
+import { formatZonedTime, useNow } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";

@@ -50,6 +50,7 @@ export function SchedulerToolbar({
   const locale = useLocale();
   const [isPicking, setPicking] = useState(false);
   const selected = dateKeyToLocalNoon(anchor);
+  const title = formatSchedulerRangeTitle(mode, days, locale, today);
 
   const moveByKey = useEffectEvent((event: KeyboardEvent) => {
     const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key] as 1 | -1 | undefined;
@@ -88,10 +89,10 @@ export function SchedulerToolbar({
       <Popover open={isPicking} onOpenChange={setPicking}>
         <PopoverTrigger
           type="button"
-          title={t("actions.pickDate")}
+          aria-label={`${title}, ${t("actions.pickDate")}`}
           className="rounded-md px-2 py-1 font-semibold text-lg outline-none hover:text-trovela-blue focus-visible:ring-2 focus-visible:ring-trovela-blue"
         >
-          {formatSchedulerRangeTitle(mode, days, locale, today)}
+          {title}
         </PopoverTrigger>
         <PopoverContent align="start" aria-label={t("actions.pickDate")} className="w-auto p-0">
           <Calendar

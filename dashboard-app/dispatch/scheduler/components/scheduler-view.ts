@@ -43,8 +43,12 @@ export function writeDraggedOrder({ dataTransfer }: DragEvent, orderId: string):
 export const readDraggedOrder = ({ dataTransfer }: DragEvent): string => dataTransfer.getData(ORDER_DRAG_TYPE);
 
 /** Whether the pointer has left an element, and not only for one of its own children. */
-export const hasLeft = ({ currentTarget, relatedTarget }: DragEvent): boolean =>
-  !(relatedTarget instanceof Node && currentTarget.contains(relatedTarget));
+export function hasLeft({ currentTarget, relatedTarget, clientX, clientY }: DragEvent): boolean {
+  if (relatedTarget instanceof Node) return !currentTarget.contains(relatedTarget);
+  // Not every browser says where the pointer has gone.
+  const { left, right, top, bottom } = currentTarget.getBoundingClientRect();
+  return clientX <= left || clientX >= right || clientY <= top || clientY >= bottom;
+}
 
 export const LANE_HEADER_CLASS = "sticky start-0 z-10 w-56 shrink-0 border-trovela-creme border-e bg-white";
 

@@ -131,6 +131,11 @@ export function useSchedulerChanges({ organizationId, ordersById, timeZone, refe
 
   function undoSchedulerChange(before: OrderSnapshot, changed: Order): void {
     const { id, scheduledTime, assignment } = before;
+    // Another change of the order is on its way; the undo would meet an order that it does not know.
+    if (underWay.current.has(id)) {
+      toast.error(t("messages.undoFailed"));
+      return;
+    }
     whilePending(id, async () => {
       try {
         let current = changed;

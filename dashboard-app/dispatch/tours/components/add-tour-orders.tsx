@@ -15,7 +15,7 @@ export function AddTourOrders({ editor, choices }: { editor: TourEditorState; ch
   const [isOpen, setOpen] = useState(false);
   const [selected, setSelected] = useState<ReadonlySet<string>>(new Set());
   const { tour, stops, timeZone, resources } = editor;
-  const { orders } = usePlannableOrders(tourPlanningDateKey(tour, timeZone), timeZone, { enabled: isOpen });
+  const { orders, ...reading } = usePlannableOrders(tourPlanningDateKey(tour, timeZone), timeZone, { enabled: isOpen });
   const free = orders.filter(({ id }) => !stops.some(({ orderId }) => orderId === id));
 
   function close(): void {
@@ -34,6 +34,7 @@ export function AddTourOrders({ editor, choices }: { editor: TourEditorState; ch
     <section aria-label={t("addOrders")} className="flex flex-col gap-3">
       <TourOrderPicker
         orders={free}
+        reading={reading}
         selectedIds={selected}
         resources={resources}
         drivers={choices.drivers}

@@ -1,4 +1,5 @@
-import { DashboardLink } from "#app/runtime";
+import { TMS_BILLING_PLANS_PATH } from "#app/plans-payments/contract";
+import { FleetUpsellLink } from "#app/plans-payments/upsell";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
 
@@ -13,12 +14,13 @@ export function RouteOptimizationUpsell() {
         <p className="font-medium">{t("title")}</p>
         <p className="text-trovela-grey">{t("description")}</p>
       </div>
-      <DashboardLink
-        href={`/fleet/billing/plans?module=${ROUTE_OPTIMIZATION_MODULE}`}
+      <FleetUpsellLink
+        module={ROUTE_OPTIMIZATION_MODULE}
+        planChooserHref={TMS_BILLING_PLANS_PATH}
         className={cn(buttonVariants({ variant: "outline", size: "chat" }))}
       >
         {t("cta")}
-      </DashboardLink>
+      </FleetUpsellLink>
     </div>
   );
 }

@@ -57,10 +57,9 @@ export function TourEditorStops({ editor, orders, check, formatTime }: TourEdito
   };
 
   function remove(orderId: string, reference: string): void {
-    const former = stops;
-    editor.removeOrder(orderId);
+    const undo = editor.removeOrder(orderId);
     toast.info(t("orderRemoved", { reference }), {
-      actionProps: { children: tOrder("undo"), onClick: () => editor.restore(former) },
+      actionProps: { children: tOrder("undo"), onClick: undo },
     });
   }
   const isRemovable = (orderId: string) =>

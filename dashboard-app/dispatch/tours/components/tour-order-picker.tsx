@@ -4,11 +4,13 @@ import { formatOrderReference, orderHeadline } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
-import { cn, Input } from "#ui/foundation";
+import { cn, Input, Skeleton } from "#ui/foundation";
 import { findDriverByMemberId, type TourResources } from "../rules/tour-resources";
 
 type TourOrderPickerProps = {
   orders: readonly Order[];
+  /** How far reading them has come. */
+  reading: { isPending: boolean; isError: boolean };
   selectedIds: ReadonlySet<string>;
   resources: Pick<TourResources, "memberId" | "vehicleId">;
   drivers: readonly FleetDriver[];
@@ -31,7 +33,15 @@ export function assignmentConflict(
 }
 
 /** The orders that a tour can take. */
-export function TourOrderPicker({ orders, selectedIds, resources, drivers, timeOf, onToggle }: TourOrderPickerProps) {
+export function TourOrderPicker({
+  orders,
+  reading: { isPending, isError },
+  selectedIds,
+  resources,
+  drivers,
+  timeOf,
+  onToggle,
+}: TourOrderPickerProps) {
   const t = useTranslations("fleetScheduler.tourPlanner");
   const id = useId();
   const [query, setQuery] = useState("");
@@ -46,6 +56,14 @@ export function TourOrderPicker({ orders, selectedIds, resources, drivers, timeO
     return t("assignedTo", { driver: driver?.name || t("anotherDriver") });
   }
 
+  if (isError) {
+    return (
+      <p role="alert" className="text-destructive text-sm">
+        {t("loadFailed")}
+      </p>
+    );
+  }
+  if (isPending) return <Skeleton className="h-32 w-full" />;
   if (orders.length === 0) return <p className="text-sm text-trovela-grey">{t("emptyOrders")}</p>;
   return (
     <div className="flex flex-col gap-2">

@@ -1,5 +1,6 @@
 import { Lock } from "lucide-react";
-import { useId } from "react";
+import { type ReactNode, useId } from "react";
+import { formatLicensePlate } from "#app/fleet/vehicle-types";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField, TimeInput } from "#ui/fields";
 import { Label } from "#ui/foundation";
@@ -32,45 +33,26 @@ export function TourResourceFields({
   const id = useId();
   const isOff = disabled || lockedReason !== undefined;
   const change = (edit: Partial<TourResources>) => onChange({ ...resources, ...edit });
-  const blockReason = resources.memberId ? companyRules.driver(resources.memberId) : undefined;
 
   return (
     <div className="flex flex-col gap-4">
       <div className="grid gap-4 sm:grid-cols-2">
-        <SelectField
+        <TourDriverSelect
           id={`${id}-driver`}
-          label={t("driver")}
-          size="sm"
+          memberId={resources.memberId}
+          drivers={drivers}
+          companyRules={companyRules}
           disabled={isOff}
-          placeholder={t("selectDriver")}
-          value={resources.memberId || NOTHING}
-          options={[
-            { value: NOTHING, label: t("selectDriver") },
-            ...drivers.map((driver) => {
-              const isBlocked = companyRules.driver(memberIdOf(driver)) !== undefined;
-              const name = driver.name || driver.id;
-              const label = isBlocked ? `${name} · ${t("driverBlocked")}` : name;
-              return { value: memberIdOf(driver), label, disabled: isBlocked };
-            }),
-          ]}
-          errorText={blockReason !== undefined && t("driverBlockedReason", { reason: blockReason })}
-          onValueChange={(memberId) => change({ memberId: memberId === NOTHING ? "" : memberId })}
+          onChange={(memberId) => change({ memberId })}
         />
-        <SelectField
+        <TourVehicleSelect
           id={`${id}-vehicle`}
-          label={t("vehicle")}
-          size="sm"
+          vehicleId={resources.vehicleId}
+          vehicles={vehicles}
           disabled={isOff}
-          placeholder={t("selectVehicle")}
-          value={resources.vehicleId || NOTHING}
-          options={[
-            { value: NOTHING, label: t("selectVehicle") },
-            ...vehicles.map((vehicle) => ({ value: vehicle.id, label: vehicleLabel(vehicle) })),
-          ]}
-          onValueChange={(vehicleId) => change({ vehicleId: vehicleId === NOTHING ? "" : vehicleId })}
+          onChange={(vehicleId) => change({ vehicleId })}
         />
-        <div className="flex flex-col gap-1.5">
-          <Label htmlFor={`${id}-start`}>{t("startTime")}</Label>
+        <TourPlannerField id={`${id}-start`} label={t("startTime")}>
           <TimeInput
             id={`${id}-start`}
             label={t("startTime")}
@@ -78,9 +60,8 @@ export function TourResourceFields({
             value={resources.startTime}
             onValueChange={(startTime) => change({ startTime })}
           />
-        </div>
-        <div className="flex flex-col gap-1.5">
-          <Label htmlFor={`${id}-end`}>{t("endTime")}</Label>
+        </TourPlannerField>
+        <TourPlannerField id={`${id}-end`} label={t("endTime")}>
           <TimeInput
             id={`${id}-end`}
             label={t("endTime")}
@@ -88,7 +69,7 @@ export function TourResourceFields({
             value={resources.endTime}
             onValueChange={(endTime) => change({ endTime })}
           />
-        </div>
+        </TourPlannerField>
       </div>
       {!repeating && (
         <Label htmlFor={`${id}-next-day`} className="flex items-center gap-2 font-normal text-sm">
@@ -111,7 +92,87 @@ export function TourResourceFields({
   );
 }
 
-type VehicleName = { id: string; licensePlate: string; brandName: string; modelName: string };
+/** A control of the planner with its label above. */
+export function TourPlannerField({ id, label, children }: { id: string; label: string; children: ReactNode }) {
+  return (
+    <div className="flex flex-col gap-1.5">
+      <Label htmlFor={id}>{label}</Label>
+      {children}
+    </div>
+  );
+}
 
-export const vehicleLabel = ({ id, licensePlate, brandName, modelName }: VehicleName): string =>
-  [licensePlate, brandName, modelName].filter(Boolean).join(" · ") || id;
+type ChoiceProps = { id: string; disabled?: boolean; onChange: (id: string) => void };
+
+/** Who drives. Whom the fleet's own rules block cannot be chosen, and is named when he was. */
+export function TourDriverSelect({
+  id,
+  memberId,
+  drivers,
+  companyRules,
+  disabled = false,
+  onChange,
+}: ChoiceProps & Pick<TourChoices, "drivers" | "companyRules"> & { memberId: string }) {
+  const t = useTranslations("fleetScheduler.tourPlanner.fields");
+  const reason = memberId ? companyRules.driver(memberId) : undefined;
+  return (
+    <SelectField
+      id={id}
+      label={t("driver")}
+      size="sm"
+      disabled={disabled}
+      placeholder={t("selectDriver")}
+      value={memberId || NOTHING}
+      options={[
+        { value: NOTHING, label: t("selectDriver") },
+        ...drivers.map((driver) => {
+          const isBlocked = companyRules.driver(memberIdOf(driver)) !== undefined;
+          const name = driver.name || driver.id;
+          const label = isBlocked ? `${name} · ${t("driverBlocked")}` : name;
+          return { value: memberIdOf(driver), label, disabled: isBlocked };
+        }),
+      ]}
+      errorText={reason !== undefined && t("driverBlockedReason", { reason })}
+      onValueChange={(chosen) => onChange(chosen === NOTHING ? "" : chosen)}
+    />
+  );
+}
+
+export function TourVehicleSelect({
+  id,
+  vehicleId,
+  vehicles,
+  disabled = false,
+  onChange,
+}: ChoiceProps & Pick<TourChoices, "vehicles"> & { vehicleId: string }) {
+  const t = useTranslations("fleetScheduler.tourPlanner.fields");
+  return (
+    <SelectField
+      id={id}
+      label={t("vehicle")}
+      size="sm"
+      disabled={disabled}
+      placeholder={t("selectVehicle")}
+      value={vehicleId || NOTHING}
+      options={[
+        { value: NOTHING, label: t("selectVehicle") },
+        ...vehicles.map((vehicle) => ({ value: vehicle.id, label: vehicleLabel(vehicle) })),
+      ]}
+      onValueChange={(chosen) => onChange(chosen === NOTHING ? "" : chosen)}
+    />
+  );
+}
+
+type VehicleName = {
+  id: string;
+  licensePlate: string;
+  licensePlateCountry?: string;
+  brandName: string;
+  modelName: string;
+};
+
+export const plateOf = ({ licensePlate, licensePlateCountry }: Omit<VehicleName, "id">): string =>
+  licensePlate && formatLicensePlate(licensePlate, licensePlateCountry);
+
+export const vehicleLabel = (vehicle: VehicleName): string =>
+  [plateOf(vehicle), vehicle.brandName, vehicle.modelName].filter(Boolean).join(" · ") || vehicle.id;

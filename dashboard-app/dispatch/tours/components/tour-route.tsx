@@ -58,7 +58,7 @@ export function TourRoute({ tour, views, ordersById, ahead = 1, onOpenOrder, ...
         <Button
           variant="outline"
           size="chat"
-          className="ms-7 self-start rounded-full border"
+          className="ms-7 mt-2 self-start rounded-full border"
           onClick={() => setShowLater(true)}
         >
           {t("more", { count: hiddenCount })}

@@ -39,7 +39,7 @@ import { TourDocumentsMenu } from "./tour-documents-menu";
 import { TourDriverHoursStatus } from "./tour-driver-hours";
 import { TourEditDrawer } from "./tour-edit-drawer";
 import { TourOrdersList } from "./tour-orders-list";
-import { vehicleLabel } from "./tour-resource-fields";
+import { plateOf, vehicleLabel } from "./tour-resource-fields";
 import { TourRoute } from "./tour-route";
 import { TourSeriesRow } from "./tour-series-row";
 import { TourStageBar } from "./tour-stage-bar";
@@ -132,13 +132,15 @@ function TourBody({
 
   const driver = findDriverByMemberId(choices.drivers, tour.assignedMemberId);
   const vehicle = choices.vehicles.find(({ id }) => id === tour.assignedFleetVehicleId);
+  const plate = vehicle && plateOf(vehicle);
   const driverName = driver?.name ?? t("noDriver");
   const { start, end } = tour.shiftWindow ?? {};
   const shift = start && end && `${formatters.time(timestampDate(start))}–${formatters.time(timestampDate(end))}`;
   const head = tourHeadline({
     ...{ tour, views, orders, driverName, t, tReason },
-    labels: [vehicle?.licensePlate, shift].filter((label) => label !== undefined),
+    labels: [plate, shift].filter((label) => label !== undefined),
     formatTime: formatters.time,
+    today: tOrder("timeWindows.today"),
   });
   const check = useDriverHoursCheck({
     organizationId: isOver ? "" : organizationId,
@@ -201,7 +203,7 @@ function TourBody({
                 decision={decision}
                 stopName={stopName(decision.stop)}
                 driverName={driverName}
-                vehiclePlate={vehicle?.licensePlate}
+                vehiclePlate={plate}
                 formatTime={formatters.time}
                 stopNames={new Map(tour.stops.map((stop) => [stop.stopId, stopName(stop)]))}
                 onTourChange={onTourChange}

@@ -2,6 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { type FleetDriver, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { useEffectiveFleetCompanyRules } from "#app/fleet-admin/company-rules";
+import { findDriverByMemberId } from "../rules/tour-resources";
 
 const NO_DRIVERS: FleetDriver[] = [];
 
@@ -13,7 +14,11 @@ export function useTourChoices(organizationId: string) {
     meta: { silent: true },
   });
   const { vehicles } = useAllFleetVehicles(organizationId);
-  const companyRules = useEffectiveFleetCompanyRules(organizationId);
+  const rules = useEffectiveFleetCompanyRules(organizationId);
+  // Tours name a driver by his membership, the fleet's rules by the id of the driver list.
+  const companyRules = {
+    driver: (memberId: string) => rules.driver(findDriverByMemberId(drivers, memberId)?.id ?? memberId),
+  };
   return { drivers, vehicles, companyRules };
 }
 

@@ -13,10 +13,12 @@ import {
   tourResourcesFromTour,
   tourResourcesShiftWindow,
 } from "../rules/tour-resources";
+import { newerTour } from "../rules/tour-state";
 import {
   appendStops,
   dependenciesOfNewOrder,
   moveTourStop,
+  rebaseTourStops,
   stopsOfNewOrder,
   tourStopChanges,
   withoutOrder,
@@ -35,6 +37,13 @@ export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
   const [resources, setResources] = useState<TourResources>(() => tourResourcesFromTour(opened, timeZone));
   const [addedOrders, setAddedOrders] = useState<Order[]>([]);
   const [refused, setRefused] = useState<RefusedMove>();
+  const [heard, setHeard] = useState(opened);
+
+  // The driver goes on while his tour is edited, and the platform takes changes of its latest state only.
+  if (opened !== heard) {
+    setHeard(opened);
+    if (opened.etag !== tour.etag && newerTour(tour, opened) === opened) rebase(opened);
+  }
 
   const saved = inSequence(tour.stops);
   const savedResources = tourResourcesFromTour(tour, timeZone);
@@ -58,6 +67,15 @@ export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
       shiftEnd: shift.end,
     };
 
+  /** Keeps what is edited on top of the tour as it now stands. */
+  function rebase(next: Tour): void {
+    setTour(next);
+    setStops(rebaseTourStops(tour.stops, stops, next.stops));
+    if (sameTourResources(resources, tourResourcesFromTour(tour, timeZone))) {
+      setResources(tourResourcesFromTour(next, timeZone));
+    }
+  }
+
   /** Begins anew from what the platform has saved. */
   function reset(next: Tour): void {
     setTour(next);
@@ -69,8 +87,7 @@ export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
 
   return {
     tour,
-    /** Keeps what is edited on top of a tour that was saved half-way. */
-    rebase: setTour,
+    rebase,
     reset,
     timeZone,
     stops,
@@ -98,14 +115,15 @@ export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
       setAddedOrders([...addedOrders, ...orders]);
       setStops(appendStops(stops, orders.flatMap(stopsOfNewOrder)));
     },
-    removeOrder(orderId: string): void {
+    /** Answers the function that takes it back. */
+    removeOrder(orderId: string): () => void {
       setAddedOrders(addedOrders.filter(({ id }) => id !== orderId));
       setStops(withoutOrder(stops, orderId));
       setRefused(undefined);
-    },
-    /** Puts the stops back as they were, after an order was taken off by mistake. */
-    restore(former: readonly TourStop[]): void {
-      setStops([...former]);
+      return () => {
+        setAddedOrders(addedOrders);
+        setStops(stops);
+      };
     },
   };
 }

@@ -1,11 +1,11 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useId, useState } from "react";
 import { formatOrderReference } from "#app/order-detail";
-import { formatDistance } from "#app/runtime";
+import { formatLocalDistance } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { StopAttemptResolution } from "#sdk/gen/orders/v1/stop_attempt_pb";
 import { type Tour, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
-import { useTranslations } from "#ui/environment";
+import { useLocale, useTranslations } from "#ui/environment";
 import { RadioGroup, RadioGroupItem, SelectField } from "#ui/fields";
 import { Button, Label } from "#ui/foundation";
 import { SafeImage } from "#ui/media";
@@ -65,6 +65,7 @@ export function StopAttemptDecisionCard(props: StopAttemptDecisionCardProps) {
   const { tour, order, decision, stopName, driverName, vehiclePlate, formatTime, stopNames } = props;
   const { stop, attempt } = decision;
   const t = useTranslations("tourExecution");
+  const locale = useLocale();
   const id = useId();
   const photos = useStopAttemptPhotos(tour.id, attempt);
   const resolve = useResolveFailedStop();
@@ -87,7 +88,7 @@ export function StopAttemptDecisionCard(props: StopAttemptDecisionCardProps) {
   const facts = [
     attempt.occurredAt && formatTime(timestampDate(attempt.occurredAt)),
     attempt.distanceToStopM !== undefined &&
-      t("decision.distance", { distance: formatDistance(attempt.distanceToStopM / 1000) }),
+      t("decision.distance", { distance: formatLocalDistance(attempt.distanceToStopM / 1000, locale) }),
     attempt.photoCount > 0 && t("decision.photos", { count: attempt.photoCount }),
     goods,
   ];

@@ -61,7 +61,7 @@ export default function TourPlanner({
   // A tour that was begun and could not be finished goes on with the next attempt.
   const [begun, setBegun] = useState<Tour>();
 
-  const { orders, isError } = usePlannableOrders(date, timeZone, { enabled: date !== "", tourId: begun?.id });
+  const { orders, ...reading } = usePlannableOrders(date, timeZone, { enabled: date !== "", tourId: begun?.id });
   const chosen = orders.filter((order) => selected.has(order.id));
   const driver = findDriverByMemberId(choices.drivers, resources.memberId);
   const shift = tourResourcesShiftWindow(date, resources, timeZone);
@@ -173,20 +173,15 @@ export default function TourPlanner({
         {!series && (
           <section aria-label={t("orders")} className="flex flex-col gap-3">
             <h3 className="font-semibold">{t("orders")}</h3>
-            {isError ? (
-              <p role="alert" className="text-destructive text-sm">
-                {t("loadFailed")}
-              </p>
-            ) : (
-              <TourOrderPicker
-                orders={orders}
-                selectedIds={selected}
-                resources={resources}
-                drivers={choices.drivers}
-                timeOf={({ scheduledTime }) => formatZonedTime(new Date(scheduledTime), timeZone)}
-                onToggle={(orderId) => setSelected((ids) => toggled(ids, orderId))}
-              />
-            )}
+            <TourOrderPicker
+              orders={orders}
+              reading={reading}
+              selectedIds={selected}
+              resources={resources}
+              drivers={choices.drivers}
+              timeOf={({ scheduledTime }) => formatZonedTime(new Date(scheduledTime), timeZone)}
+              onToggle={(orderId) => setSelected((ids) => toggled(ids, orderId))}
+            />
           </section>
         )}
         <section className="flex flex-col gap-3">

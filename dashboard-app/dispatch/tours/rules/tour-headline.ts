@@ -19,6 +19,8 @@ export type TourHeadlineInput = {
   /** What else tells tours apart before they are sent, such as vehicle and shift. */
   labels: readonly string[];
   formatTime: (date: Date) => string;
+  /** How windows of this day begin. */
+  today: string;
   t: ReturnType<typeof useTranslations<"tourSheet">>;
   tReason: ReturnType<typeof useTranslations<"tourExecution.reasons">>;
 };
@@ -57,9 +59,11 @@ export function tourHeadline(input: TourHeadlineInput): { headline: string; subt
       };
     case "in_progress": {
       const position = current && tourStopPosition(tour, current.stopId);
+      // Within a sentence the day goes without saying.
+      const planned = window?.replace(`${input.today}, `, "");
       return {
         headline: position && view ? t("headline.atStop", { ...position, name: view.name }) : t("headline.underway"),
-        subtitle: joined([progressSentence(input), window && t("subtitle.planned", { window })], ". "),
+        subtitle: joined([progressSentence(input), planned && t("subtitle.planned", { window: planned })], ". "),
       };
     }
     case "decision_needed":

@@ -99,6 +99,22 @@ export function tourStopChanges(before: readonly TourStop[], after: readonly Tou
   };
 }
 
+/** Edited stops on top of a tour that has changed meanwhile: what is gone goes, what has come stands at the end. */
+export function rebaseTourStops(
+  before: readonly TourStop[],
+  edited: readonly TourStop[],
+  current: readonly TourStop[],
+): TourStop[] {
+  const { added, removed, reordered } = tourStopChanges(inSequence(before), inSequence(edited));
+  if (!reordered && added.length + removed.length === 0) return inSequence(current);
+  const byKey = new Map(inSequence(current).map((stop) => [stopOutcomeKey(stop), stop]));
+  const known = new Set([...before, ...edited].map(stopOutcomeKey));
+  const kept = inSequence(edited).flatMap(
+    (stop) => byKey.get(stopOutcomeKey(stop)) ?? (added.includes(stop.orderId) ? stop : []),
+  );
+  return numbered([...kept, ...[...byKey].flatMap(([key, stop]) => (known.has(key) ? [] : stop))]);
+}
+
 /** The stops of a saved tour in the order that the editor shows; nothing when they are not the same stops. */
 export function savedStopOrder(saved: readonly TourStop[], edited: readonly TourStop[]): TourStop[] | undefined {
   const byKey = new Map(saved.map((stop) => [stopOutcomeKey(stop), stop]));

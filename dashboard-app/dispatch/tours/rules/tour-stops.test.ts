@@ -3,6 +3,7 @@ import { expect, it } from "vitest";
 import { TourSchema, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { driverStopWorkState } from "./driver-stop-work-state";
 import { tourPresentation, tourProgressCounts, tourState } from "./tour-state";
+import { rebaseTourStops } from "./tour-stop-order";
 import {
   effectiveNextTourStop,
   orderTourPosition,
@@ -98,6 +99,17 @@ it.each([
 it("moves only stops that may move", () => {
   const { stops } = tourOf([{ id: "a", status: COMPLETED }, { id: "b" }, { id: "c", locked: true }, { id: "d" }]);
   expect(reorderMovableStops(stops, ["d", "c", "b", "a"]).map(({ stopId }) => stopId)).toEqual(["a", "d", "c", "b"]);
+});
+
+it.each([
+  { edit: "nothing", edited: "a b c", shown: "c:3 a:3 d:1" },
+  { edit: "another order of stops", edited: "b a c", shown: "a:3 c:3 d:1" },
+  { edit: "an order more and one less", edited: "a b n", shown: "a:3 n:1 d:1" },
+])("keeps $edit on top of a tour that has changed meanwhile", ({ edited, shown }) => {
+  const stopsOf = (ids: string) => tourOf(ids.split(" ").map((id) => ({ id }))).stops;
+  const current = tourOf([{ id: "c", status: COMPLETED }, { id: "a", status: COMPLETED }, { id: "d" }]);
+  const rebased = rebaseTourStops(stopsOf("a b c"), stopsOf(edited), current.stops);
+  expect(rebased.map(({ stopId, status }) => `${stopId}:${status}`).join(" ")).toBe(shown);
 });
 
 it.each([

@@ -22,7 +22,8 @@ type RulesListRowProps = { onClick?: (() => void) | undefined; disabled?: boolea
 /** One rule; with `onClick` the whole row opens it. */
 export function RulesListRow({ onClick, disabled, children }: RulesListRowProps) {
   const look = "flex min-h-14 w-full items-center gap-4 border-trovela-creme px-4 py-2.5 text-start text-sm";
-  if (!onClick) return <div className={look}>{children}</div>;
+  const content = <span className="min-w-0 flex-1">{children}</span>;
+  if (!onClick) return <div className={look}>{content}</div>;
   return (
     <button
       type="button"
@@ -34,7 +35,7 @@ export function RulesListRow({ onClick, disabled, children }: RulesListRowProps)
         "focus-visible:outline-2 focus-visible:outline-trovela-navy focus-visible:-outline-offset-2",
       )}
     >
-      <span className="min-w-0 flex-1">{children}</span>
+      {content}
       <ChevronRight aria-hidden="true" className="size-4 shrink-0 text-trovela-grey rtl:rotate-180" />
     </button>
   );

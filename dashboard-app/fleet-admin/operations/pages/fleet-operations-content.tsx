@@ -122,7 +122,7 @@ function OperationsSettings({ section, organizationId, ...plan }: OperationsSett
         </>
       ) : (
         <AdministrationSurface>
-          <fieldset disabled={isLocked} inert={isLocked} className="min-w-0">
+          <fieldset disabled={isLocked} inert={isLocked} className={cn("min-w-0", !mayEdit && "opacity-60")}>
             <ProofOfDeliveryPolicyEditor
               value={draft.proofOfDeliveryPolicy}
               onChange={(proofOfDeliveryPolicy) => change({ ...draft, proofOfDeliveryPolicy })}

@@ -100,7 +100,11 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
         ) : types.isPending || !offer ? (
           <Skeleton className="h-96 w-full rounded-xl" />
         ) : (
-          <VehicleOffers vehicles={vehicles} onOpen={drawer.open} />
+          <VehicleOffers
+            vehicles={vehicles}
+            showsPrices={access === "editable" || access === "loading"}
+            onOpen={drawer.open}
+          />
         )}
       </TabsContent>
       <TabsContent value="extras" className="mt-4">
@@ -155,9 +159,13 @@ function priceKind(tariff: FleetTariff | undefined): OfferedVehicle["price"] {
   return tariff.pricingSource === "platform" ? "standard" : "own";
 }
 
-type VehicleOffersProps = { vehicles: OfferedVehicle[]; onOpen: (vehicleTypeId: string) => void };
+type VehicleOffersProps = {
+  vehicles: OfferedVehicle[];
+  showsPrices: boolean;
+  onOpen: (vehicleTypeId: string) => void;
+};
 
-function VehicleOffers({ vehicles, onOpen }: VehicleOffersProps) {
+function VehicleOffers({ vehicles, showsPrices, onOpen }: VehicleOffersProps) {
   const t = useTranslations("fleetManagement.services");
   const tTabs = useTranslations("fleetManagement.services.tabs");
   const columns = useMemo<DataTableColumn<OfferedVehicle>[]>(
@@ -205,7 +213,7 @@ function VehicleOffers({ vehicles, onOpen }: VehicleOffersProps) {
   );
   return (
     <DataTable
-      columns={columns}
+      columns={showsPrices ? columns : columns.filter(({ id }) => id !== "price")}
       data={vehicles}
       getRowId={({ id }) => id}
       appearance="administration"

@@ -86,7 +86,7 @@ export const fleetInvitationEmailStatusesQueryOptions = (organizationId: Organiz
   });
 
 /** How many dispatchers a fleet has or has invited, out of the lists that other screens read too. */
-export const fleetDispatcherSeatCountQueryOptions = (queryClient: QueryClient, organizationId: OrganizationId) =>
+export const useFleetDispatcherSeatCount = (queryClient: QueryClient, organizationId: OrganizationId) =>
   queryOptions({
     queryKey: [...organizationInvitationsQueryKey(organizationId), "dispatcher-count"],
     queryFn: organizationId

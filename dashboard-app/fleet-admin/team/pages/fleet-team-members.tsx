@@ -12,6 +12,7 @@ import {
   canManageFleetCompanyDetailsFromRoles,
   useActiveMemberRoles,
 } from "#app/session";
+import { useColleagueChat } from "#app/support-chat/colleague-chat";
 import { normalizeRoleList } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -60,6 +61,7 @@ function TeamMembers({ organizationId, userId }: { organizationId: string; userI
   };
   const close = () => setOverlay((before) => before && { ...before, open: false });
   const person = overlay?.kind === "person" ? toMemberDisplay(overlay.member) : undefined;
+  const message = useColleagueChat(person && { ...person, name: person.label });
 
   return (
     <div className={ADMINISTRATION_SURFACE_CLASS}>
@@ -155,6 +157,7 @@ function TeamMembers({ organizationId, userId }: { organizationId: string; userI
         subjectKind={person && normalizeRoleList(person.role).includes("driver") ? "driver" : "fleet_staff"}
         personId={person?.userId}
         driver={person && { ...person, name: person.label }}
+        onMessage={message}
       />
     </div>
   );

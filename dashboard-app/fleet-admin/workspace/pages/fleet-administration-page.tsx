@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, Suspense, useEffect, useMemo } from "react";
+import { type ComponentType, type ReactNode, Suspense, useCallback, useEffect, useMemo } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { FleetAdminWorkspaceShell } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -6,7 +6,6 @@ import { Skeleton } from "#ui/foundation";
 import { useFleetAdminGate } from "../data/use-fleet-admin-gate";
 import { buildFleetAdminNavigation } from "../rules/fleet-admin-navigation";
 import {
-  FLEET_ADMIN_SECTIONS,
   type FleetAdminSection,
   isFleetAdminSection,
   isFleetAdminSectionLocked,
@@ -14,11 +13,13 @@ import {
   resolveFleetAdminTab,
 } from "../rules/fleet-admin-sections";
 
-/** The screens of the sections, each loaded when it is first opened. `isLocked`: the plan lacks its module. */
-export type FleetAdminScreens = Partial<Record<FleetAdminSection, ComponentType<{ isLocked: boolean }>>>;
+/** The screens of the sections, each loaded when it is first opened. */
+export type FleetAdminScreens = Partial<Record<FleetAdminSection, ComponentType>>;
 
 type FleetAdministrationPageProps = {
   screens: FleetAdminScreens;
+  /** What stands in the place of a section whose module the plan lacks. */
+  upsells: FleetAdminScreens;
   /** Stands in for a section whose screen is still to come. Its links show it, the navigation leaves it out. */
   unbuilt: ReactNode;
 };
@@ -30,7 +31,7 @@ const MOVED = new Map([
 ]);
 
 /** Everything that a fleet is run with. The address says which section is open. */
-export function FleetAdministrationPage({ screens, unbuilt }: FleetAdministrationPageProps) {
+export function FleetAdministrationPage({ screens, upsells, unbuilt }: FleetAdministrationPageProps) {
   const t = useTranslations("fleetManagement.sidebar");
   const tTabs = useTranslations("fleetHeader.tabs");
   const { pathname, searchParams } = useDashboardLocation();
@@ -38,17 +39,20 @@ export function FleetAdministrationPage({ screens, unbuilt }: FleetAdministratio
   const { entitlements, context, isUncertain } = useFleetAdminGate();
 
   const tab = searchParams.get("tab");
-  const first = FLEET_ADMIN_SECTIONS.find((id) => screens[id]);
-  const requested = tab === null && first ? first : normalizeFleetAdminTab(tab);
+  const requested = normalizeFleetAdminTab(tab);
   const active = resolveFleetAdminTab(requested, entitlements, context);
+  const screenOf = useCallback(
+    (id: FleetAdminSection) => (isFleetAdminSectionLocked(id, entitlements, context) ? upsells : screens)[id],
+    [screens, upsells, entitlements, context],
+  );
   const items = useMemo(() => {
-    const isBuilt = ({ id }: { id: string }) => isFleetAdminSection(id) && Boolean(screens[id]);
+    const isBuilt = ({ id }: { id: string }) => isFleetAdminSection(id) && Boolean(screenOf(id));
     return buildFleetAdminNavigation(t, entitlements, context).flatMap((item) => {
       if (!item.children) return isBuilt(item) ? [item] : [];
       const children = item.children.filter(isBuilt);
       return children.length > 0 ? [{ ...item, children }] : [];
     });
-  }, [t, entitlements, context, screens]);
+  }, [t, entitlements, context, screenOf]);
 
   const movedTo = MOVED.get(tab ?? "");
   const isWrong = !movedTo && active !== requested && !isUncertain(requested);
@@ -69,7 +73,7 @@ export function FleetAdministrationPage({ screens, unbuilt }: FleetAdministratio
     router.push(href(), { scroll: false });
   }
 
-  const Screen = screens[active];
+  const Screen = screenOf(active);
   return (
     <FleetAdminWorkspaceShell
       items={items}
@@ -82,7 +86,7 @@ export function FleetAdministrationPage({ screens, unbuilt }: FleetAdministratio
       <h1 className="sr-only">{tTabs("administration")}</h1>
       {Screen ? (
         <Suspense fallback={<Skeleton className="h-96 w-full" />}>
-          <Screen isLocked={isFleetAdminSectionLocked(active, entitlements, context)} />
+          <Screen />
         </Suspense>
       ) : (
         unbuilt

@@ -8,14 +8,13 @@ import {
   type MapFocus,
   mapViewOf,
   orderMapStops,
-  useNow,
   useOrderCardTexts,
   VirtualizedCardList,
 } from "#app/dispatch/board/components";
 import { useAvailableOrders, useAvailableOrdersRealtime } from "#app/marketplace/orders";
 import { useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { OrderDetailSheet, VehicleTypesProvider } from "#app/order-detail/components";
-import { useOnboardingStatus, useSession } from "#app/runtime";
+import { useNow, useOnboardingStatus, useSession } from "#app/runtime";
 import { useActiveMemberRoles } from "#app/session";
 import { buildChatInboxTopic, buildDispatchQueueTopic } from "#sdk/gateway";
 import type { Order, RichOrder } from "#sdk/gen/orders/v1/order_pb";

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useImperativeHandle, useMemo, useState } from "react";
+import { type ReactNode, type RefObject, useCallback, useImperativeHandle, useMemo, useState } from "react";
 import { isOpenOrderStatus } from "#app/order-detail";
 import { createLazyClientComponent } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
@@ -8,6 +8,7 @@ import { useDriverExecution } from "../data/use-driver-execution";
 import { isSameWaypoint, type WaypointReference, waypointKey } from "../rules/driver-execution";
 import { ExecutionAction } from "./execution-action";
 import { ExecutionPanel } from "./execution-panel";
+import { LeaveProofDialog } from "./leave-proof-dialog";
 
 const LazyProofPage = createLazyClientComponent(async () => {
   const { OrderPodUploadPage } = await import("#app/transport-documents/proof");
@@ -31,7 +32,8 @@ export type DriverOrderExecutionProps = {
   onOpenOrder?: ((orderId: string) => void) | undefined;
   /** Asked before the host closes; true when there was something to leave first. */
   leaveRef?: RefObject<(() => boolean) | null> | undefined;
-  renderDetails: (slots: DriverExecutionSlots) => ReactNode;
+  /** `onClose` leaves the order too, but asks when a begun proof would be lost. */
+  renderDetails: (slots: DriverExecutionSlots, onClose: () => void) => ReactNode;
 };
 
 /** Leads a driver through an order, stop by stop. The host gives it a key of organization, user and order. */
@@ -39,14 +41,17 @@ export function DriverOrderExecution(props: DriverOrderExecutionProps) {
   const { organizationId, userId, orderId, onBack, onOpenOrder, leaveRef, renderDetails } = props;
   const execution = useDriverExecution({ orderId, organizationId, userId, onBack });
   const { snapshot, captured, step, isCapturing, leaveCapture } = execution;
-  useImperativeHandle(
-    leaveRef,
-    () => () => {
-      if (isCapturing) leaveCapture();
-      return isCapturing;
-    },
-    [isCapturing, leaveCapture],
-  );
+  const [isProofBegun, setProofBegun] = useState(false);
+  const [isLeaving, setLeaving] = useState(false);
+  const holdsBack = useCallback(() => {
+    if (isCapturing) leaveCapture();
+    else if (isProofBegun) setLeaving(true);
+    return isCapturing || isProofBegun;
+  }, [isCapturing, isProofBegun, leaveCapture]);
+  useImperativeHandle(leaveRef, () => holdsBack, [holdsBack]);
+  const close = () => {
+    if (!holdsBack()) onBack();
+  };
 
   const order = snapshot?.order;
   const isMine = !order || order.assignment?.driverUserId === userId;
@@ -68,7 +73,7 @@ export function DriverOrderExecution(props: DriverOrderExecutionProps) {
   const keepsCapture = captured && (isCapturing || isSameWaypoint(captured, step.next));
   return (
     <>
-      {!isCapturing && renderDetails(slots)}
+      {!isCapturing && renderDetails(slots, close)}
       {keepsCapture && (
         <ProofCapture
           key={waypointKey(captured)}
@@ -77,9 +82,11 @@ export function DriverOrderExecution(props: DriverOrderExecutionProps) {
           waypoint={captured}
           isShown={isCapturing}
           onBack={leaveCapture}
+          onUnsavedChange={setProofBegun}
           onCompleted={() => execution.afterProof(captured)}
         />
       )}
+      <LeaveProofDialog open={isLeaving} onOpenChange={setLeaving} onLeave={onBack} />
     </>
   );
 }
@@ -90,10 +97,11 @@ type ProofCaptureProps = {
   waypoint: WaypointReference;
   isShown: boolean;
   onBack: () => void;
+  onUnsavedChange: (isUnsaved: boolean) => void;
   onCompleted: () => Promise<unknown>;
 };
 
-function ProofCapture({ orderId, userId, waypoint, isShown, onBack, onCompleted }: ProofCaptureProps) {
+function ProofCapture({ orderId, userId, waypoint, isShown, onBack, ...progress }: ProofCaptureProps) {
   const t = useTranslations("orderPodUpload");
   const tCommon = useTranslations("common");
   const tExecution = useTranslations("fleetDriver.execution");
@@ -117,7 +125,7 @@ function ProofCapture({ orderId, userId, waypoint, isShown, onBack, onCompleted 
           adapter={adapter}
           loadError={tExecution("loadError")}
           onBusyChange={setBusy}
-          onCompleted={onCompleted}
+          {...progress}
           footer={(action) => (
             <div className="-mx-6 sticky bottom-0 mt-auto pt-4">
               <div className="flex border-t bg-white px-6 py-4">{action}</div>

@@ -23,7 +23,7 @@ export function DriverOrderWorkspace({ onOpenOrder, leaveRef, ...details }: Driv
       onBack={onClose}
       onOpenOrder={onOpenOrder}
       leaveRef={leaveRef}
-      renderDetails={(slots) => <LazyOrderDetailContent {...details} driverExecution={slots} />}
+      renderDetails={(slots, close) => <LazyOrderDetailContent {...details} onClose={close} driverExecution={slots} />}
     />
   );
 }

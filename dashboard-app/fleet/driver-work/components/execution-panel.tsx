@@ -1,7 +1,7 @@
 import { MapPin, Navigation, Phone, RotateCw } from "lucide-react";
 import type { ReactNode } from "react";
 import { tourStopPosition, tourStopTotal } from "#app/dispatch/tours";
-import { shortAddress } from "#app/order-detail";
+import { shortAddress, waypointDisplayName } from "#app/order-detail";
 import { DashboardLink } from "#app/runtime";
 import { type Tour, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
@@ -102,6 +102,7 @@ function CurrentStop({ execution: { snapshot, step, tour } }: Pick<ExecutionPane
   const { next, tourStep } = step;
   const stop = snapshot && next && driverWaypoints(snapshot.order)[next.index];
   if (!stop) return null;
+  const place = waypointDisplayName(snapshot.order, stop.index);
   const count = snapshot.order.routeWaypoints.length;
   const name =
     stop.index === 0 ? t("pickup") : stop.index === count - 1 ? t("delivery") : t("stop", { number: stop.index + 1 });
@@ -116,8 +117,9 @@ function CurrentStop({ execution: { snapshot, step, tour } }: Pick<ExecutionPane
           <p className="text-trovela-grey">
             {[name, position && tTour("position", position)].filter(Boolean).join(" · ")}
           </p>
-          <p className="break-words font-semibold text-base">{stop.address}</p>
-          {stop.contact?.name && <p>{stop.contact.name}</p>}
+          <p className="break-words font-semibold text-base">{place ?? stop.address}</p>
+          {place && <p className="break-words">{stop.address}</p>}
+          {stop.contact?.name && stop.contact.name !== place && <p>{stop.contact.name}</p>}
           {stop.note && <p className="whitespace-pre-line break-words text-trovela-grey">{stop.note}</p>}
         </div>
       </div>

@@ -1,5 +1,6 @@
 import { LifeBuoy } from "lucide-react";
 import { useState } from "react";
+import { readMetadataPhone, useActiveOrganization, useDashboardPlatform } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Label, Spinner, Textarea } from "#ui/foundation";
 import {
@@ -33,6 +34,8 @@ export function SupportActions({ offered, busy, error, onConfirm, onNotPossible 
   const t = useTranslations("fleetDriver.execution");
   const tExecution = useTranslations("orderExecution");
   const [chosen, setChosen] = useState<SupportAction>();
+  const platform = useDashboardPlatform();
+  const fleetPhone = readMetadataPhone(useActiveOrganization().data?.metadata).replace(/[^+\d]/g, "");
   const names = { issue: tExecution("reportIssue"), release: t("release"), noShow: t("noShow") };
   return (
     <>
@@ -45,6 +48,11 @@ export function SupportActions({ offered, busy, error, onConfirm, onNotPossible 
           {t("help")}
         </DropdownMenuTrigger>
         <DropdownMenuContent align="end">
+          {fleetPhone && (
+            <DropdownMenuItem onClick={() => platform.openExternal(new URL(`tel:${fleetPhone}`)).catch(() => {})}>
+              {tExecution("callFleet")}
+            </DropdownMenuItem>
+          )}
           {onNotPossible && <DropdownMenuItem onClick={onNotPossible}>{t("notPossible.entry")}</DropdownMenuItem>}
           {offered.map((action) => (
             <DropdownMenuItem key={action} onClick={() => setChosen(action)}>

@@ -3,9 +3,11 @@ import { useQuery as useCallQuery } from "@connectrpc/connect-query";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback, useState } from "react";
 import { invalidateTourQueries } from "#app/dispatch/tours";
+import { useDriverRecovery } from "#app/fleet/drivers";
 import { orderQueryKeys, scheduleOrderMutationSync, stopActivityOf } from "#app/order-detail";
 import { orderTransport as transport } from "#app/runtime";
 import {
+  ArrivalExceptionKind,
   type CashCollectionOutcome,
   DriverUnassignReason,
   OrderIssueType,
@@ -17,6 +19,7 @@ import type { StopFailureReason } from "#sdk/gen/orders/v1/stop_attempt_pb";
 import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import {
   driverNextAction,
+  isArrivalChecked,
   isSameWaypoint,
   stopRequirements,
   type WaypointReference,
@@ -54,12 +57,17 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
     { transport, enabled: tourId !== "", ...fresh },
   );
   const tour = tourReading.data?.tour;
+  const readAgain = () => Promise.all([reading.refetch(), tourId ? tourReading.refetch() : undefined]);
+  useDriverRecovery(organizationId, userId, readAgain, {
+    id: orderId,
+    ...(order && { organizationId: order.organizationId, tourId }),
+  });
   const step = driverNextAction(snapshot, tour);
   const { next, action } = step;
   const requirements = snapshot && next ? stopRequirements(snapshot, next) : undefined;
 
   const refresh = async () => {
-    const [latest, latestTour] = await Promise.all([reading.refetch(), tourId ? tourReading.refetch() : undefined]);
+    const [latest, latestTour] = await readAgain();
     // Lists and the drawer show the order too.
     scheduleOrderMutationSync({ queryClient, orderId });
     if (tourId) invalidateTourQueries(queryClient).catch(() => {});
@@ -73,8 +81,20 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
 
   const recordEvent = (waypoint: WaypointReference, kind: WaypointEventKind, etag = order?.etag) =>
     run(`${kind === WaypointEventKind.ARRIVED ? "arrived" : "complete"}:${waypointKey(waypoint)}`, (requestId) =>
-      orders.driverRecordWaypointEvent({ orderId, requestId, etag, waypoint, kind }),
+      orders.driverRecordWaypointEvent({
+        orderId,
+        requestId,
+        etag,
+        waypoint,
+        kind,
+        arrivalException: exceptionOf(kind),
+      }),
     );
+  /** A desktop does not know where it is; the dispatcher sees that nobody has checked the place. */
+  const exceptionOf = (kind: WaypointEventKind) =>
+    kind === WaypointEventKind.ARRIVED && snapshot && isArrivalChecked(snapshot)
+      ? ArrivalExceptionKind.POSITION_UNAVAILABLE
+      : ArrivalExceptionKind.UNSPECIFIED;
 
   /** What the large button at the bottom does. */
   const confirm = () => {

@@ -12,6 +12,7 @@ import type { ContactInfo } from "#sdk/gen/common/v1/types_pb";
 import {
   type Order,
   OrderExecutionAction,
+  OrderOrigin,
   type OrderRouteProgress,
   type OrderRouteRevision,
   type OrderWaypoint,
@@ -66,6 +67,10 @@ export const hasOwnRouteRevisions = ({ tourId, assignment }: Order): boolean =>
 
 export const isRouteAcknowledgmentRequired = (revisions: readonly OrderRouteRevision[]): boolean =>
   revisions.some(({ driverAckRequired, driverAcknowledgedAt }) => driverAckRequired && !driverAcknowledgedAt);
+
+/** Whether an arrival counts only at the stop itself. A fleet decides so for its own orders; for others it always holds. */
+export const isArrivalChecked = ({ order, proof }: Pick<DriverExecutionSnapshot, "order" | "proof">): boolean =>
+  order.origin !== OrderOrigin.FLEET_INTERNAL || proof.policy?.arrivalLocationCheckDisabled === false;
 
 /** Where a driver stands on the tour of his order. */
 export type DriverTourStep =

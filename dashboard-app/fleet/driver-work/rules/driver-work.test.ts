@@ -6,6 +6,7 @@ import {
   CashCollectionOutcome,
   type Order,
   OrderLoadingTimeSchema,
+  OrderOrigin,
   OrderRouteProgressSchema,
   OrderSchema,
   ProofOfDeliveryCheckpointStatus,
@@ -13,7 +14,8 @@ import {
   WaypointKind,
 } from "#sdk/gen/orders/v1/order_pb";
 import { TourSchema, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
-import { type DriverExecutionSnapshot, driverNextAction, stopRequirements } from "./driver-execution";
+import { type DriverExecutionSnapshot, driverNextAction, isArrivalChecked, stopRequirements } from "./driver-execution";
+import { driverTourStatus } from "./driver-tour-status";
 import { buildDriverProofContext } from "./proof-context";
 import { evaluateStopClock } from "./stop-clock";
 
@@ -58,6 +60,26 @@ it.each([
   ["a delivered order of a tour", snapshotOf({ status: OrderStatus.COMPLETED, tourId: "t" }), undefined],
 ])("offers a driver the next step for %s", (_name, snapshot, action) => {
   expect(driverNextAction(snapshot, undefined).action).toBe(action);
+});
+
+it.each([
+  ["a platform order", OrderOrigin.MARKETPLACE, undefined, true],
+  ["a fleet's own order", OrderOrigin.FLEET_INTERNAL, undefined, false],
+  ["a fleet that wants it", OrderOrigin.FLEET_INTERNAL, false, true],
+])("checks the place of an arrival for %s", (_name, origin, arrivalLocationCheckDisabled, isChecked) => {
+  const { order, proof } = snapshotOf({ origin });
+  const policy = { ...proof.policy, arrivalLocationCheckDisabled } as typeof proof.policy;
+  expect(isArrivalChecked({ order, proof: { ...proof, policy } })).toBe(isChecked);
+});
+
+it.each([
+  ["planned", "awaiting_dispatch"],
+  ["sent_unacknowledged", "takeover_open"],
+  ["change_unacknowledged", "change_open"],
+  ["acknowledged", "assigned"],
+  ["decision_needed", "awaiting_dispatch"],
+] as const)("tells a driver that a %s tour is %s", (kind, status) => {
+  expect(driverTourStatus({ kind, count: 1 } as Parameters<typeof driverTourStatus>[0])).toBe(status);
 });
 
 const { PLANNED, ARRIVED, FAILED } = TourStopStatus;

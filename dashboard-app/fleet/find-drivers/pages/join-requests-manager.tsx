@@ -164,7 +164,7 @@ function Filters({ filter, origin, onChange }: FiltersProps) {
       <SelectField
         id="driver-licence"
         size="sm"
-        className="w-48"
+        className="w-64"
         label={t("filters.licenseClass")}
         value={filter.licenseClass ?? ALL}
         options={[

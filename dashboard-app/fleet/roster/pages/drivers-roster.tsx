@@ -9,6 +9,7 @@ import {
 } from "#app/fleet/drivers";
 import { openOrdersOfDriver, useDriverRatings } from "#app/fleet/people";
 import { FleetJoinRequests, PersonDetailDrawer } from "#app/fleet/people/components";
+import { driverOnMapHref } from "#app/fleet/rules";
 import {
   MemberSetupNotice,
   MemberSetupReminder,
@@ -19,6 +20,7 @@ import {
 import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { canManageFleetJoinRequestsFromRoles, useActiveMemberRoles } from "#app/session";
+import { useColleagueChat } from "#app/support-chat/colleague-chat";
 import { useTranslations } from "#ui/environment";
 import { Button, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, EmptyState } from "#ui/tables";
@@ -210,14 +212,21 @@ function OpenDriver({ driver, personId, orders, onClose }: OpenDriverProps) {
   // They stay readable while their drawer closes.
   const [last, setLast] = useState({ driver, personId });
   if (personId && (driver !== last.driver || personId !== last.personId)) setLast({ driver, personId });
+  const shown = last.driver;
+  const mapHref = shown && driverOnMapHref(shown, Date.now());
+  const message = useColleagueChat(
+    shown && { userId: shown.userId, name: shown.name, image: shown.profilePhotoUrl, role: "driver" },
+  );
   return (
     <PersonDetailDrawer
       open={personId !== null}
       onOpenChange={(open) => open || onClose()}
-      driver={last.driver}
+      driver={shown}
       personId={last.personId}
       orders={orders}
       onOpenOrderDetail={(orderId) => router.push(`/fleet/orders?${new URLSearchParams({ orderId })}`)}
+      onMessage={message}
+      onShowOnMap={mapHref ? () => router.push(mapHref) : undefined}
     />
   );
 }

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { useLiveFleetDrivers, useNow } from "#app/dispatch/board/components";
+import { useLiveFleetDrivers } from "#app/dispatch/board/components";
 import { type OrderBoard, orderBoardColumn } from "#app/marketplace";
 import {
   useAvailableOrders,
@@ -7,7 +7,7 @@ import {
   useCapturedMarketplaceOrders,
   useMarketplaceDispatchSettings,
 } from "#app/marketplace/orders";
-import { useOnboardingStatus, useOrganizationMapCenter } from "#app/runtime";
+import { useNow, useOnboardingStatus, useOrganizationMapCenter } from "#app/runtime";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
 
 /** What a fleet can take from the marketplace, and what it has taken, as it stands now. */

@@ -12,7 +12,7 @@ const WIDE = "(min-width: 640px)";
 /** The press that opened the form must not close it again. */
 const GUARD_MS = 300;
 
-type ContactField = "company" | "name" | "phone" | "email" | "details";
+export type ContactField = "company" | "name" | "phone" | "email" | "details";
 const fieldId = (field: ContactField) => `delivery-${field}`;
 
 export type StopContactDetails = {
@@ -36,7 +36,7 @@ type DeliveryModalProps = {
   onSave: (contact: StopContactDetails) => void;
   /** Where the focus goes after saving, when that is not where it came from. */
   focusAfterSave?: () => HTMLElement | null;
-  focusField?: ContactField;
+  focusField?: ContactField | undefined;
   initialInfo: StopDeliveryInfo;
   emailField?: boolean;
   index: number;
@@ -80,6 +80,7 @@ export function DeliveryModal({
       key={JSON.stringify([open, index, name, phone, details, stopPlaceName, shipmentsField?.initial])}
       handle={form}
       initialInfo={initialInfo}
+      beginsWithPhone={focusField === "phone"}
       initialPlaceName={stopPlaceName}
       emailField={emailField}
       arrivalNotice={arrivalNoticeField && { ...arrivalNoticeField, stopKind: isLoading ? "pickup" : "delivery" }}
@@ -162,6 +163,8 @@ function useOpeningGuard(open: boolean) {
 type DeliveryFormProps = {
   handle: React.RefObject<{ dismiss: () => void } | null>;
   initialInfo: StopDeliveryInfo;
+  /** The phone field takes the focus when it has loaded. */
+  beginsWithPhone: boolean;
   initialPlaceName: string;
   emailField: boolean;
   arrivalNotice: (StopNoticeCustomer & { stopKind: "pickup" | "delivery" }) | undefined;
@@ -173,6 +176,7 @@ type DeliveryFormProps = {
 function DeliveryForm({
   handle,
   initialInfo,
+  beginsWithPhone,
   initialPlaceName,
   emailField,
   arrivalNotice,
@@ -228,6 +232,7 @@ function DeliveryForm({
         />
         <PhoneInputLazy
           id={fieldId("phone")}
+          autoFocus={beginsWithPhone}
           label={t("phoneNumber")}
           autoComplete="off"
           value={info.phone}

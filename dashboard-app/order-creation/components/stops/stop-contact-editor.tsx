@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { draftStopActivity, emptyStopContact, type OrderStop } from "#app/order-creation";
 import { type ExternalTmsDraft, setStopShipmentNumbers, shipmentNumbersOfStop } from "#app/order-detail";
-import { DeliveryModal, type StopNoticeCustomer, withContact } from "./delivery-modal";
+import { type ContactField, DeliveryModal, type StopNoticeCustomer, withContact } from "./delivery-modal";
 import { stopAddressId } from "./stop-focus";
 
 /** The stop whose contact is edited, and the row that the form points at. */
-export type EditedContact = { index: number; row: HTMLElement };
+export type EditedContact = { index: number; row: HTMLElement; focusField?: ContactField };
 
 export type OrderNoticeCustomer = Pick<StopNoticeCustomer, "orderAccountId" | "orderAccountName">;
 
@@ -49,6 +49,7 @@ export function StopContactEditor({
       open={stop !== undefined}
       anchorEl={shown.edited.row}
       index={shown.edited.index}
+      focusField={shown.edited.focusField}
       stopType={type}
       activity={activities ? draftStopActivity(shown.stop) : activity}
       initialInfo={deliveryInfo ?? emptyStopContact()}

@@ -12,6 +12,7 @@ import {
   waypointIdAt,
 } from "#app/order-detail";
 import { DISPLAY_TIME_ZONE, communicationsTransport as transport, useDashboardPlatform } from "#app/runtime";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import {
   arrivalNoticePreviewText,
   NOTICE_CHANNELS,
@@ -176,7 +177,9 @@ export function ArrivalNoticeDialog({
                     }
                   />
                   {tChannel(channel)}
-                  <span className="text-trovela-grey">{addresses[channel]}</span>
+                  <span className="text-trovela-grey">
+                    {channel === "email" ? addresses.email : formatPhoneNumber(addresses[channel])}
+                  </span>
                 </label>
               ))}
             </fieldset>

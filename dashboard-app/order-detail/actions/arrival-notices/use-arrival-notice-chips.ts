@@ -1,4 +1,4 @@
-import { type ArrivalNoticeGroup, routeWaypointIndexOf } from "#app/order-detail";
+import { type ArrivalNoticeGroup, type MissingContact, routeWaypointIndexOf } from "#app/order-detail";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { useNoticePlanText } from "#app/support-chat/shipment-notifications";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -11,7 +11,7 @@ type Options = {
   plans: StopNoticePlans;
   /** Sends a notice by hand; missing where that is not possible. */
   onSend: (waypointIndex: number) => (() => void) | undefined;
-  onAddContact: (() => void) | undefined;
+  onAddContact: ((missing: MissingContact) => void) | undefined;
 };
 
 /** What was said to the people at each stop, or will be, in a few words beside the stop. */
@@ -26,9 +26,14 @@ export function useArrivalNoticeChips(
   const namesOf = (channels: ArrivalNoticeGroup["channels"]) => channels.map((channel) => tChannel(channel)).join(", ");
 
   const chips = new Map<number, RouteStopChip>();
+  const add = (index: number, chip: RouteStopChip, name: "send" | "addContact", onPress: (() => void) | undefined) =>
+    chips.set(index, onPress ? { ...chip, action: { label: t(name), onPress } } : chip);
   for (const [index, plan] of plans) {
     const chip = planText(plan);
-    if (chip) chips.set(index, chip);
+    if (!chip) continue;
+    const field = plan.missing === "email" ? "email" : "phone";
+    if (!plan.missing) add(index, chip, "send", onSend(index));
+    else add(index, chip, "addContact", onAddContact && (() => onAddContact({ waypointIndex: index, field })));
   }
   // What has happened counts more than what was meant to; the latest notice is the last.
   for (const { waypointId, isSent, atMs, channels } of notices) {
@@ -41,12 +46,7 @@ export function useArrivalNoticeChips(
       hourCycle: "h23",
     });
     const label = isSent ? t("chip", { time, channels: namesOf(channels) }) : t("chipNotSent");
-    chips.set(index, { label, tone: isSent ? "default" : "warning" });
-  }
-  for (const [index, chip] of chips) {
-    const isMissing = plans.get(index)?.state === "missing_contact";
-    const onPress = isMissing ? onAddContact : onSend(index);
-    if (onPress) chips.set(index, { ...chip, action: { label: t(isMissing ? "addContact" : "send"), onPress } });
+    add(index, { label, tone: isSent ? "default" : "warning" }, "send", onSend(index));
   }
   return chips;
 }

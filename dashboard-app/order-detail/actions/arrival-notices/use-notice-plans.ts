@@ -1,13 +1,19 @@
 import { arrivalNoticeChoice, isLoadingStop, routeStops } from "#app/order-detail";
-import { type StopArrivalNotices, useStopArrivalNotices } from "#app/support-chat/shipment-notifications";
+import {
+  type StopArrivalNotices,
+  useShipmentNotificationVisibility,
+  useStopArrivalNotices,
+} from "#app/support-chat/shipment-notifications";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 export type StopNoticePlans = StopArrivalNotices;
 
-/** What the people at the stops of a fleet's own order will hear, by the stop's index. */
-export function useNoticePlans(order: Order, organizationId: string, enabled: boolean): StopNoticePlans {
-  const { crmContext, waypointDetails, bookerContact } = order;
-  const entries = routeStops(order).map(({ waypointIndex: index }) => {
+/** What the people at the stops ahead will hear, by the stop's index, as a company has settled for its own orders. */
+export function useNoticePlans(order: Order, doneIndexes: ReadonlySet<number>, enabled: boolean): StopNoticePlans {
+  const { orgType, visible, locked } = useShipmentNotificationVisibility();
+  const { crmContext, waypointDetails, bookerContact, organizationId } = order;
+  const stopsAhead = routeStops(order).filter(({ waypointIndex }) => !doneIndexes.has(waypointIndex));
+  const entries = stopsAhead.map(({ waypointIndex: index }) => {
     const details = waypointDetails.find(({ waypointIndex }) => waypointIndex === index);
     return {
       index,
@@ -18,8 +24,8 @@ export function useNoticePlans(order: Order, organizationId: string, enabled: bo
     };
   });
   return useStopArrivalNotices(
-    enabled ? entries : [],
-    { orgType: "fleet", organizationId },
+    enabled && visible && !locked ? entries : [],
+    { orgType, organizationId },
     { orderAccountId: crmContext?.crmAccountId, booker: bookerContact },
   );
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import type { ArrivalNoticeGroup, OrderStopRow } from "#app/order-detail";
+import type { ArrivalNoticeGroup, MissingContact, OrderStopRow } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { RouteStopChip } from "../drawer-parts";
 import { ArrivalNoticeDialog } from "./arrival-notice-dialog";
@@ -10,20 +10,22 @@ type Options = {
   stops: readonly OrderStopRow[];
   doneIndexes: ReadonlySet<number>;
   notices: readonly ArrivalNoticeGroup[];
-  /** The fleet that speaks to the people at the stops. */
-  sender: { organizationId: string; organizationName?: string | undefined };
+  /** The company whose order it is decides what is said at the stops ahead. */
+  arePlanned: boolean;
+  /** The fleet in whose name notices are sent by hand. */
+  senderName: string | undefined;
   /** It carries out the order now. */
   canSend: boolean;
   /** Opens the form in which a stop gets a contact. */
-  onAddContact?: (() => void) | undefined;
+  onAddContact?: ((missing: MissingContact) => void) | undefined;
 };
 
 /** What the people at the stops have heard and will hear, with the dialog that tells them more. */
 export function useStopNotices(
   order: Order,
-  { stops, doneIndexes, notices, sender, canSend, onAddContact }: Options,
+  { stops, doneIndexes, notices, arePlanned, senderName, canSend, onAddContact }: Options,
 ): { chips: ReadonlyMap<number, RouteStopChip>; dialog: ReactNode } {
-  const plans = useNoticePlans(order, sender.organizationId, canSend);
+  const plans = useNoticePlans(order, doneIndexes, arePlanned);
   const [openIndex, setOpenIndex] = useState<number>();
   const stop = stops.find(({ waypointIndex }) => waypointIndex === openIndex);
   const chips = useArrivalNoticeChips(order, {
@@ -39,7 +41,7 @@ export function useStopNotices(
       stop={stop}
       plan={plans.get(stop.waypointIndex)}
       notices={notices}
-      senderName={sender.organizationName}
+      senderName={senderName}
     />
   );
   return { chips, dialog };

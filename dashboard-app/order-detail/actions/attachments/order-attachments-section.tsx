@@ -6,12 +6,12 @@ import { useOrderAttachments } from "./use-order-attachments";
 
 type OrderAttachmentsSectionProps = { orderId: string; canEdit: boolean; onChanged: () => void };
 
-/** The row of an order's files. Who cannot add any sees it once there is one. */
+/** The row of an order's files. Who cannot add any sees it once there is one, or nobody knows. */
 export function OrderAttachmentsSection({ orderId, canEdit, onChanged }: OrderAttachmentsSectionProps) {
   const t = useTranslations("orderSheet.section");
   const { presignedFileTransfers } = useDashboardPlatform().capabilities;
-  const { attachments } = useOrderAttachments(orderId, presignedFileTransfers);
-  if (!presignedFileTransfers || (attachments.length === 0 && !canEdit)) return null;
+  const { attachments, isError } = useOrderAttachments(orderId, presignedFileTransfers);
+  if (!presignedFileTransfers || (attachments.length === 0 && !canEdit && !isError)) return null;
   return (
     <OrderSheetRow label={t("attachments")}>
       <OrderAttachmentsPanel orderId={orderId} canEdit={canEdit} fileTransfersSupported onChanged={onChanged} />

@@ -105,7 +105,9 @@ function IssueForm({ orderId, onReported, busy, onBusyChange, onClose }: IssueFo
       </div>
       <div className="flex flex-col gap-1.5">
         <div className="flex items-baseline justify-between gap-3">
-          <Label htmlFor={`${id}-note`}>{t("reportNoteLabel")}</Label>
+          <Label htmlFor={`${id}-note`} className="text-sm">
+            {t("reportNoteLabel")}
+          </Label>
           <span className="text-trovela-grey text-xs tabular-nums">
             {t("reportCharacterCount", { count: note.length, max: MAX_NOTE_LENGTH })}
           </span>

@@ -141,11 +141,14 @@ export function PriorityFeeDialog({
             </div>
             {isCustom && (
               <div className="flex flex-col gap-1.5">
-                <Label htmlFor={`${id}-amount`}>{t("amountLabel")}</Label>
+                <Label htmlFor={`${id}-amount`} className="text-sm">
+                  {t("amountLabel")}
+                </Label>
                 <div className="flex items-center gap-2">
                   <Input
                     ref={customField}
                     id={`${id}-amount`}
+                    size="sm"
                     inputMode="decimal"
                     placeholder={toEntry(0)}
                     value={entry}

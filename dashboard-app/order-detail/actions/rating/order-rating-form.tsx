@@ -115,6 +115,7 @@ export function OrderRatingForm({
           minRows={3}
           maxLength={MAX_NOTE_LENGTH}
           containerClassName="w-full"
+          containerStyle={{ "--st-font-size": "14px", "--st-border-radius": "8px" }}
           value={note}
           disabled={disabled}
           onChange={({ target: field }) => setNote(field.value)}

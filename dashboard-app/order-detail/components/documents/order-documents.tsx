@@ -6,12 +6,13 @@ import {
   packageLabelItems,
   packageScansCsv,
   useGuestBookingManagementLink,
+  useOrderAttachments,
 } from "#app/order-detail/actions";
 import { openSupportEmail, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
 import { DocumentPreview, saveFile } from "#app/transport-documents";
 import { normalizeRoleList, PERMISSION_ROLES } from "#auth-config";
 import { DocumentType } from "#sdk/gen/documents/v1/documents_pb";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderDocumentAttachmentKind, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { OrderViewer } from "../use-order-viewer";
@@ -47,6 +48,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   });
   const tScans = useTranslations("orderSheet.packageScans");
   const [isPrinting, setPrinting] = useState(false);
+  const { attachments } = useOrderAttachments(order.id, capabilities.presignedFileTransfers);
   const fleetInvoice = useFleetInvoiceButton(order.id);
   const opener = useDocumentOpener(order.id);
   const proof = useOrderProof(order, policy);
@@ -68,6 +70,15 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
     toast.success(t("packageScansCsvReady"));
   };
 
+  const taxDocuments = customerTaxDocuments(feed.documents);
+  // Without an invoice nobody can say why there is none.
+  const isInvoiceUnknown = isBuyer && isDelivered && taxDocuments.length === 0 && feed.billingReadinessError !== null;
+  const hasFailedToLoad = (feed.isError && !feed.hasAnswered) || isInvoiceUnknown;
+  const reload = () => {
+    feed.refetch();
+    if (isInvoiceUnknown) feed.billingReadinessRefetch();
+  };
+
   const buttons = orderDocumentButtons({
     t,
     canTransferPresignedFiles: capabilities.presignedFileTransfers,
@@ -82,7 +93,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
       tInvoice,
       locale,
       canManageCustomerBilling: managesBilling,
-      customerTaxDocuments: customerTaxDocuments(feed.documents),
+      customerTaxDocuments: taxDocuments,
       downloadingDocument: opener.fetchedTaxDocument,
       hasDocumentReadResult: feed.hasAnswered,
       taxInvoiceReadinessState: feed.taxInvoiceReadiness,
@@ -93,6 +104,8 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
       onGetHelp: openSupportEmail,
       onCompleteBilling: () => router.push(isPersonal ? "/settings" : "/business/settings"),
     }),
+    uploadedDeliveryNoteCount: attachments.filter(({ kind }) => kind === OrderDocumentAttachmentKind.DELIVERY_NOTE)
+      .length,
     canExportDeliveryNote: isThere(DocumentType.DELIVERY_NOTE),
     deliveryNoteLabel: tTitle("deliveryNote"),
     onDeliveryNote: () => openDocument("deliveryNote"),
@@ -138,9 +151,9 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
         buttons={buttons}
         proofContent={proof}
         loadingMessage={t("loading")}
-        loadErrorMessage={feed.isError && !feed.hasAnswered ? t("loadFailed") : undefined}
+        loadErrorMessage={hasFailedToLoad ? t("loadFailed") : undefined}
         retryLabel={tCommon("retry")}
-        onRetry={() => feed.refetch()}
+        onRetry={reload}
         retrying={feed.isFetching}
         errorMessage={opener.hasFailed ? t("downloadFailed") : undefined}
       />

@@ -46,6 +46,7 @@ function toTaxDocument({ id, kind, latestRevision: revision, display }: Document
         revisionId: revision?.id ?? "",
         format: formats.get(revision?.artifacts[0]?.format ?? DocumentFormat.PDF) ?? "pdf",
         state,
+        attention: revision?.failureCode,
       },
     ],
   };

@@ -37,6 +37,8 @@ export function useOrderDocumentsWithReadiness(orderId: string, { organizationId
   const readiness = readinessWords.get(billing.data?.state) ?? "not_applicable";
   return {
     ...documents,
+    billingReadinessError: billing.error,
+    billingReadinessRefetch: billing.refetch,
     documents: data?.documents ?? NONE,
     hasAnswered: data !== undefined,
     // Missing details can be added at any time; the invoice itself comes with the delivery.

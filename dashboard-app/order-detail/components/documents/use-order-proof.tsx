@@ -1,17 +1,26 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
-import { type OrderDetailViewerPolicy, routeStops, scheduleOrderMutationSync } from "#app/order-detail";
+import {
+  isOpenOrderStatus,
+  type OrderDetailViewerPolicy,
+  routeStops,
+  scheduleOrderMutationSync,
+} from "#app/order-detail";
 import { createLazyClientComponent, orderTransport as transport } from "#app/runtime";
 import type { WaiveCheckpoint } from "#app/transport-documents/proof";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type Order, OrderService, OrderTrackingStage, type ProofOfDeliveryRecord } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
 import { useTimestampFormat } from "../drawer/use-timestamp-format";
 
 const LazyMediaReview = createLazyClientComponent(async () => {
   const { ProofOfDeliveryMediaReview } = await import("#app/transport-documents/proof");
   return ProofOfDeliveryMediaReview;
 });
+
+const LazyProofSettings = createLazyClientComponent(() => import("./order-proof-settings"));
 
 const orders = createClient(OrderService, transport);
 
@@ -24,12 +33,27 @@ export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
   const formatTimestamp = useTimestampFormat();
   const input = { orderId: order.id };
   const meta = { silent: true };
-  const { data, dataUpdatedAt, refetch } = useQuery(OrderService.method.getOrderProofOfDelivery, input, {
-    transport,
-    meta,
-    enabled: order.assignment !== undefined,
-  });
+  const { data, dataUpdatedAt, isError, isFetching, refetch } = useQuery(
+    OrderService.method.getOrderProofOfDelivery,
+    input,
+    {
+      transport,
+      meta,
+      enabled: order.assignment !== undefined,
+    },
+  );
+  const t = useTranslations();
   const detail = data?.proofOfDelivery;
+  if (isError && !data) {
+    return (
+      <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive">
+        {t("proofReview.loadFailed")}
+        <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
+          {t("common.retry")}
+        </Button>
+      </div>
+    );
+  }
   if (!detail || !hasBegun(order, detail)) return undefined;
 
   const waive: WaiveCheckpoint = async (waiver) => {
@@ -43,7 +67,7 @@ export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
     scheduleOrderMutationSync({ queryClient, orderId: order.id });
     return { ok: true };
   };
-  return (
+  const review = (
     <LazyMediaReview
       detail={detail}
       summary={order.proofOfDelivery}
@@ -52,6 +76,13 @@ export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
       resolveWaypointAddress={(index) => routeStops(order)[index]?.location?.address || undefined}
       onPreviewError={() => Date.now() - dataUpdatedAt > FRESH_MS && refetch()}
     />
+  );
+  if (!policy.canEditDetails || !isOpenOrderStatus(order.status) || !detail.policy) return review;
+  return (
+    <>
+      {review}
+      <LazyProofSettings orderId={order.id} policy={detail.policy} />
+    </>
   );
 }
 

@@ -26,6 +26,7 @@ type OrderAssignmentCardProps = Pick<
   | "canAssignVehicle"
   | "onOpenDriver"
   | "onOpenVehicle"
+  | "favoriteAction"
 > & {
   driver: AssignedDriver;
   reassignmentCount?: number;

@@ -4,6 +4,7 @@ import { type ReactNode, useEffect, useState } from "react";
 import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
   formatOrderReference,
+  type MissingContact,
   type OrderDetailContext,
   orderStatusChanges,
   orderStatusKeyOfEnum,
@@ -24,12 +25,12 @@ import {
   usePriorityFee,
 } from "#app/order-detail/actions";
 import { ExternalTransportCard } from "#app/transport-documents/external-transport";
-import { AssignmentKind, type Order, type ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
+import { AssignmentKind, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
-import { OrderVehicleTypeCell, VehicleTypesProvider } from "../list/order-vehicle-type-cell";
+import { VehicleTypesProvider } from "../list/order-vehicle-type-cell";
 import { OrderAgainLink } from "../order-again-link";
 import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
@@ -39,6 +40,7 @@ import { CustomerLoadingTimePanel } from "./loading-time-block";
 import { OrderActions } from "./order-actions";
 import { OrderActivitySection } from "./order-activity-section";
 import { OrderAssignmentCard } from "./order-assignment-card";
+import { OrderChatAction } from "./order-chat-action";
 import { OrderEditButtons, type OrderEditOverlay, OrderEditOverlays } from "./order-edit-overlays";
 import { OrderExtrasSection } from "./order-extras-section";
 import { OrderFreightEstimate } from "./order-freight-estimate";
@@ -48,6 +50,7 @@ import { OrderPricingSection } from "./order-pricing-section";
 import { OrderProgressSegments } from "./order-progress-segments";
 import { OrderRouteSection } from "./order-route-section";
 import { OrderSeriesRow } from "./order-series-row";
+import { OrderServiceTypeSection } from "./order-service-type-section";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
 import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
@@ -160,6 +163,7 @@ function OrderBody({
   const [isCancelling, setCancelling] = useState(false);
   const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
   const [overlay, setOverlay] = useState<OrderEditOverlay>();
+  const [missingContact, setMissingContact] = useState<MissingContact>();
   const canEdit = policy.canEditDetails && isOpen;
   const edit = (name: OrderEditOverlay) => (canEdit ? () => setOverlay(name) : undefined);
   const editInstead = canEdit ? "editDetails" : policy.canEditRoute && isOpen ? "editRoute" : undefined;
@@ -239,6 +243,7 @@ function OrderBody({
           onEdit={editInstead && (() => setOverlay(editInstead))}
           onChanged={onChanged}
         >
+          {order.assignment && <OrderChatAction orderId={order.id} />}
           {isOpen ? (
             <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />
           ) : (
@@ -257,7 +262,15 @@ function OrderBody({
           viewer={viewer}
           editable={canEdit}
           onChanged={onChanged}
-          onAddContact={edit("editDetails")}
+          arePlanned={isOpen && (policy.canEditDetails || (policy.kind === "business-customer" && policy.canEditRoute))}
+          onAddContact={
+            canEdit
+              ? (missing) => {
+                  setMissingContact(missing);
+                  setOverlay("editDetails");
+                }
+              : undefined
+          }
         />
         {isInternal && policy.kind === "fleet-dispatcher" && (
           <OrderTourSection
@@ -273,7 +286,7 @@ function OrderBody({
         {isShipmentDescribed(order.shipmentDetails) && (
           <OrderSheetRow label={labels.heading}>
             <ShipmentSummary
-              shipment={withoutRepeatedCargo(order.shipmentDetails)}
+              shipment={order.shipmentDetails}
               labels={labels}
               locale={locale}
               className="border-0 pt-0 [&>h4]:sr-only"
@@ -287,9 +300,10 @@ function OrderBody({
           onSaved={onChanged}
         />
         {order.vehicleTypeId && (
-          <OrderSheetRow label={t("section.serviceType")}>
-            <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} />
-          </OrderSheetRow>
+          <OrderServiceTypeSection
+            vehicleTypeId={order.vehicleTypeId}
+            showDetails={policy.showCustomerUtilityActions && isOpen}
+          />
         )}
         <OrderExtrasSection extras={order.extras} catalogExtras={catalogExtras} />
         {policy.showCustomerUtilityActions && isOpen && viewer.userId && (
@@ -313,6 +327,8 @@ function OrderBody({
             <OrderAssignmentCard
               driver={{
                 ...driver,
+                // What he does after the delivery concerns others.
+                status: isOpen ? driver.status : "",
                 lastSeen: driver.lastSeenAt,
                 profilePhotoUrl: driver.profilePhotoUrl || order.assignment?.snapshotProfilePhotoUrl,
               }}
@@ -323,12 +339,8 @@ function OrderBody({
               canReassign={isOpen}
               onAssignVehicle={edit("vehicle")}
               canAssignVehicle
+              favoriteAction={favorite && <DriverFavoriteButton favorite={favorite} />}
             />
-            {favorite && (
-              <div className="mt-3">
-                <DriverFavoriteButton favorite={favorite} />
-              </div>
-            )}
           </OrderSheetRow>
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
@@ -388,17 +400,14 @@ function OrderBody({
           routeProgress={tracking?.routeProgress}
           driverName={driver?.name}
           overlay={overlay}
-          onClose={() => setOverlay(undefined)}
+          missingContact={missingContact}
+          onClose={() => {
+            setOverlay(undefined);
+            setMissingContact(undefined);
+          }}
           onChanged={onChanged}
         />
       )}
     </VehicleTypesProvider>
   );
-}
-
-/** The goods without a description that only lists their lines once more. */
-function withoutRepeatedCargo(shipment: ShipmentDetails): ShipmentDetails {
-  const { lines, cargoDescription: cargo } = shipment;
-  const isRepeated = lines.length > 0 && cargo.trim() === lines.map(({ description }) => description).join(", ");
-  return isRepeated ? { ...shipment, cargoDescription: "" } : shipment;
 }

@@ -1,5 +1,5 @@
 import { PencilLine, Route, Undo2 } from "lucide-react";
-import { type OrderPricingView, orderStatusKeyOfEnum } from "#app/order-detail";
+import { type MissingContact, type OrderPricingView, orderStatusKeyOfEnum } from "#app/order-detail";
 import {
   AssignVehicleDialog,
   BuyPriceDialog,
@@ -70,6 +70,8 @@ type OrderEditOverlaysProps = {
   routeProgress: OrderRouteProgress | undefined;
   driverName: string | undefined;
   overlay: OrderEditOverlay | undefined;
+  /** The details are edited to add it. */
+  missingContact: MissingContact | undefined;
   onClose: () => void;
   onChanged: () => void;
 };
@@ -81,6 +83,7 @@ export function OrderEditOverlays({
   routeProgress,
   driverName,
   overlay,
+  missingContact,
   onClose,
   onChanged,
 }: OrderEditOverlaysProps) {
@@ -94,7 +97,12 @@ export function OrderEditOverlays({
     <>
       {policy.canEditDetails && (
         <>
-          <OrderEditDialog {...dialog("editDetails")} order={order} routeProgress={routeProgress} />
+          <OrderEditDialog
+            {...dialog("editDetails")}
+            order={order}
+            routeProgress={routeProgress}
+            missingContact={missingContact}
+          />
           <AssignVehicleDialog
             {...dialog("vehicle")}
             order={order}

@@ -14,8 +14,7 @@ export function OrderFreightEstimate({ order, pricing, organizationId }: OrderFr
   if (!isOwn || !assignment.fleetVehicleId || !pickup || !dropoff) return null;
   const planned = new Date(scheduledTime);
   return (
-    // A fleet whose plan does not hold it sees no empty row.
-    <OrderSheetRow label={t("title")} className="has-[>div:empty]:hidden">
+    <OrderSheetRow label={t("title")}>
       <FreightEstimateSection
         organizationId={organizationId}
         fleetVehicleId={assignment.fleetVehicleId}

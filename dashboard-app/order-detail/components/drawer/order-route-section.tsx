@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMemo } from "react";
-import { useOrderRouteStops } from "#app/order-detail";
+import { type MissingContact, useOrderRouteStops } from "#app/order-detail";
 import { useStopNotices } from "#app/order-detail/actions";
 import { useStopSettings, WaypointTimeWindowEditor } from "#app/order-detail/editing";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
@@ -21,7 +21,9 @@ type OrderRouteSectionProps = Pick<ReturnType<typeof useOrderDrawer>, "tracking"
   /** The times of the stops can be changed. */
   editable: boolean;
   onChanged: () => void;
-  onAddContact: (() => void) | undefined;
+  /** The viewer's company decides what the people at the stops are told. */
+  arePlanned: boolean;
+  onAddContact: ((missing: MissingContact) => void) | undefined;
 };
 
 /** Where the order goes and when, and where its driver is. */
@@ -34,6 +36,7 @@ export function OrderRouteSection({
   viewer,
   editable,
   onChanged,
+  arePlanned,
   onAddContact,
 }: OrderRouteSectionProps) {
   const { data: stopSettings } = useStopSettings(order.organizationId, editable);
@@ -53,7 +56,8 @@ export function OrderRouteSection({
     stops,
     doneIndexes,
     notices,
-    sender: viewer,
+    arePlanned,
+    senderName: viewer.organizationName,
     canSend: editable && order.assignment !== undefined,
     onAddContact,
   });

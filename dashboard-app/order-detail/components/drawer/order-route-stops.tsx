@@ -67,7 +67,10 @@ export function OrderRouteStops({ stops, doneIndexes, chips, renderTimeAction }:
               )}
               {chip && (
                 <p
-                  className={cn("text-xs leading-4", chip.tone === "warning" ? "text-amber-text" : "text-trovela-grey")}
+                  className={cn(
+                    "flex flex-wrap gap-x-2 text-xs leading-4",
+                    chip.tone === "warning" ? "text-amber-text" : "text-trovela-grey",
+                  )}
                 >
                   {chip.label}
                   {chip.action && (
@@ -75,7 +78,7 @@ export function OrderRouteStops({ stops, doneIndexes, chips, renderTimeAction }:
                       type="button"
                       aria-label={`${chip.action.label}: ${stop.name ?? stop.address}`}
                       onClick={chip.action.onPress}
-                      className="ms-2 rounded-sm font-medium text-trovela-navy underline outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
+                      className="rounded-sm font-medium text-trovela-navy underline outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
                     >
                       {chip.action.label}
                     </button>

@@ -27,7 +27,14 @@ export function OrderSheetStatusHeader({
   end,
 }: OrderSheetStatusHeaderProps) {
   return (
-    <div className={cn("flex min-h-14 items-center gap-3 py-2 ps-6 pe-3", toneClass, bordered && "border-b")}>
+    <div
+      className={cn(
+        "flex min-h-14 items-center gap-3 py-2 ps-6",
+        end ? "pe-3" : "pe-6",
+        toneClass,
+        bordered && "border-b",
+      )}
+    >
       <Badge className={badgeClass} data-testid="order-detail-status-badge" data-status={status}>
         {statusLabel}
       </Badge>

@@ -1,17 +1,20 @@
 import { resolveOrderBookerPresentation, resolveOrderFulfillmentParty } from "#app/order-detail";
+import { resolveAvatarImageUrl } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
+import { Badge } from "#ui/foundation";
+import { Avatar, AvatarFallback, AvatarImage, initials } from "#ui/media";
 import type { OrderViewer } from "../use-order-viewer";
 import { OrderSheetRow } from "./order-sheet-parts";
 
 type PeopleSectionsProps = { order: Order; viewer: OrderViewer; isCustomer: boolean };
 
-/** A fleet sees its customer, a customer sees his carrier. */
+/** A fleet sees its customer and how he ordered, a customer sees his carrier. */
 export function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProps) {
   const t = useTranslations();
   if (isCustomer) {
-    const { name } = resolveOrderFulfillmentParty(order);
-    return name ? <OrderSheetRow label={t("orderSheet.section.carrier")}>{name}</OrderSheetRow> : null;
+    const { name, logoUrl } = resolveOrderFulfillmentParty(order);
+    return name ? <ContactRow label={t("orderSheet.section.carrier")} name={name} imageUrl={logoUrl} /> : null;
   }
   const booker = resolveOrderBookerPresentation(order, {
     activeOrganizationId: viewer.organizationId,
@@ -26,9 +29,40 @@ export function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProp
   const name = booker.isCurrentAccount ? undefined : booker.primaryName;
   if (!name && !contact) return null;
   return (
-    <OrderSheetRow label={t("fleetInternalOrders.columns.customer")}>
-      <p className="font-medium">{name ?? contact}</p>
-      {name && contact && <p className="text-trovela-grey">{contact}</p>}
+    <ContactRow
+      label={t("fleetInternalOrders.columns.customer")}
+      name={name ?? contact}
+      imageUrl={name && booker.imageUrl}
+      detail={name && contact}
+      badge={t(`orderSheet.intake.${booker.intakeKey}`)}
+    />
+  );
+}
+
+type ContactRowProps = {
+  label: string;
+  name: string;
+  imageUrl?: string | undefined;
+  detail?: string | undefined;
+  badge?: string;
+};
+
+const PICTURE_PX = 36;
+
+function ContactRow({ label, name, imageUrl, detail, badge }: ContactRowProps) {
+  return (
+    <OrderSheetRow label={label}>
+      <div className="flex items-center gap-3">
+        <Avatar className="size-9">
+          <AvatarImage src={resolveAvatarImageUrl(imageUrl, PICTURE_PX) ?? undefined} />
+          <AvatarFallback aria-hidden="true">{initials(name)}</AvatarFallback>
+        </Avatar>
+        <div className="min-w-0 flex-1 break-words">
+          <p className="font-medium">{name}</p>
+          {detail && <p className="text-trovela-grey">{detail}</p>}
+        </div>
+        {badge && <Badge variant="outline">{badge}</Badge>}
+      </div>
     </OrderSheetRow>
   );
 }

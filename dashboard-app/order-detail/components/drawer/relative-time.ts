@@ -4,10 +4,10 @@ const STEPS = [
   ["minute", 60],
 ] as const;
 
-/** "5 minutes ago", "yesterday" */
+/** "5 min. ago", "yesterday" */
 export function relativeTime(moment: Date, locale: string, now = new Date()): string {
   const seconds = Math.max(0, (now.getTime() - moment.getTime()) / 1000);
-  const format = new Intl.RelativeTimeFormat(locale, { numeric: "auto" });
+  const format = new Intl.RelativeTimeFormat(locale, { numeric: "auto", style: "short" });
   const step = STEPS.find(([, length]) => seconds >= length);
   return step ? format.format(-Math.floor(seconds / step[1]), step[0]) : format.format(0, "second");
 }

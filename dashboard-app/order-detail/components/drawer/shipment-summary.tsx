@@ -52,9 +52,11 @@ export function ShipmentSummary({ shipment, labels, locale, className }: Shipmen
     [labels.weight, shipment.grossWeightKg.trim()],
     [labels.volume, shipment.volumeM3.trim()],
   ].filter(([, value]) => value);
-  const cargo = shipment.cargoDescription.trim();
-  const instructions = shipment.handlingInstructions.trim();
   const { lines } = shipment;
+  const described = shipment.cargoDescription.trim();
+  // Some descriptions only list the lines once more.
+  const cargo = described === lines.map(({ description }) => description).join(", ") ? "" : described;
+  const instructions = shipment.handlingInstructions.trim();
   return (
     <section aria-label={labels.heading} className={cn("flex flex-col gap-3 border-t pt-4", className)}>
       <h4 className="font-semibold text-sm">{labels.heading}</h4>

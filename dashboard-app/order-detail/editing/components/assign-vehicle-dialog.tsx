@@ -56,7 +56,10 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
   const { pages, isPending: isLoading, isError } = useFleetVehicles(order.organizationId, { pageSize: MAX_VEHICLES });
   const vehicles = pages[0]?.vehicles ?? [];
   const { mutate, isPending } = useOrderChange(orderClient.assignInternalOrder);
-  const shown = selectableVehicles(vehicles, { search, driverIds: [driverId, driverUserId] });
+  const [showsAll, setShowsAll] = useState(false);
+  const driverIds = showsAll ? [] : [driverId, driverUserId];
+  const hasOwn = selectableVehicles(vehicles, { search: "", driverIds }).length > 0;
+  const shown = selectableVehicles(vehicles, { search, driverIds });
   const selected = vehicles.find(({ id }) => id === selectedVehicleId);
 
   function assign(): void {
@@ -102,9 +105,14 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
       />
       <div className="thin-scrollbar max-h-75 overflow-y-auto">
         {message ? (
-          <p role="status" className="py-6 text-center text-sm text-trovela-grey">
-            {t(message)}
-          </p>
+          <div className="flex flex-col items-center gap-2 py-6 text-center text-sm text-trovela-grey">
+            <p role="status">{t(message)}</p>
+            {vehicles.length > 0 && !hasOwn && (
+              <Button type="button" variant="outline" size="chat" onClick={() => setShowsAll(true)}>
+                {tEditing("allVehicles")}
+              </Button>
+            )}
+          </div>
         ) : (
           <ul className="flex flex-col gap-1">
             {shown.map((vehicle) => (

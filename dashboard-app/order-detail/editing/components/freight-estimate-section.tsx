@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { estimateCarrierCost } from "#app/order-creation";
-import { formatMoney, useOnboardingStatus } from "#app/runtime";
+import { createLazyClientComponent, formatMoney, useOnboardingStatus } from "#app/runtime";
 import { fleetModuleEnabled, fleetModuleUpsell } from "#app/session";
 import type { Location } from "#sdk/gen/common/v1/types_pb";
 import type { CarrierRouteCostEstimate } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -23,6 +23,10 @@ type FreightEstimateSectionProps = {
 
 const MODULE = "fleet_operations";
 
+const ModuleUpsellCard = createLazyClientComponent(async () => {
+  return (await import("#app/plans-payments/upsell")).ModuleUpsellCard;
+});
+
 /** What a trip costs the fleet with its own vehicle, and what remains of the price. */
 export function FreightEstimateSection({ scheduledTime, ...trip }: FreightEstimateSectionProps) {
   const t = useTranslations("fleetManagement.vehicles.freight.estimate");
@@ -34,7 +38,7 @@ export function FreightEstimateSection({ scheduledTime, ...trip }: FreightEstima
     meta: { silent: true },
     onSuccess: setKept,
   });
-  if (fleetModuleUpsell(entitlements, MODULE)) return null;
+  if (fleetModuleUpsell(entitlements, MODULE)) return <ModuleUpsellCard module={MODULE} isInline />;
   return (
     <div className="flex flex-col items-start gap-3">
       {kept && <FreightEstimate estimate={kept} />}

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from "react";
+import type { MissingContact } from "#app/order-detail";
 import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -11,6 +12,8 @@ import { OrderEditFields } from "./order-edit-fields";
 type OrderEditFormProps = {
   order: Order;
   routeProgress: OrderRouteProgress | undefined;
+  /** The form opens where it is added. */
+  missingContact?: MissingContact | undefined;
   onSuccess: () => void;
 };
 
@@ -62,6 +65,7 @@ type LeaveProps = {
 function OrderEditForm({
   order,
   routeProgress,
+  missingContact,
   onSuccess,
   hasChanges,
   ...leave
@@ -96,7 +100,13 @@ function OrderEditForm({
     >
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto px-6 py-5">
         <fieldset disabled={edit.isSaving} className="m-0 min-w-0 border-0 p-0">
-          <OrderEditFields order={order} edit={edit} stopSettings={stopSettings} pickup={routeProgress?.waypoints[0]} />
+          <OrderEditFields
+            order={order}
+            edit={edit}
+            stopSettings={stopSettings}
+            pickup={routeProgress?.waypoints[0]}
+            missingContact={missingContact}
+          />
         </fieldset>
       </div>
       <div className="flex flex-col gap-3 border-t px-6 py-4">

@@ -1,12 +1,22 @@
+import { create } from "@bufbuild/protobuf";
 import { type OrderStop, useOrderFormOptions } from "#app/order-creation";
-import { BookerContactSection, StopTimeWindowField } from "#app/order-creation/components";
+import {
+  BookerContactSection,
+  OrderingPartyField,
+  PodInlineSettings,
+  StopTimeWindowField,
+  usePaidProofUpsell,
+} from "#app/order-creation/components";
+import type { MissingContact } from "#app/order-detail";
 import { DISPLAY_TIME_ZONE, useSession } from "#app/runtime";
-import { type Order, type WaypointExecution, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderCrmContextSchema, type WaypointExecution, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
+import { ProofOfDeliveryPolicySchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { DateTimeField, SelectField, StandardTextarea } from "#ui/fields";
 import { StandardInput } from "#ui/foundation";
 import type { OrderEdit } from "../data/use-order-edit";
 import type { useStopSettings } from "../data/use-stop-settings";
+import { crmContextRequest, podPolicyFormValues } from "../rules/order-edit-values";
 import { RouteFields } from "./route-fields";
 import { ShipmentFields } from "./shipment-fields";
 
@@ -16,13 +26,16 @@ type OrderEditFieldsProps = {
   stopSettings: ReturnType<typeof useStopSettings>["data"];
   /** What the driver has reported from the pickup. */
   pickup: WaypointExecution | undefined;
+  missingContact: MissingContact | undefined;
 };
 
-export function OrderEditFields({ order, edit, stopSettings, pickup }: OrderEditFieldsProps) {
+export function OrderEditFields({ order, edit, stopSettings, pickup, missingContact }: OrderEditFieldsProps) {
   const t = useTranslations("orderEdit");
   const tEditing = useTranslations("orderEditing");
+  const tProof = useTranslations("dashboardPlaceOrder.podInline");
   const options = useOrderFormOptions("internal");
   const self = useSession().data?.user;
+  const paidRequirementsUpsell = usePaidProofUpsell();
   const { values, change, route } = edit;
   const isCargoLocked = pickup?.arrivedAt !== undefined || pickup?.status === WaypointStatus.COMPLETED;
   const hasWindows = stopSettings?.timeWindows || order.waypointTimeWindows.length > 0;
@@ -34,6 +47,7 @@ export function OrderEditFields({ order, edit, stopSettings, pickup }: OrderEdit
         order={order}
         route={route}
         withContacts
+        missingContact={missingContact}
         {...(hasWindows && {
           renderTimeWindow: (stop: OrderStop, index: number) => (
             <StopWindow
@@ -82,7 +96,29 @@ export function OrderEditFields({ order, edit, stopSettings, pickup }: OrderEdit
           disabled={isCargoLocked}
         />
       </div>
+      {!isCargoLocked && (
+        <div className={group}>
+          <h3 className="font-semibold text-base">{tProof("title")}</h3>
+          <PodInlineSettings
+            showHeading={false}
+            value={podPolicyFormValues(values)}
+            onChange={(policy) => change({ proofOfDeliveryPolicy: create(ProofOfDeliveryPolicySchema, policy) })}
+            arrivalLocationCheck
+            paidRequirementsUpsell={paidRequirementsUpsell}
+          />
+        </div>
+      )}
       <div className={group}>
+        {options.internal?.orderingPartyVisible && (
+          <OrderingPartyField
+            organizationId={order.organizationId}
+            value={crmContextRequest(values.crmContext)}
+            onChange={(customer) => {
+              const { stopContexts } = values.crmContext;
+              change({ crmContext: create(OrderCrmContextSchema, { ...customer, stopContexts }) });
+            }}
+          />
+        )}
         <div className="grid gap-4 sm:grid-cols-2">
           <StandardInput
             size="sm"
@@ -90,14 +126,12 @@ export function OrderEditFields({ order, edit, stopSettings, pickup }: OrderEdit
             value={values.internalReference}
             onChange={({ target }) => change({ internalReference: target.value })}
           />
-          {order.externalTmsReference && (
-            <StandardInput
-              size="sm"
-              label={tEditing("tourNumber")}
-              value={values.externalTms.tourNumber}
-              onChange={({ target }) => change({ externalTms: { ...values.externalTms, tourNumber: target.value } })}
-            />
-          )}
+          <StandardInput
+            size="sm"
+            label={tEditing("tourNumber")}
+            value={values.externalTms.tourNumber}
+            onChange={({ target }) => change({ externalTms: { ...values.externalTms, tourNumber: target.value } })}
+          />
         </div>
         <BookerContactSection
           id="edited-booker"

@@ -7,8 +7,9 @@ import {
   focusStopAddress,
   OrderStopList,
   StopContactEditor,
+  stopAddressId,
 } from "#app/order-creation/components";
-import { isFleetInternalOrder } from "#app/order-detail";
+import { isFleetInternalOrder, type MissingContact } from "#app/order-detail";
 import { formatMoneyValue } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -22,19 +23,36 @@ type RouteFieldsProps = {
   route: RouteRevision;
   /** The contacts at the stops are edited too. */
   withContacts?: boolean;
+  /** Where the contacts are open at once, for what is asked for there. */
+  missingContact?: MissingContact | undefined;
   renderTimeWindow?: (stop: OrderStop, index: number) => React.ReactNode;
 };
 
 /** The stops of a placed order as they shall be, with the price of the change and whatever stands in its way. */
-export function RouteFields({ order, route, withContacts = false, renderTimeWindow }: RouteFieldsProps) {
+export function RouteFields({
+  order,
+  route,
+  withContacts = false,
+  missingContact,
+  renderTimeWindow,
+}: RouteFieldsProps) {
   const t = useTranslations("fleetDispatch.routeRevision");
   const tForm = useTranslations("book.form");
+  const tCommon = useTranslations("common");
   const locale = useLocale();
   const [contact, setContact] = useState<EditedContact>();
   const isInternal = isFleetInternalOrder(order);
   const { stops, changeStops, cashStop, error } = route;
   const errorText = useRouteErrorText()(error);
   const areaStop = stops.findIndex(({ locationPrecision }) => locationPrecision === "area") + 1;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asked for once, with the form.
+  useEffect(() => {
+    const stop = stops[missingContact?.waypointIndex ?? -1];
+    const row = stop && document.getElementById(stopAddressId(stop.id));
+    if (missingContact && row)
+      setContact({ index: missingContact.waypointIndex, row, focusField: missingContact.field });
+  }, []);
 
   const alert = useRef<HTMLParagraphElement>(null);
   useEffect(() => {
@@ -106,10 +124,17 @@ export function RouteFields({ order, route, withContacts = false, renderTimeWind
       )}
       {areaStop > 0 && <p className="text-amber-text text-sm">{t("areaStopHint", { number: areaStop })}</p>}
       <RoutePriceNotice order={order} route={route} />
-      {errorText && (
-        <p ref={alert} role="alert" tabIndex={-1} className="text-destructive text-sm outline-none">
-          {errorText}
-        </p>
+      {errorText && !route.isPricing && (
+        <div className="flex flex-wrap items-center gap-3">
+          <p ref={alert} role="alert" tabIndex={-1} className="text-destructive text-sm outline-none">
+            {errorText}
+          </p>
+          {route.retryPricing && (
+            <Button variant="outline" size="chat" onClick={route.retryPricing}>
+              {tCommon("retry")}
+            </Button>
+          )}
+        </div>
       )}
     </div>
   );

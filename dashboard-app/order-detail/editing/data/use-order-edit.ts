@@ -7,6 +7,7 @@ import { useTranslations } from "#ui/environment";
 import { buildOrderDetailsUpdate, orderEditErrorCode } from "../rules/order-details-update";
 import { orderEditChanges } from "../rules/order-edit-changes";
 import {
+  contactFromStops,
   crmContextFromStops,
   type OrderEditValues,
   orderEditChangedPaths,
@@ -87,6 +88,7 @@ export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSa
       current,
       {
         ...details,
+        contact: contactFromStops(details.contact, stops, orderRouteStops(order, EDITABLE)),
         waypointDetails: waypointDetailsFromStops(stops, current),
         crmContext: crmContextFromStops(details.crmContext, stops),
       },

@@ -136,7 +136,9 @@ export function useRouteRevision({
     routeDirty,
     wasOvertaken: edit.wasOvertaken,
     preview: priced?.preview,
-    isPricing: wantedKey !== "" && !priced && !pricingError,
+    isPricing: wantedKey !== "" && !priced && (!pricingError || preview.isFetching),
+    /** Asks for the price once more after that has failed. */
+    retryPricing: pricingError && !preview.isFetching ? () => void preview.refetch() : undefined,
     canApply,
     isApplying: change.isPending,
     error,

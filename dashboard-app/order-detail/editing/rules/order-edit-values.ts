@@ -1,5 +1,5 @@
 import { clone, create, equals } from "@bufbuild/protobuf";
-import type { OrderStop } from "#app/order-creation";
+import { type OrderCrmContext as CustomerRecords, firstContact, type OrderStop } from "#app/order-creation";
 import {
   arrivalNoticeChoice,
   arrivalNoticeValue,
@@ -7,6 +7,7 @@ import {
   stopShipmentNumbers,
   waypointIdAt,
 } from "#app/order-detail";
+import { defaultPodPolicy, podPolicyFromMessage } from "#app/transport-documents/proof-policy";
 import type { ContactInfo } from "#sdk/gen/common/v1/types_pb";
 import {
   type ArrivalNoticeSetting,
@@ -185,6 +186,38 @@ export function rebaseOrderEditValues(base: Order, newer: Order, values: OrderEd
       ...(!keepsStops && { shipmentNumbers: known.externalTms.shipmentNumbers }),
     },
   };
+}
+
+/** What the driver has to bring back, as forms hold it; an order without rules of its own begins with the usual ones. */
+export const podPolicyFormValues = ({
+  proofOfDeliveryPolicy: policy,
+}: Pick<OrderEditValues, "proofOfDeliveryPolicy">) => (policy ? podPolicyFromMessage(policy) : defaultPodPolicy());
+
+/** The customer's records as forms hold them; nothing for a customer who is in no directory. */
+export function crmContextRequest(context: OrderCrmContext): CustomerRecords | undefined {
+  const { crmAccountId, crmAccountDisplayName, crmContactId, contactSnapshot: contact } = context;
+  if (!crmAccountId && !crmContactId) return undefined;
+  return {
+    ...(crmAccountId && { crmAccountId }),
+    ...(crmAccountDisplayName && { crmAccountDisplayName }),
+    ...(crmContactId && { crmContactId }),
+    ...(contact && {
+      contactSnapshot: { name: contact.name, phone: contact.phone, ...(contact.email && { email: contact.email }) },
+    }),
+  };
+}
+
+/** Whoever is asked about an order is the first person at its stops, unless somebody else was named for it. */
+export function contactFromStops(
+  contact: ContactTexts,
+  stops: readonly OrderStop[],
+  knownStops: readonly OrderStop[],
+): ContactTexts {
+  const [known, next] = [knownStops, stops].map((of) => ({ email: "", ...firstContact(of) })) as [
+    ContactTexts,
+    ContactTexts,
+  ];
+  return isSameText(contact.name, known.name) && isSameText(contact.phone, known.phone) ? next : contact;
 }
 
 /** The details of the stops as the route editor holds them. What it does not know stays as the order has it. */

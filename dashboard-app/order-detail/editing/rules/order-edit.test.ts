@@ -5,6 +5,7 @@ import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { ArrivalNoticeSetting, type Order, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
 import { buildOrderDetailsUpdate, orderEditErrorCode } from "./order-details-update";
 import {
+  contactFromStops,
   type OrderEditValues,
   orderEditChangedPaths,
   orderEditValues,
@@ -57,6 +58,17 @@ it("takes the stops of an untouched form for unchanged", () => {
   expect(orderEditChangedPaths(order, { ...values, waypointDetails: waypointDetailsFromStops(stops, order) })).toEqual(
     [],
   );
+});
+
+it.each([
+  { name: "the first person at the stops", contact: "Ute", asked: "Max" },
+  { name: "somebody named for the order alone", contact: "Office", asked: "Office" },
+])("asks $name about an order", ({ contact, asked }) => {
+  const known = orderRouteStops(order, { withStopDetails: true });
+  const stops = known.map((stop) =>
+    stop.deliveryInfo ? { ...stop, deliveryInfo: { ...stop.deliveryInfo, name: "Max" } } : stop,
+  );
+  expect(contactFromStops({ name: contact, phone: "", email: "" }, stops, known).name).toBe(asked);
 });
 
 it("removes the tour when its number is emptied", () => {

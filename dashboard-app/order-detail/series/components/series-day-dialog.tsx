@@ -14,6 +14,8 @@ import {
 
 type SeriesDayDialogProps = {
   kind: "pause" | "end" | undefined;
+  /** What the series makes on each of its days. */
+  makes: "orders" | "tours";
   today: string;
   busy: boolean;
   onClose: () => void;
@@ -29,18 +31,23 @@ export function SeriesDayDialog({ kind, ...props }: SeriesDayDialogProps) {
   );
 }
 
-function DayQuestion({ kind, today, busy, onConfirm }: SeriesDayDialogProps & { kind: "pause" | "end" }) {
+function DayQuestion({ kind, makes, today, busy, onConfirm }: SeriesDayDialogProps & { kind: "pause" | "end" }) {
   const t = useTranslations("series");
   const [date, setDate] = useState(today);
   const isEnd = kind === "end";
+  const ofOrders = makes === "orders";
   return (
     <DialogContent>
       <DialogHeader>
         <DialogTitle>{t(isEnd ? "endDialog.title" : "pauseDialog.title")}</DialogTitle>
-        <DialogDescription>{t(isEnd ? "endDialog.description" : "pauseDialog.description")}</DialogDescription>
+        <DialogDescription>
+          {ofOrders
+            ? t(isEnd ? "order.endDescription" : "order.pauseDescription")
+            : t(isEnd ? "endDialog.description" : "pauseDialog.description")}
+        </DialogDescription>
       </DialogHeader>
       <DateField
-        label={t(isEnd ? "endDialog.lastDate" : "pauseDialog.fromDate")}
+        label={isEnd ? t(ofOrders ? "order.lastDate" : "endDialog.lastDate") : t("pauseDialog.fromDate")}
         size="sm"
         value={date}
         min={today}

@@ -172,7 +172,7 @@ function SeriesEditForm({ series, choices, onChanged }: SeriesEditFormProps) {
           onChange={setEffectiveFrom}
         />
         {order && (
-          <div className="grid gap-4 sm:grid-cols-2">
+          <div className="flex flex-col gap-5">
             {priceField("customerPriceField", customerPrice, setCustomerPrice)}
             {order.assignment?.memberId && priceField("driverPriceField", driverPrice, setDriverPrice)}
           </div>
@@ -190,6 +190,7 @@ function SeriesEditForm({ series, choices, onChanged }: SeriesEditFormProps) {
           draft={draft}
           startsOn={startsOn}
           previewFrom={effectiveFrom}
+          {...(order && { horizonHint: t("order.horizonHint", { days: draft.horizonDays }) })}
           timeZone={timeZone}
           disabled={update.isPending}
           onChange={setDraft}

@@ -1,4 +1,5 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError } from "@connectrpc/connect";
 import { Repeat, X } from "lucide-react";
 import { useState } from "react";
 import { useTourChoices, useTourPlannerErrorToast } from "#app/dispatch/tours";
@@ -53,19 +54,28 @@ const WINDOW_DAYS = 14;
 /** One series: what it creates and when, what became of its next days, and who has changed it. */
 export default function SeriesSheetContent(props: SeriesSheetContentProps) {
   const t = useTranslations("series");
-  const { data, error, isPending } = useSeriesDetail(props.seriesId);
+  const tCommon = useTranslations("common");
+  const { data, error, isPending, isFetching, refetch } = useSeriesDetail(props.seriesId);
+  const isGone = !error || ConnectError.from(error).code === Code.NotFound;
   if (data?.series) return <SeriesBody {...props} series={data.series} events={data.events} />;
   return (
     <div className="m-auto px-6" aria-busy={isPending}>
       {error || !isPending ? (
         <EmptyState
           icon={Repeat}
-          title={<DrawerTitle render={<span />}>{t("sheet.notFound")}</DrawerTitle>}
+          title={<DrawerTitle render={<span />}>{t(isGone ? "sheet.notFound" : "sheet.loadFailed")}</DrawerTitle>}
           description=""
           action={
-            <Button size="sm" variant="secondary" onClick={props.onClose}>
-              {t("actions.close")}
-            </Button>
+            <div className="flex justify-center gap-2">
+              {!isGone && (
+                <Button size="sm" variant="outline" disabled={isFetching} onClick={() => refetch()}>
+                  {tCommon("retry")}
+                </Button>
+              )}
+              <Button size="sm" variant="secondary" onClick={props.onClose}>
+                {t("actions.close")}
+              </Button>
+            </div>
           }
         />
       ) : (
@@ -187,6 +197,7 @@ function SeriesBody({ series, events, organizationId, onClose, onOpenTour, onOpe
           series={series}
           days={days}
           loading={occurrences.isPending}
+          onRetry={occurrences.isError && !occurrences.data ? () => void occurrences.refetch() : undefined}
           today={today}
           until={until}
           ended={isEnded}
@@ -205,6 +216,7 @@ function SeriesBody({ series, events, organizationId, onClose, onOpenTour, onOpe
       />
       <SeriesDayDialog
         kind={question}
+        makes={order ? "orders" : "tours"}
         today={today}
         busy={changes.isPending}
         onClose={() => setQuestion(undefined)}

@@ -22,6 +22,8 @@ export type SeriesSheetDatesProps = {
   series: Series;
   days: readonly SeriesDay[];
   loading: boolean;
+  /** Reads the days once more, after that has failed. */
+  onRetry: (() => void) | undefined;
   today: string;
   /** The last day that is shown. */
   until: string;
@@ -38,8 +40,9 @@ const canOpen = ({ tourId, orderId, state }: SeriesDay) => (tourId !== "" || ord
 
 /** The coming days of a series: which ones are driven, and which ones want a look. */
 export function SeriesSheetDates(props: SeriesSheetDatesProps) {
-  const { series, days, loading, ended, onOpenDay } = props;
+  const { series, days, loading, onRetry, ended, onOpenDay } = props;
   const t = useTranslations("series");
+  const tCommon = useTranslations("common");
   const dayOf = useSeriesDayFormatter();
   const dayText = useSeriesDayText();
   const summary = useDatesSummary(props);
@@ -48,6 +51,13 @@ export function SeriesSheetDates(props: SeriesSheetDatesProps) {
       <div className="flex flex-col gap-3">
         {loading ? (
           <Spinner className="size-5" />
+        ) : onRetry ? (
+          <p role="alert" className="flex flex-wrap items-center gap-3 text-destructive">
+            {t("sheet.datesFailed")}
+            <Button variant="outline" size="chat" onClick={onRetry}>
+              {tCommon("retry")}
+            </Button>
+          </p>
         ) : days.length === 0 ? (
           <p className="text-trovela-grey">{t("sheet.noDates")}</p>
         ) : (

@@ -16,13 +16,36 @@ export const INTERNAL_ORDERS_PLAN_CHOOSER_HREF = "/fleet/billing/plans?upgradePl
 
 const CTA_CLASS = cn(buttonVariants({ size: "sm" }), "px-4");
 
+type ModuleUpsellCardProps = {
+  module: string;
+  /** Stands within a record instead of a whole screen. */
+  isInline?: boolean;
+};
+
 /** Stands where a screen would be whose module the plan lacks: what it does, and the way to it. */
-export function ModuleUpsellCard({ module }: { module: string }) {
+export function ModuleUpsellCard({ module, isInline = false }: ModuleUpsellCardProps) {
   const t = useTranslations("fleetManagement.moduleUpsell");
   const locale = useLocale();
   const { data: priceList } = useTmsPriceList();
   const offer = priceList && findTmsModuleForEntitlement(priceList, module);
   const copy = offer && localizedTmsCopy(offer.copy, locale);
+  if (isInline) {
+    return (
+      <div className="flex flex-wrap items-center gap-4">
+        <p className="min-w-0 flex-1">
+          <span className="block font-medium">{copy?.name || t("title")}</span>
+          <span className="text-trovela-grey">{t("notIncluded")}</span>
+        </p>
+        <FleetUpsellLink
+          module={module}
+          planChooserHref={TMS_BILLING_PLANS_PATH}
+          className={buttonVariants({ variant: "outline", size: "chat" })}
+        >
+          {t("cta")}
+        </FleetUpsellLink>
+      </div>
+    );
+  }
   return (
     <UpsellPanel
       title={copy?.name || t("title")}
@@ -49,7 +72,7 @@ export function InternalOrdersUpsellCard() {
       <FleetUpsellLink
         module="internal_orders"
         planChooserHref={INTERNAL_ORDERS_PLAN_CHOOSER_HREF}
-        className={CTA_CLASS}
+        className={cn(CTA_CLASS, "ms-auto")}
       >
         {t("cta")}
       </FleetUpsellLink>

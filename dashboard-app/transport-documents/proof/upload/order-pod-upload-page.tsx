@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { CircleCheck, MapPin, TriangleAlert } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { type ProofOfDeliveryUploadLink, verifyProofOfDeliveryUploadLink } from "../data/upload-links";
@@ -23,6 +23,8 @@ export type OrderPodUploadPageProps = {
   scope?: string;
   adapter?: PodUploadAdapter | undefined;
   onBusyChange?: (isBusy: boolean) => void;
+  /** Whether something has been entered that is kept nowhere but here. */
+  onUnsavedChange?: (isUnsaved: boolean) => void;
   onCompleted?: () => Promise<unknown> | unknown;
   /** What a failed `load` of the adapter means. */
   loadError?: string;
@@ -35,6 +37,7 @@ export function OrderPodUploadPage({
   scope = "link",
   adapter,
   onBusyChange,
+  onUnsavedChange,
   onCompleted,
   loadError,
   footer,
@@ -59,6 +62,12 @@ export function OrderPodUploadPage({
     meta: { silent: true },
   });
   const state = usePodUploadDraft(link, scope);
+  const isUnsaved = !isSubmitted && state?.status === "unavailable";
+  const tellUnsaved = useEffectEvent((isLost: boolean) => onUnsavedChange?.(isLost));
+  useEffect(() => {
+    tellUnsaved(isUnsaved);
+    return () => tellUnsaved(false);
+  }, [isUnsaved]);
 
   if (isSubmitted) {
     return (

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 
 const STEP_MS = 30_000;
 
-/** The time, for what fades with it: positions, and the word of drivers who have fallen silent. */
+/** The time, for what changes with it alone: positions that fade, a gate that opens. */
 export function useNow(): number {
   const [nowMs, setNowMs] = useState(Date.now);
   useEffect(() => {

@@ -1,0 +1,2 @@
+export * from "./join-request-card";
+export * from "./join-request-detail-drawer";

@@ -1,0 +1,1 @@
+export * from "./join-request-state";

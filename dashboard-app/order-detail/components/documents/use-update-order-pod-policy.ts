@@ -1,0 +1,30 @@
+import { createConnectQueryKey, useMutation } from "@connectrpc/connect-query";
+import { useQueryClient } from "@tanstack/react-query";
+import { scheduleOrderMutationSync } from "#app/order-detail";
+import { orderTransport as transport } from "#app/runtime";
+import type { PodPolicy } from "#app/transport-documents/proof-policy";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+
+const { getOrderProofOfDelivery, updateOrderProofOfDeliveryPolicy } = OrderService.method;
+
+/** Changes what the driver of an order has to record at its stops. Several changes go out one after the other. */
+export function useUpdateOrderPodPolicy(orderId: string) {
+  const queryClient = useQueryClient();
+  const { mutateAsync } = useMutation(updateOrderProofOfDeliveryPolicy, {
+    transport,
+    meta: { silent: true },
+    scope: { id: `proof-policy-${orderId}` },
+  });
+  return async (policy: PodPolicy) => {
+    try {
+      const { proofOfDelivery } = await mutateAsync({ orderId, policy });
+      const key = { schema: getOrderProofOfDelivery, transport, input: { orderId }, cardinality: "finite" } as const;
+      queryClient.setQueryData(createConnectQueryKey(key), (known) => known && { ...known, proofOfDelivery });
+      scheduleOrderMutationSync({ queryClient, orderId });
+      return { ok: true as const };
+    } catch (error) {
+      const { classifyWaiverFailure } = await import("#app/transport-documents/proof");
+      return { ok: false as const, failure: classifyWaiverFailure(error) };
+    }
+  };
+}

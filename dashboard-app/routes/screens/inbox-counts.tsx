@@ -1,0 +1,19 @@
+import { type ReactNode, useCallback, useMemo, useState } from "react";
+import { createLazyClientComponent, useIdlePreload } from "#app/runtime";
+import { HeaderCountsContext } from "#app/session";
+
+const InboxWatch = createLazyClientComponent(async () => (await import("#app/support-chat/inbox-watch")).InboxWatch);
+
+/** Says in the header how much waits in the inbox. What watches it loads when the first page stands. */
+export function InboxCounts({ children }: { children: ReactNode }) {
+  const [inboxUnread, setInboxUnread] = useState(0);
+  const [isIdle, setIdle] = useState(false);
+  useIdlePreload(useCallback(async () => setIdle(true), []));
+  const counts = useMemo(() => ({ inboxUnread }), [inboxUnread]);
+  return (
+    <HeaderCountsContext value={counts}>
+      {isIdle && <InboxWatch onUnreadChange={setInboxUnread} />}
+      {children}
+    </HeaderCountsContext>
+  );
+}

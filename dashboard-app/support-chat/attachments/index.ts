@@ -1,0 +1,4 @@
+export * from "./attachment-error";
+export * from "./attachment-queue";
+export * from "./put-attachment";
+export * from "./use-attachment-queue";

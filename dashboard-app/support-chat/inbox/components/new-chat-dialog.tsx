@@ -1,0 +1,183 @@
+import { useQuery } from "@connectrpc/connect-query";
+import { Building2, X } from "lucide-react";
+import { useState } from "react";
+import { orderTransport, useDebouncedValue } from "#app/runtime";
+import {
+  MemberPicker,
+  NewChatError,
+  type OrganizationMember,
+  startChat,
+  useOrganizationMembers,
+} from "#app/support-chat/thread";
+import { type TransportCompany, TransportCompanyService, TransportServiceType } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, Input, Spinner } from "#ui/foundation";
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import type { WorkspaceChatScope } from "../data/use-workspace-chat-scope";
+
+type NewChatDialogProps = {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  scope: WorkspaceChatScope;
+  onStarted: (conversationId: string) => void;
+};
+
+/** Chooses whom to write to: colleagues, or other organizations on the platform. */
+export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: NewChatDialogProps) {
+  const t = useTranslations("dashboardInbox.newChat");
+  const members = useOrganizationMembers(scope.organizationId, scope.userId, open);
+  const [colleagues, setColleagues] = useState<OrganizationMember[]>([]);
+  const [organizations, setOrganizations] = useState<TransportCompany[]>([]);
+  const [subject, setSubject] = useState("");
+  const [isSearching, setSearching] = useState(false);
+  const [state, setState] = useState<"idle" | "busy" | "createError" | "subjectRequired">("idle");
+  const recipientCount = colleagues.length + organizations.length;
+
+  const start = async () => {
+    if (state === "busy") return;
+    setState("busy");
+    try {
+      const { conversationId } = await startChat({ scope, colleagues, organizations, subject });
+      onOpenChange(false);
+      onStarted(conversationId);
+    } catch (error) {
+      setState(error instanceof NewChatError ? error.textKey : "createError");
+    }
+  };
+
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent className="max-w-lg">
+        <DialogHeader>
+          <DialogTitle>{t("title")}</DialogTitle>
+          <DialogDescription>{t("description")}</DialogDescription>
+        </DialogHeader>
+        {members.isLoading ? (
+          <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
+            <Spinner className="size-4" />
+            {t("loadingMembers")}
+          </p>
+        ) : (
+          <MemberPicker
+            members={(members.data ?? []).filter(({ userId }) => userId !== scope.userId)}
+            selected={colleagues}
+            onChange={setColleagues}
+            searchLabel={t("memberSearchPlaceholder")}
+            emptyText={members.error?.message || t("noMembers")}
+          />
+        )}
+        {organizations.length > 0 && (
+          <ul className="flex flex-wrap gap-2">
+            {organizations.map((company) => (
+              <li key={company.id} className="flex items-center gap-1.5 rounded-md border px-2 py-1 text-sm">
+                {company.name}
+                <button
+                  type="button"
+                  aria-label={`${t("cancel")}: ${company.name}`}
+                  onClick={() => setOrganizations(organizations.filter(({ id }) => id !== company.id))}
+                >
+                  <X aria-hidden="true" className="size-3.5" />
+                </button>
+              </li>
+            ))}
+          </ul>
+        )}
+        {isSearching ? (
+          <OrganizationSearch
+            exclude={organizations}
+            onPick={(company) => {
+              setOrganizations([...organizations, company]);
+              setSearching(false);
+            }}
+            onClose={() => setSearching(false)}
+          />
+        ) : (
+          <Button variant="outline" size="chat" className="self-start" onClick={() => setSearching(true)}>
+            <Building2 aria-hidden="true" />
+            {t("organizationSearchTrigger")}
+          </Button>
+        )}
+        {recipientCount > 1 && (
+          <Input
+            value={subject}
+            aria-label={t("subjectPlaceholder")}
+            placeholder={t("subjectPlaceholder")}
+            aria-invalid={state === "subjectRequired"}
+            onChange={({ target }) => setSubject(target.value)}
+          />
+        )}
+        {(state === "createError" || state === "subjectRequired") && (
+          <p role="alert" className="text-destructive text-sm">
+            {t(state)}
+          </p>
+        )}
+        <DialogFooter>
+          <Button variant="outline" size="sm" onClick={() => onOpenChange(false)}>
+            {t("cancel")}
+          </Button>
+          <Button size="sm" disabled={recipientCount === 0 || state === "busy"} onClick={start}>
+            {state === "busy" && <Spinner className="size-4" />}
+            {t(state === "busy" ? "creating" : "create")}
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+type OrganizationSearchProps = {
+  exclude: readonly TransportCompany[];
+  onPick: (company: TransportCompany) => void;
+  onClose: () => void;
+};
+
+function OrganizationSearch({ exclude, onPick, onClose }: OrganizationSearchProps) {
+  const t = useTranslations("dashboardInbox.newChat");
+  const [text, setText] = useState("");
+  const query = useDebouncedValue(text.trim(), 250);
+  const { data, isFetching } = useQuery(
+    TransportCompanyService.method.searchTransportCompanies,
+    { query, limit: 8 },
+    { transport: orderTransport, enabled: query.length > 1, meta: { silent: true } },
+  );
+  const companies = (data?.companies ?? []).filter(({ id }) => !exclude.some((chosen) => chosen.id === id));
+  return (
+    <section aria-label={t("organizationSearchTitle")} className="flex flex-col gap-2 rounded-lg border p-3">
+      <div className="flex items-center gap-2">
+        <Input
+          type="search"
+          value={text}
+          aria-label={t("organizationSearchDescription")}
+          placeholder={t("organizationSearchPlaceholder")}
+          className="h-10 text-sm"
+          onChange={({ target }) => setText(target.value)}
+        />
+        <Button variant="ghost" size="chat" aria-label={t("organizationSearchClose")} onClick={onClose}>
+          <X aria-hidden="true" />
+        </Button>
+      </div>
+      {isFetching && <Spinner className="size-4" />}
+      {!isFetching && query.length > 1 && companies.length === 0 && (
+        <p role="status" className="text-sm text-trovela-grey">
+          {t("organizationNoResults")}
+        </p>
+      )}
+      <ul>
+        {companies.map((company) => (
+          <li key={company.id}>
+            <button
+              type="button"
+              className="flex w-full items-baseline gap-2 rounded-md px-2 py-1.5 text-start text-sm hover:bg-trovela-surface"
+              onClick={() => onPick(company)}
+            >
+              <span className="font-medium">{company.name}</span>
+              <span className="text-trovela-grey text-xs">
+                {t(company.type === TransportServiceType.FLEET ? "organizationTypeFleet" : "organizationTypeDriver")}
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}

@@ -1,0 +1,161 @@
+import { type QueryKey, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useMemo } from "react";
+import { joinRequestState } from "#app/fleet/find-drivers/rules";
+import { reloadQueries } from "#app/runtime";
+import { chatQueryKeys, listChatConversations, listSupportChatConversations } from "#app/support-chat/client";
+import { notificationInbox, useTopicRefresh } from "#app/support-chat/notifications";
+import { buildChatInboxTopic, buildDispatchQueueTopic, buildFleetJoinTopic } from "#sdk/gateway";
+import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
+import { useTranslations } from "#ui/environment";
+import { newestFirst } from "../rules/inbox-filters";
+import {
+  conversationInboxItem,
+  type InboxListItem,
+  joinRequestInboxItem,
+  mergeNotificationsIntoInbox,
+} from "../rules/inbox-item";
+import { listOpenJoinRequests } from "./join-requests";
+import type { WorkspaceChatScope } from "./use-workspace-chat-scope";
+
+const PAGE_SIZE = 100;
+const MAX_PAGES = 5;
+const MAX_NOTICES = 100;
+const meta = { silent: true };
+
+type RealtimeOptions = {
+  enabled?: boolean;
+  queryKey?: QueryKey | undefined;
+  resyncTopic?: string | undefined;
+  topic?: string | undefined;
+};
+
+/** Reads a query anew whenever something of a topic has changed. */
+export function useInboxRealtimeInvalidation({ enabled = true, queryKey, resyncTopic, topic }: RealtimeOptions): void {
+  const queryClient = useQueryClient();
+  const isActive = enabled && queryKey !== undefined;
+  useTopicRefresh(
+    isActive ? topic : undefined,
+    () => queryKey && reloadQueries(queryClient, { queryKey }),
+    isActive ? resyncTopic : undefined,
+  );
+}
+
+async function listAllConversations(organizationId: string, actorKey: string, signal: AbortSignal) {
+  const conversations: Conversation[] = [];
+  let cursor = "";
+  for (let pages = 0; pages < MAX_PAGES; pages++) {
+    const options = { includeParticipants: true, pageSize: PAGE_SIZE, cursor, signal };
+    const page = await listChatConversations(organizationId, actorKey, options);
+    conversations.push(...page.conversations);
+    cursor = page.nextCursor;
+    if (!cursor) break;
+  }
+  return conversations;
+}
+
+function useConversations(organizationId: string | undefined, actorKey: string) {
+  return useQuery({
+    queryKey: chatQueryKeys.conversationsList(organizationId, actorKey, "inbox"),
+    queryFn: ({ signal }) => listAllConversations(organizationId ?? "", actorKey, signal),
+    enabled: Boolean(organizationId && actorKey),
+    meta,
+  });
+}
+
+/** Everything in the inbox, newest first: chats, notices and drivers who look for a fleet. */
+export function useInboxItems(scope: WorkspaceChatScope) {
+  const { organizationId, userId, actorKey, dispatchActorKey, ownActorKeys, seesJoinRequests } = scope;
+  const t = useTranslations("chatPresentation");
+  const tStatus = useTranslations("fleetDrivers.joinRequests.status");
+  const tRequests = useTranslations("inboxScreen.request");
+  const own = useConversations(organizationId, actorKey);
+  const desk = useConversations(organizationId, dispatchActorKey);
+  const supportKey = ["dashboard-inbox-support-conversations", organizationId ?? "none"];
+  const support = useQuery({
+    queryKey: supportKey,
+    queryFn: async ({ signal }) => {
+      const options = { stateFilter: ConversationStatus.ACTIVE, pageSize: PAGE_SIZE, signal };
+      return (await listSupportChatConversations(organizationId ?? "", options)).conversations;
+    },
+    enabled: Boolean(organizationId && dispatchActorKey),
+    meta,
+  });
+  const noticesKey = ["dashboard-notification-inbox", organizationId ?? "none", userId || "none"];
+  const notices = useQuery({
+    queryKey: noticesKey,
+    queryFn: async ({ signal }) =>
+      (await notificationInbox.listNotifications({ limit: MAX_NOTICES, signal })).notifications,
+    enabled: Boolean(organizationId && userId),
+    meta,
+  });
+  const requestsKey = ["dashboard-inbox-join-requests", organizationId ?? "none"];
+  const requests = useQuery({
+    queryKey: requestsKey,
+    queryFn: ({ signal }) => listOpenJoinRequests(organizationId ?? "", signal),
+    enabled: Boolean(organizationId) && seesJoinRequests,
+    meta,
+  });
+
+  const inboxTopic = organizationId && userId ? buildChatInboxTopic(organizationId, userId) : undefined;
+  const inbox = { topic: inboxTopic, resyncTopic: inboxTopic };
+  useInboxRealtimeInvalidation({ ...inbox, queryKey: chatQueryKeys.conversations });
+  useInboxRealtimeInvalidation({ ...inbox, queryKey: noticesKey });
+  useInboxRealtimeInvalidation({ ...inbox, queryKey: supportKey });
+  const deskTopic = organizationId && dispatchActorKey ? buildDispatchQueueTopic(organizationId) : undefined;
+  useInboxRealtimeInvalidation({
+    queryKey: chatQueryKeys.conversationsList(organizationId, dispatchActorKey),
+    topic: deskTopic,
+    resyncTopic: deskTopic,
+  });
+  const joinTopic = organizationId && seesJoinRequests ? buildFleetJoinTopic(organizationId) : undefined;
+  useInboxRealtimeInvalidation({ queryKey: requestsKey, topic: joinTopic, resyncTopic: joinTopic });
+
+  const items = useMemo(() => {
+    const toItem = (conversation: Conversation, currentActorKey: string) =>
+      conversationInboxItem(conversation, { currentActorKey, ownActorKeys, translate: t }) ?? [];
+    const ownItems = (own.data ?? []).flatMap((conversation) => toItem(conversation, actorKey));
+    const ownIds = new Set(ownItems.map(({ id }) => id));
+    const deskItems = (desk.data ?? [])
+      .filter(({ id }) => !ownIds.has(id))
+      .flatMap((conversation) => toItem(conversation, dispatchActorKey))
+      .map((item): InboxListItem => ({ ...item, actingActorKey: dispatchActorKey }));
+    const joinedIds = new Set([...ownIds, ...deskItems.map(({ id }) => id)]);
+    const supportItems = (support.data ?? [])
+      .filter(({ id }) => !joinedIds.has(id))
+      .flatMap((conversation) => toItem(conversation, actorKey))
+      .map((item): InboxListItem => ({ ...item, isToJoin: true }));
+    const applications = (requests.data ?? []).map((request) =>
+      joinRequestInboxItem(request, {
+        fallbackTitle: tRequests("title"),
+        preferredCity: (city) => tRequests("preferredCity", { city }),
+        statusLabel: tStatus(joinRequestState(request, organizationId ?? "")),
+      }),
+    );
+    const open = (notices.data ?? []).filter(({ dismissedAt }) => !dismissedAt);
+    return newestFirst(
+      mergeNotificationsIntoInbox([...ownItems, ...deskItems, ...supportItems, ...applications], open),
+    );
+  }, [
+    organizationId,
+    own.data,
+    desk.data,
+    support.data,
+    notices.data,
+    requests.data,
+    actorKey,
+    dispatchActorKey,
+    ownActorKeys,
+    t,
+    tStatus,
+    tRequests,
+  ]);
+
+  const queries = [own, desk, support, notices, requests];
+  return {
+    items,
+    requests: requests.data ?? [],
+    isLoading: scope.isLoading || queries.some(({ isLoading }) => isLoading),
+    hasFailed: queries.some(({ isError }) => isError),
+    retry: () => Promise.all(queries.filter(({ isError }) => isError).map(({ refetch }) => refetch())),
+  };
+}

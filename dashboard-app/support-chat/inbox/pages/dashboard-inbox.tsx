@@ -1,0 +1,371 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { CheckCheck, Search, SquarePen } from "lucide-react";
+import { useCallback, useEffect, useRef, useState } from "react";
+import { createLazyClientComponent, useDashboardRouter, useIsDesktopBreakpoint } from "#app/runtime";
+import { chatQueryKeys } from "#app/support-chat/client";
+import { AttachmentPreviewContext, createAttachmentPreviewCache } from "#app/support-chat/messages";
+import {
+  invalidateDashboardInboxUnreadSummaries,
+  notificationInbox,
+  type WorkspaceBasePath,
+} from "#app/support-chat/notifications";
+import { ConversationThread, useOrganizationMembers } from "#app/support-chat/thread";
+import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
+import { Hint } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { InboxThreadList } from "../components/inbox-thread-list";
+import { NotificationDetail } from "../components/notification-detail";
+import { SupportChatEntrance } from "../components/support-chat-entrance";
+import { useInboxItems } from "../data/use-inbox-items";
+import { useInboxKeys } from "../data/use-inbox-keys";
+import { useWorkspaceChatScope } from "../data/use-workspace-chat-scope";
+import { filterInboxItems, type InboxContext, type InboxFilter, inboxFilterChoices } from "../rules/inbox-filters";
+import type { InboxListItem } from "../rules/inbox-item";
+import { type InboxLayoutMode, THREAD_PANE_ATTRIBUTE } from "../rules/inbox-keys";
+
+const NewChatDialog = createLazyClientComponent(() => import("../components/new-chat-dialog"));
+
+const JoinRequestDetail = createLazyClientComponent(() => import("../components/join-request-detail"));
+const PersonDetailDrawer = createLazyClientComponent(
+  async () => (await import("#app/fleet/people/components")).PersonDetailDrawer,
+);
+
+const BASE_PATHS: Record<InboxContext, WorkspaceBasePath> = {
+  personal: "",
+  business: "/business",
+  driver: "/driver",
+  fleet: "/fleet",
+};
+
+export type DashboardInboxProps = {
+  context?: InboxContext;
+  /** The chat that the address names. */
+  conversationId?: string | undefined;
+};
+
+/** Chats, notices and order e-mails of a workspace in one list, with what is selected beside it. */
+export function DashboardInbox({ context = "fleet", conversationId }: DashboardInboxProps) {
+  const t = useTranslations("dashboardInbox");
+  const tScreen = useTranslations("inboxScreen");
+  const queryClient = useQueryClient();
+  const router = useDashboardRouter();
+  const scope = useWorkspaceChatScope();
+  const inbox = useInboxItems(scope);
+  const container = useRef<HTMLDivElement>(null);
+  const isWide = useIsDesktopBreakpoint();
+  const [filter, setFilter] = useState<InboxFilter>("all");
+  const [search, setSearch] = useState("");
+  const [selectedId, setSelectedId] = useState(conversationId);
+  const [isThreadOpen, setThreadOpen] = useState(conversationId !== undefined);
+  const [isNewChatOpen, setNewChatOpen] = useState(false);
+  const [previews] = useState(createAttachmentPreviewCache);
+  useEffect(() => previews.clear, [previews]);
+
+  // Another link into the inbox, from a notice for example, names another chat.
+  const [shownAddress, setShownAddress] = useState(conversationId);
+  if (shownAddress !== conversationId) {
+    setShownAddress(conversationId);
+    if (conversationId) {
+      setSelectedId(conversationId);
+      setThreadOpen(true);
+    }
+  }
+
+  const basePath = BASE_PATHS[context];
+  const items = filterInboxItems(inbox.items, filter, search);
+  const selected = inbox.items.find(({ id }) => id === selectedId);
+  const mode: InboxLayoutMode = isWide ? "split" : isThreadOpen && selectedId ? "thread" : "list";
+
+  const select = useCallback((id: string) => {
+    setSelectedId(id);
+    setThreadOpen(true);
+  }, []);
+  const close = () => setThreadOpen(false);
+  const reloadChats = () => queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations });
+  const reloadNotices = () => {
+    queryClient.invalidateQueries({ queryKey: ["dashboard-notification-inbox"] });
+    invalidateDashboardInboxUnreadSummaries(queryClient);
+  };
+  const leave = () => {
+    setSelectedId(undefined);
+    close();
+    if (conversationId) router.replace(`${basePath}/inbox`);
+    reloadChats();
+    reloadNotices();
+  };
+  useInboxKeys({ container, ids: items.map(({ id }) => id), selectedId, mode, onSelect: select, onCloseThread: close });
+
+  // A notice that is on the screen has been read.
+  const unreadNotice = selected?.notification?.unread ? selected.notification.id : undefined;
+  useEffect(() => {
+    if (!unreadNotice) return;
+    notificationInbox
+      .updateNotificationState(unreadNotice, { read: true })
+      .then(() => {
+        queryClient.invalidateQueries({ queryKey: ["dashboard-notification-inbox"] });
+        return invalidateDashboardInboxUnreadSummaries(queryClient);
+      })
+      .catch(() => {});
+  }, [unreadNotice, queryClient]);
+
+  const markAllRead = async () => {
+    try {
+      await notificationInbox.markAllInboxItemsRead();
+      reloadChats();
+      reloadNotices();
+    } catch {
+      toast.error(t("markAllReadError"));
+    }
+  };
+
+  const isFiltered = filter !== "all" || search.trim() !== "";
+  const hasUnread = inbox.items.some(({ unreadCount }) => unreadCount);
+  return (
+    <AttachmentPreviewContext value={previews}>
+      <div ref={container} className="flex h-full min-h-[calc(100dvh-var(--header-height,4rem))] bg-white lg:min-h-0">
+        <section
+          aria-label={tScreen("list")}
+          className={cn(
+            "flex w-full min-w-0 flex-col lg:w-[28%] lg:min-w-90 lg:border-e",
+            mode === "thread" && "hidden",
+          )}
+        >
+          <div className="flex flex-col gap-3 px-4 pt-4 pb-2">
+            <div className="flex h-9 items-center gap-1">
+              <h1 className="me-auto font-semibold text-xl">{t("title")}</h1>
+              {hasUnread && (
+                <Hint
+                  label={t("markAllRead")}
+                  className={cn(buttonVariants({ variant: "ghost", size: "chat" }), "size-9 px-0")}
+                  render={<button type="button" aria-label={t("markAllRead")} onClick={markAllRead} />}
+                >
+                  <CheckCheck aria-hidden="true" />
+                </Hint>
+              )}
+              <Button variant="outline" size="chat" onClick={() => setNewChatOpen(true)}>
+                <SquarePen aria-hidden="true" />
+                {t("newChat.trigger")}
+              </Button>
+            </div>
+            <div className="relative">
+              <Search
+                aria-hidden="true"
+                className="absolute start-3 top-1/2 size-4 -translate-y-1/2 text-trovela-grey"
+              />
+              <input
+                type="search"
+                value={search}
+                aria-label={t("searchPlaceholder")}
+                placeholder={tScreen("search")}
+                onChange={({ target }) => setSearch(target.value)}
+                className="h-10 w-full rounded-field border-2 ps-9 pe-3 text-sm outline-none focus:border-trovela-navy"
+              />
+            </div>
+          </div>
+          <div
+            role="toolbar"
+            aria-label={tScreen("filter")}
+            className="flex shrink-0 flex-wrap gap-0.5 border-b px-3 pb-2"
+          >
+            {inboxFilterChoices(context, inbox.items).map(({ id }) => (
+              <button
+                key={id}
+                type="button"
+                aria-pressed={id === filter}
+                onClick={() => setFilter(id)}
+                className={cn(
+                  "h-7 shrink-0 rounded-md px-2 font-medium text-[13px] text-trovela-grey outline-none",
+                  "hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset",
+                  "aria-pressed:bg-trovela-creme aria-pressed:text-trovela-navy",
+                )}
+              >
+                {t(`filters.${id}`)}
+              </button>
+            ))}
+          </div>
+          {inbox.hasFailed && (
+            <div role="alert" className="flex items-center gap-3 border-b bg-amber-surface px-4 py-2 text-sm">
+              <span className="flex-1">{inbox.items.length > 0 ? tScreen("partlyFailed") : t("loadError")}</span>
+              <Button variant="outline" size="chat" onClick={inbox.retry}>
+                {t("retry")}
+              </Button>
+            </div>
+          )}
+          <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">
+            <InboxThreadList
+              items={items}
+              selectedId={selectedId}
+              isLoading={inbox.isLoading}
+              onSelect={select}
+              empty={
+                isFiltered && inbox.items.length > 0 ? (
+                  <div className="flex flex-col items-center gap-3 px-6 py-16 text-center text-sm text-trovela-grey">
+                    {search.trim() ? tScreen("noMatch") : t("empty.title")}
+                    <Button
+                      variant="outline"
+                      size="chat"
+                      onClick={() => {
+                        setFilter("all");
+                        setSearch("");
+                      }}
+                    >
+                      {tScreen("clear")}
+                    </Button>
+                  </div>
+                ) : undefined
+              }
+            />
+          </div>
+        </section>
+        <div
+          {...{ [THREAD_PANE_ATTRIBUTE]: "" }}
+          className={cn("min-w-0 flex-1 bg-trovela-surface", mode === "list" && "hidden")}
+        >
+          <InboxDetail
+            inbox={inbox}
+            scope={scope}
+            selected={selected}
+            selectedId={selectedId}
+            basePath={basePath}
+            onClose={isWide ? undefined : close}
+            onUpdated={reloadChats}
+            onGone={leave}
+          />
+        </div>
+        {isNewChatOpen && (
+          <NewChatDialog
+            open
+            onOpenChange={setNewChatOpen}
+            scope={scope}
+            onStarted={(id) => {
+              reloadChats();
+              select(id);
+            }}
+          />
+        )}
+      </div>
+    </AttachmentPreviewContext>
+  );
+}
+
+type InboxDetailProps = {
+  inbox: ReturnType<typeof useInboxItems>;
+  scope: ReturnType<typeof useWorkspaceChatScope>;
+  selected: InboxListItem | undefined;
+  selectedId: string | undefined;
+  basePath: WorkspaceBasePath;
+  onClose: (() => void) | undefined;
+  onUpdated: () => void;
+  /** The entry is no longer in the list. */
+  onGone: () => void;
+};
+
+function InboxDetail({ inbox, scope, selected, selectedId, basePath, onClose, onUpdated, onGone }: InboxDetailProps) {
+  const t = useTranslations("dashboardInbox");
+  const { organizationId, userId, actorKey, ownActorKeys, userName, userAvatarUrl } = scope;
+  const members = useOrganizationMembers(organizationId, userId, selected?.isGroup === true);
+  const [participants, setParticipants] = useState<readonly Participant[]>([]);
+  const [personKey, setPersonKey] = useState<string>();
+  const person = participants.find((participant) => participant.actorKey === personKey);
+  // Only fleets see more of a person than his name.
+  const canOpenProfile = (key: string) =>
+    basePath === "/fleet" &&
+    !ownActorKeys.includes(key) &&
+    participants.some(
+      (participant) =>
+        participant.actorKey === key && participant.organizationId === organizationId && key.startsWith("user:"),
+    );
+  if (selectedId && !selected && inbox.isLoading) {
+    return (
+      <div role="status" aria-label={t("loading")} className="flex h-full items-center justify-center">
+        <Spinner />
+      </div>
+    );
+  }
+  if (selected?.notification) {
+    return (
+      <NotificationDetail
+        key={selected.id}
+        notification={selected.notification}
+        target={selected.notificationTarget}
+        basePath={basePath}
+        scope={{ organizationId, userId }}
+        onBack={onClose}
+        onDismissed={onGone}
+      />
+    );
+  }
+  const request = inbox.requests.find(({ id }) => id === selected?.requestId);
+  if (selected && request && organizationId) {
+    return (
+      <JoinRequestDetail
+        key={request.id}
+        request={request}
+        organizationId={organizationId}
+        title={selected.title}
+        status={selected.statusBadge}
+        onBack={onClose}
+      />
+    );
+  }
+  if (selected?.isToJoin && organizationId) {
+    return (
+      <SupportChatEntrance
+        key={selected.id}
+        conversationId={selected.id}
+        organizationId={organizationId}
+        onJoined={onUpdated}
+        onFailed={onGone}
+      />
+    );
+  }
+  // A chat that is new, or older than the list, is named by the address alone.
+  const isChat = selected ? selected.source === "chat" : selectedId !== undefined && !selectedId.includes(":");
+  if (!isChat || !selectedId || !organizationId || !actorKey) {
+    return (
+      <div className="flex h-full flex-col items-center justify-center gap-3 text-sm text-trovela-grey">
+        <SquarePen aria-hidden="true" className="size-6" />
+        {t("empty.selectionTitle")}
+      </div>
+    );
+  }
+  const { isGroup = false, participants: names = [], actingActorKey, avatarUrl = "", title = "" } = selected ?? {};
+  return (
+    <>
+      <ConversationThread
+        key={selectedId}
+        conversationId={selectedId}
+        organizationId={organizationId}
+        actorKey={actingActorKey ?? actorKey}
+        ownActorKeys={ownActorKeys}
+        userName={userName}
+        userAvatarUrl={userAvatarUrl}
+        title={title}
+        conversationAvatarUrl={avatarUrl}
+        isGroup={isGroup}
+        participantCount={names.length + (isGroup ? 1 : 0)}
+        members={members.data ?? []}
+        orderDetailBasePath={`${basePath}/orders`}
+        canLeave={!actingActorKey}
+        onClose={onClose}
+        onConversationUpdated={onUpdated}
+        onLeftConversation={onGone}
+        onConversationHidden={onGone}
+        onParticipantsResolved={setParticipants}
+        canOpenParticipantProfile={canOpenProfile}
+        onParticipantAvatarClick={setPersonKey}
+      />
+      {person && (
+        <PersonDetailDrawer
+          open
+          onOpenChange={(open) => !open && setPersonKey(undefined)}
+          driver={{ id: person.identityId, userId: person.identityId, name: person.displayName }}
+          subjectKind={person.role === ParticipantRole.DRIVER ? "driver" : "fleet_staff"}
+          personId={person.identityId}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,6 @@
+export * from "./attachment-tile";
+export * from "./chat-message-list";
+export * from "./message-bubble";
+export * from "./message-labels";
+export * from "./order-context-heading";
+export * from "./use-chat-scroll";

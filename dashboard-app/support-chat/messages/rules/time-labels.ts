@@ -1,0 +1,67 @@
+import { formatZonedDateKey, zonedDateParts } from "#app/runtime";
+
+const DAY_MS = 86_400_000;
+const WEEK_MS = 7 * DAY_MS;
+
+/** The same day by the device's clock. */
+export const isSameLocalDay = (one: Date, other: Date): boolean => one.toDateString() === other.toDateString();
+
+const dayBefore = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate() - 1);
+
+/** When a message was written, below its bubble. */
+export function formatChatMessageTime(
+  date: Date,
+  locale: string,
+  { yesterday = "Yesterday" }: { yesterday?: string } = {},
+  now: Date = new Date(),
+): string {
+  if (isSameLocalDay(date, now)) return date.toLocaleTimeString(locale, { hour: "numeric", minute: "2-digit" });
+  if (isSameLocalDay(date, dayBefore(now))) return yesterday;
+  if (now.getTime() - date.getTime() < WEEK_MS) return date.toLocaleDateString(locale, { weekday: "short" });
+  return date.toLocaleDateString(locale, { month: "short", day: "numeric" });
+}
+
+/** The day that begins in a conversation. */
+export function formatChatDay(
+  date: Date,
+  locale: string,
+  { today, yesterday }: { today: string; yesterday: string },
+  now: Date = new Date(),
+): string {
+  if (isSameLocalDay(date, now)) return today;
+  if (isSameLocalDay(date, dayBefore(now))) return yesterday;
+  const isThisYear = date.getFullYear() === now.getFullYear();
+  const year = isThisYear ? {} : ({ year: "numeric" } as const);
+  return date.toLocaleDateString(locale, { weekday: "long", day: "numeric", month: "long", ...year });
+}
+
+/** "Today, 14:30", or another day with its time. Nothing for a text that is no time. */
+export function formatChatDayTime(text: string, locale: string, today: string, now: Date = new Date()): string {
+  const date = new Date(text);
+  if (!text.trim() || Number.isNaN(date.getTime())) return "";
+  const time = date.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit" });
+  const day = isSameLocalDay(date, now)
+    ? today
+    : date.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short" });
+  return `${day}, ${time}`;
+}
+
+/** When something last happened in a conversation, for lists. */
+export function formatConversationTime(
+  date: Date | undefined,
+  locale: string,
+  { yesterday }: { yesterday: string },
+  now: Date,
+  timeZone: string,
+): string {
+  if (!date || Number.isNaN(date.getTime())) return "";
+  const dayIndex = (instant: Date) => Date.parse(`${formatZonedDateKey(instant, timeZone)}T00:00:00Z`) / DAY_MS;
+  const days = dayIndex(now) - dayIndex(date);
+  if (days <= 0) return date.toLocaleTimeString(locale, { timeZone, hour: "2-digit", minute: "2-digit" });
+  if (days === 1) return yesterday;
+  if (days <= 6) return date.toLocaleDateString(locale, { timeZone, weekday: "short" });
+  const isThisYear = zonedDateParts(now, timeZone).year === zonedDateParts(date, timeZone).year;
+  return isThisYear
+    ? date.toLocaleDateString(locale, { timeZone, day: "numeric", month: "short" })
+    : date.toLocaleDateString(locale, { timeZone, day: "2-digit", month: "2-digit", year: "numeric" });
+}

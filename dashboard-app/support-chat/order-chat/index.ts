@@ -1,0 +1,2 @@
+export * from "./order-chat-button";
+export * from "./use-order-chat";

@@ -1,0 +1,72 @@
+import { useQuery } from "@tanstack/react-query";
+import { useState } from "react";
+import { useDashboardPlatform, useDashboardRouter, useOnboardingStatus, useSession } from "#app/runtime";
+import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
+import { openSupportWidget } from "#app/support-chat";
+import {
+  chatQueryKeys,
+  dispatchActorKey,
+  listChatConversations,
+  memberActorKey,
+  openOrderConversation,
+} from "#app/support-chat/client";
+import { findOrderChatUnread } from "#app/support-chat/messages";
+
+function useChatIdentity() {
+  const session = useSession().data;
+  const { data: status } = useOnboardingStatus();
+  const organizationId = status?.activeOrganizationId || session?.session.activeOrganizationId || "";
+  const type = status?.organizations.find(({ id }) => id === organizationId)?.type;
+  const { roles } = useActiveMemberRoles(type === "fleet");
+  const isDispatcher = type === "fleet" && canAccessFleetControlCenter(roles);
+  const actorKey = memberActorKey(organizationId, session?.user.id);
+  return { organizationId, type, actorKey, deskKey: isDispatcher ? dispatchActorKey(organizationId) : "" };
+}
+
+/** Whether something unread waits in an order's chat, for the user or for the desk at which he sits. */
+export function useOrderChatUnread(orderId: string, enabled = true) {
+  const { organizationId, actorKey, deskKey } = useChatIdentity();
+  const { data } = useQuery({
+    queryKey: [...chatQueryKeys.orderUnread(organizationId, actorKey, orderId), deskKey],
+    queryFn: async ({ signal }) => {
+      const counts = [actorKey, deskKey].filter(Boolean).map(async (key) => {
+        const options = { includeParticipants: true, pageSize: 100, signal };
+        const { conversations } = await listChatConversations(organizationId, key, options);
+        return findOrderChatUnread(conversations, orderId, key)?.count ?? 0;
+      });
+      return Math.max(0, ...(await Promise.all(counts)));
+    },
+    enabled: enabled && Boolean(orderId && organizationId && actorKey),
+    retry: false,
+    meta: { silent: true },
+  });
+  return { hasUnread: Boolean(data), unreadCount: data ?? 0 };
+}
+
+/** Opens an order's chat: beside the page where there is room for it, else in the inbox. */
+export function useOpenOrderChat(orderId: string) {
+  const { capabilities } = useDashboardPlatform();
+  const router = useDashboardRouter();
+  const { organizationId, type, actorKey, deskKey } = useChatIdentity();
+  const [isOpening, setOpening] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
+
+  async function open(): Promise<void> {
+    if (capabilities.supportChat) {
+      openSupportWidget({ workspaceConversation: orderId });
+      return;
+    }
+    setOpening(true);
+    setFailed(false);
+    try {
+      const { conversationId } = await openOrderConversation(orderId, organizationId, deskKey || actorKey);
+      const base = type && type !== "personal" ? `/${type}` : "";
+      await router.push(`${base}/inbox?conversationId=${encodeURIComponent(conversationId)}`);
+    } catch {
+      setFailed(true);
+    } finally {
+      setOpening(false);
+    }
+  }
+  return { open, isOpening, hasFailed };
+}

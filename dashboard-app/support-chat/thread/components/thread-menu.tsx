@@ -1,0 +1,144 @@
+import { EllipsisVertical, Info, LogOut, ShieldAlert, Trash2, UserPlus } from "lucide-react";
+import { useState } from "react";
+import { createLazyClientComponent } from "#app/runtime";
+import { leaveChatConversation, setChatConversationHidden } from "#app/support-chat/client";
+import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
+import { useTranslations } from "#ui/environment";
+import { buttonVariants, cn } from "#ui/foundation";
+import { LateTrigger, loadDropdownMenu } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import type { OrganizationMember } from "../data/use-organization-members";
+import { InboxConfirmDialog } from "./inbox-confirm-dialog";
+
+const loadDetails = () => import("./chat-details-dialog");
+const ChatDetailsDialog = createLazyClientComponent(loadDetails);
+const AddMembersDialog = createLazyClientComponent(async () => (await loadDetails()).AddMembersDialog);
+const CreateCaseDialog = createLazyClientComponent(
+  async () => (await import("./create-case-dialog")).CreateCaseFromChatDialog,
+);
+
+type Opened = "details" | "members" | "case" | "leave" | "delete";
+
+type ThreadMenuProps = {
+  conversation: Conversation;
+  organizationId: string;
+  actorKey: string;
+  isGroup: boolean;
+  orderId: string;
+  members: readonly OrganizationMember[];
+  canLeave: boolean;
+  canCreateCase: boolean;
+  onUpdated: () => void;
+  onLeft: () => void;
+  onHidden: () => void;
+};
+
+/** What else can be done with a conversation. */
+export function ThreadMenu({
+  conversation,
+  organizationId,
+  actorKey,
+  isGroup,
+  orderId,
+  members,
+  canLeave,
+  canCreateCase,
+  onUpdated,
+  onLeft,
+  onHidden,
+}: ThreadMenuProps) {
+  const t = useTranslations("dashboardInbox.thread");
+  const tScreen = useTranslations("inboxScreen");
+  const [opened, setOpened] = useState<Opened>();
+  const [isPending, setPending] = useState(false);
+  const chat = { organizationId, conversationId: conversation.id, actorKey };
+  const dialog = (name: Opened) => ({
+    open: opened === name,
+    onOpenChange: (open: boolean) => setOpened(open ? name : undefined),
+  });
+
+  const run = async (work: () => Promise<void>, onDone: () => void, problem: string) => {
+    setPending(true);
+    try {
+      await work();
+      setOpened(undefined);
+      onDone();
+    } catch {
+      toast.error(problem);
+    } finally {
+      setPending(false);
+    }
+  };
+
+  const button = {
+    "aria-label": tScreen("menu"),
+    title: tScreen("menu"),
+    className: cn(buttonVariants({ variant: "ghost", size: "chat" }), "size-9 px-0"),
+    children: <EllipsisVertical aria-hidden="true" />,
+  };
+  const entries = [
+    { name: "details", label: t("details.trigger"), icon: Info, isShown: true },
+    { name: "members", label: t("addMembers.title"), icon: UserPlus, isShown: isGroup && members.length > 0 },
+    { name: "case", label: t("case.createCta"), icon: ShieldAlert, isShown: canCreateCase },
+    { name: "leave", label: t("details.leave"), icon: LogOut, isShown: canLeave && isGroup },
+    { name: "delete", label: t("deleteChat"), icon: Trash2, isShown: true },
+  ] as const;
+
+  return (
+    <>
+      <LateTrigger load={loadDropdownMenu} popup="menu" button={button}>
+        {({ DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger }, props) => (
+          <DropdownMenu>
+            <DropdownMenuTrigger {...props} />
+            <DropdownMenuContent align="end">
+              {entries
+                .filter(({ isShown }) => isShown)
+                .map(({ name, label, icon: Icon }) => (
+                  <DropdownMenuItem key={name} onClick={() => setOpened(name)}>
+                    <Icon aria-hidden="true" />
+                    {label}
+                  </DropdownMenuItem>
+                ))}
+            </DropdownMenuContent>
+          </DropdownMenu>
+        )}
+      </LateTrigger>
+      {opened === "details" && (
+        <ChatDetailsDialog {...dialog("details")} conversation={conversation} orderConversation={orderId !== ""} />
+      )}
+      {opened === "members" && (
+        <AddMembersDialog
+          {...dialog("members")}
+          conversation={conversation}
+          organizationId={organizationId}
+          actorKey={actorKey}
+          members={members}
+          onAdded={onUpdated}
+        />
+      )}
+      {opened === "case" && (
+        <CreateCaseDialog {...dialog("case")} conversationId={conversation.id} defaultOrderId={orderId} />
+      )}
+      <InboxConfirmDialog
+        {...dialog("leave")}
+        title={t("details.leaveConfirmTitle")}
+        description={t("details.leaveConfirmDescription")}
+        confirmLabel={t("details.leaveConfirm")}
+        cancelLabel={t("details.leaveCancel")}
+        pending={isPending}
+        onConfirm={() => run(() => leaveChatConversation(chat), onLeft, t("details.leaveError"))}
+      />
+      <InboxConfirmDialog
+        {...dialog("delete")}
+        title={t("deleteChatTitle")}
+        description={t("deleteChatDescription")}
+        confirmLabel={t("deleteChatConfirm")}
+        cancelLabel={t("deleteCancel")}
+        pending={isPending}
+        onConfirm={() =>
+          run(() => setChatConversationHidden({ ...chat, hidden: true }), onHidden, t("deleteChatError"))
+        }
+      />
+    </>
+  );
+}

@@ -1,0 +1,55 @@
+import { Code, type ConnectError, createClient } from "@connectrpc/connect";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { FleetInvoiceService, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { type Platform, startPlatform, transportFor } from "..";
+
+let platform: Platform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.stop());
+
+const clientOf = async (name: string) =>
+  createClient(FleetInvoiceService, await transportFor(platform, `${name}@trovela.example`));
+
+const refusedWith = (code: Code) => (error: ConnectError) => error.code === code;
+
+it("numbers invoices without a gap and issues each version once", async () => {
+  const invoices = await clientOf("sabine.kessler");
+  const { orders } = await invoices.listFleetInvoiceOrders({ pageSize: 1 });
+  const orderIds = orders.map(({ orderId }) => orderId);
+  const { invoice: draft } = await invoices.createFleetInvoiceFromOrders({ orderIds, requestId: "create" });
+  expect(draft?.grossTotalCents).toBe(orders[0]?.grossCents);
+
+  const request = { invoiceId: draft?.id, expectedVersion: draft?.version, requestId: "issue" };
+  const [first, second] = await Promise.all([invoices.issueFleetInvoice(request), invoices.issueFleetInvoice(request)]);
+  expect(second).toEqual(first);
+  const year = first.invoice?.documentNumber.slice(0, "RE-2026-".length) ?? "";
+  const numbers = platform.store.fleetInvoices
+    .list("org-rheinland")
+    .flatMap(({ documentNumber }) =>
+      documentNumber.startsWith(year) ? [Number(documentNumber.slice(year.length))] : [],
+    );
+  expect(Math.max(...numbers)).toBe(numbers.length);
+
+  const again = { ...request, requestId: "again" };
+  await expect(invoices.issueFleetInvoice(again)).rejects.toSatisfy(refusedWith(Code.Aborted));
+  await expect(invoices.createFleetInvoiceFromOrders({ orderIds, requestId: "twice" })).rejects.toSatisfy(
+    refusedWith(Code.FailedPrecondition),
+  );
+});
+
+it("lets a credited order be billed again", async () => {
+  const invoices = await clientOf("sabine.kessler");
+  const issued = platform.store.fleetInvoices
+    .list("org-rheinland")
+    .findLast(({ state }) => state === FleetInvoiceState.ISSUED);
+  await invoices.creditFleetInvoice({ invoiceId: issued?.id, reason: "wrong price", requestId: "credit" });
+  const validated = invoices.createFleetInvoiceFromOrders({ orderIds: issued?.orderIds, validateOnly: true });
+  expect((await validated).invoice?.grossTotalCents).toBe(issued?.grossTotalCents);
+});
+
+it("shows invoices only to those who manage the fleet's billing", async () => {
+  const invoices = await clientOf("tobias.arndt");
+  await expect(invoices.listFleetInvoices({})).rejects.toSatisfy(refusedWith(Code.PermissionDenied));
+});

@@ -1,0 +1,88 @@
+import { createClient } from "@connectrpc/connect";
+import { afterEach, expect, it } from "vitest";
+import { transportFor } from "#platform";
+import { MessagingService } from "#sdk/gen/communications/v1/chat_services_pb";
+import { ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+
+let dashboard: OpenDashboard | undefined;
+
+afterEach(async () => {
+  await dashboard?.close();
+  dashboard = undefined;
+});
+
+const PIXEL = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+
+it("reads the inbox by keyboard, answers once though the answer is lost, and tells of each new message", async () => {
+  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
+  const { page, platform, application } = dashboard;
+  await page.locator('header a[href$="/orders"]').waitFor();
+  await page.evaluate(() => history.pushState(null, "", "/en/fleet/inbox"));
+  const list = page.getByRole("region", { name: "Conversations and notifications" });
+  const rows = list.locator("li button");
+  await rows.first().waitFor();
+  const unreadTab = page.getByRole("link", { name: /^Inbox, \d+ unread/ });
+  await unreadTab.waitFor();
+
+  // The newest entry is a customer's question to the dispatch desk.
+  await page.keyboard.press("j");
+  const log = page.getByRole("log");
+  await log.getByText("Können Sie zehn Minuten vorher anrufen?").waitFor();
+  await expect.poll(() => rows.first().innerText()).not.toContain("2 unread");
+  await page.keyboard.press("Enter");
+  const field = page.getByRole("textbox", { name: "Message" });
+  await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
+
+  const photo = { name: "ramp.png", mimeType: "image/png", buffer: Buffer.from(PIXEL, "base64") };
+  await page.locator('input[data-picker="photos"]').setInputFiles(photo);
+  await page.getByText("ramp.png").waitFor();
+  platform.faults.add({ path: "/communications.v1.MessagingService/SendMessage", times: 1, drop: "after" });
+  await page.keyboard.type("Ja, der Fahrer ruft an. Hier die Rampe:");
+  await page.keyboard.press("Enter");
+  const answer = log.getByText("Ja, der Fahrer ruft an. Hier die Rampe:");
+  await log.getByRole("img", { name: "ramp.png" }).waitFor();
+  await expect.poll(() => log.getByText("Sending…").count()).toBe(0);
+  expect(await answer.count()).toBe(1);
+  expect(await field.inputValue()).toBe("");
+  const conversation = platform.store.conversations
+    .list("org-rheinland")
+    .find(({ lastMessagePreview }) => lastMessagePreview.startsWith("Ja, der Fahrer ruft an"));
+  const sent = platform.store.messages.list(conversation?.id).filter(({ body }) => body?.text.startsWith("Ja, der"));
+  expect(sent.map(({ attachments }) => attachments.map(({ fileName }) => fileName))).toEqual([["ramp.png"]]);
+
+  // Back in the list, the next entry is one key away.
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("ArrowDown");
+  await page.getByRole("heading", { name: "Email order" }).waitFor();
+
+  expect(await application.controls.notifications()).toEqual([]);
+  const driverChat = platform.store.conversations
+    .list("org-rheinland")
+    .find(
+      ({ scope, participants }) =>
+        scope === ConversationScope.ORG_DM && participants.some(({ identityId }) => identityId === "user-driver-01"),
+    );
+  const driver = createClient(MessagingService, await transportFor(platform, "anton.weber@trovela.example"));
+  for (const text of ["Bin zurück im Depot.", "Der Schlüssel liegt im Büro."]) {
+    await driver.sendMessage({
+      organizationId: "org-rheinland",
+      conversationId: driverChat?.id ?? "",
+      idempotencyKey: text,
+      body: { text },
+      actor: { actorKey: "user:user-driver-01" },
+    });
+  }
+  await expect.poll(() => application.controls.notifications(), { timeout: 15_000 }).toHaveLength(2);
+  await rows.first().getByText("Der Schlüssel liegt im Büro.").waitFor();
+  const bodies = (await application.controls.notifications()).map(({ body }) => body);
+  expect(bodies.sort()).toEqual(["Bin zurück im Depot.", "Der Schlüssel liegt im Büro."]);
+
+  // Whoever opens a customer's question takes part in it; with his answer the AI leaves it to him.
+  await rows.filter({ hasText: "Martin Kuhn" }).click();
+  const aiNotice = page.getByText("Trovela AI is answering");
+  await aiNotice.waitFor();
+  await field.fill("Ich übernehme gern.");
+  await page.keyboard.press("Enter");
+  await aiNotice.waitFor({ state: "detached" });
+});
