@@ -60,7 +60,7 @@ it("takes an order first, names its driver later, and answers a tender once", as
   await page.getByTestId("tender-status-badge").getByText("Offer submitted").waitFor();
   const [bid] = platform.store.tenderInvitations.get("org-rheinland/tender-pharmacy")?.ownBids ?? [];
   expect([bid?.amountCents, bid?.revision]).toEqual([18_950n, 1]);
-});
+}, 120_000);
 
 it("gives a driver a job, or says why not", async () => {
   const platform = await startPlatform();

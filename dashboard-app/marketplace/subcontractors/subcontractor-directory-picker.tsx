@@ -174,7 +174,7 @@ export function CarrierDirectoryItem({ carrier: { name, logo, slug, type } }: { 
       <OrgAvatar name={name} logoUrl={logo} />
       <span className="min-w-0 flex-1">
         <span className="block truncate font-medium">{name}</span>
-        {slug && <span className="block truncate text-trovela-grey text-xs">@{slug}</span>}
+        {slug && <span className="block truncate text-trovela-grey text-xs">@{slug.replace(/^@/, "")}</span>}
       </span>
       <Badge variant="outline">{t(type === "driver" ? "carrierDriver" : "carrierFleet")}</Badge>
     </>

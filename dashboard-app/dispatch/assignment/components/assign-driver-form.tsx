@@ -41,6 +41,7 @@ export function AssignDriverForm({
   onDone,
 }: AssignDriverFormProps) {
   const t = useTranslations("dispatchBoard.assignDrawer");
+  const tSubcontract = useTranslations("subcontract");
   const priceId = useId();
   const { submit, isPending } = useSubmitAssignment(organizationId);
   const { candidates, vehicles, vehiclesFor } = useAssignChoices({ order, organizationId, drivers, jobCounts });
@@ -79,11 +80,14 @@ export function AssignDriverForm({
     if (mode === "member" && driver) return { kind: "member", driver, vehicleId, ...paid };
     if (mode === "member") return canChooseBest ? { kind: "best" } : undefined;
     if (mode === "partner") return carrier ? { kind: "partner", carrier, ...paid } : undefined;
-    if (!isExternalDriverComplete(external) || (external.plates && !arePlatesValid(external.plates))) return undefined;
+    if (!isExternalDriverComplete(external)) return undefined;
     return { kind: "external", driver: external, ...paid, ...(sendsLink && { inviteId }) };
   };
 
   const assign = async () => {
+    if (mode === "external" && external.plates && !arePlatesValid(external.plates)) {
+      return setProblem(tSubcontract("plateInvalid"));
+    }
     const made = choice();
     if (!made) return setProblem(t(mode === "external" ? "externalIncomplete" : "chooseFirst"));
     if (!isCarrierOfferAvailable(order)) return setProblem(t("unavailable"));

@@ -79,7 +79,10 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
   const [choosingFor, setChoosingFor] = useState<Order>();
 
   const jobs = useMemo(
-    () => richOrders.filter((rich): rich is Job => rich.order !== undefined && isOpenForAcceptance(rich.order)),
+    () =>
+      richOrders
+        .filter((rich): rich is Job => rich.order !== undefined && isOpenForAcceptance(rich.order))
+        .sort((a, b) => pickupMs(a) - pickupMs(b)),
     [richOrders],
   );
   const orders = useMemo(() => jobs.map(({ order }) => order), [jobs]);
@@ -202,6 +205,9 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
 }
 
 const keyOf = ({ order }: Job) => order.id;
+
+/** Without a time the goods are ready. */
+const pickupMs = ({ order }: Job) => Date.parse(order.scheduledTime) || 0;
 
 function FleetJobsTitle() {
   const t = useTranslations("fleetDriver.jobs");

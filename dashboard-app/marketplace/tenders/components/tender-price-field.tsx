@@ -23,7 +23,8 @@ export function TenderPriceField({ lot, text, invalid, disabled, onChange }: Ten
         autoComplete="off"
         aria-label={t("priceLabel", { lot: lot.title })}
         aria-invalid={invalid || undefined}
-        className="h-10 ps-12 text-end text-sm tabular-nums"
+        size="sm"
+        className="ps-12 text-end tabular-nums"
         placeholder={formatCentsDecimal(0, locale)}
         value={text}
         disabled={disabled}
