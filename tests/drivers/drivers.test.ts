@@ -41,7 +41,9 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
   await expect.poll(() => rows.count()).toBe(1);
   await rows.press("Enter");
   await page.locator("[aria-modal=true]").getByText("Never seen online").waitFor();
-  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Message", exact: true }).press("Enter");
+  await page.waitForURL(/\/fleet\/inbox\?conversationId=/);
+  await goTo(page, "/en/fleet/fleet?tab=drivers");
 
   await page.getByRole("button", { name: "Invite driver" }).press("Enter");
   const dialog = page.locator("[aria-modal=true]");

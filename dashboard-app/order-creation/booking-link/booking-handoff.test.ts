@@ -55,6 +55,11 @@ it.each([
   ["too many of an extra", withPrefill({ extras: [{ ...extra, quantity: 1000 }] })],
 ])("takes nothing from a link with %s", (_, link) => expect(parseBookingHandoff(link)).toBeUndefined());
 
+it("takes stops that nobody has located", () => {
+  const stops = [stop("Köln"), stop("Bonn")];
+  expect(parseBookingHandoff(withPrefill({ stops }))?.prefill.stops).toEqual(stops);
+});
+
 it("makes no link that nobody could open", () => {
   const details = "x".repeat(2000);
   expect(() => withPrefill({ stops: Array(20).fill({ ...first, details }) })).toThrow("Shorten the booking details");

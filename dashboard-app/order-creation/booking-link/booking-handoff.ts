@@ -18,8 +18,8 @@ const stopSchema = z
     phone: text(80),
     email: text(254),
     details: text(2000),
-    latitude: z.unknown(),
-    longitude: z.unknown(),
+    latitude: z.unknown().optional(),
+    longitude: z.unknown().optional(),
   })
   .transform(({ latitude, longitude, ...stop }) => {
     // A position that cannot be right is looked up again.

@@ -24,7 +24,7 @@ export function PendingInvitationsDialog({ open, onOpenChange, organizationId, s
   const { invitations, isPending, isError, refetch } = usePendingInvitations(organizationId, scope);
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="max-w-3xl">
+      <DialogContent className="max-w-4xl">
         <DialogHeader>
           <DialogTitle>{t("invites.title")}</DialogTitle>
         </DialogHeader>
@@ -105,7 +105,7 @@ function InvitationRow({ invitation, organizationId }: { invitation: PendingInvi
           />
         )}
       </TableCell>
-      <TableCell size="compact" className="text-xs tabular-nums">
+      <TableCell size="compact" className="whitespace-nowrap text-xs tabular-nums">
         {formatInvitationTime(invitation.expiresAt, locale)}
       </TableCell>
       <TableCell size="compact">

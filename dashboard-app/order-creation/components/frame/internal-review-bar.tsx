@@ -50,9 +50,9 @@ export function InternalReviewBar({
     );
   };
   return (
-    <div className="flex items-center gap-4 px-6 py-3">
+    <div className="flex items-center gap-x-4 gap-y-2 px-6 py-3 max-sm:flex-col max-sm:items-stretch">
       <div className="min-w-0 flex-1">{state()}</div>
-      <div className="w-60 shrink-0">
+      <div className="w-60 shrink-0 max-sm:w-full">
         <OrderSubmitButton
           label={t("internalCtaReview")}
           onClick={onReview}
