@@ -25,6 +25,8 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
   await page.locator('header a[href$="/orders"]').waitFor();
   const mend = platform.faults.add({ path: "/api/fleet/drivers", status: 403 });
   await goTo(page, "/en/fleet/fleet?tab=drivers");
+  // The page before may have read the drivers already.
+  await page.reload();
   await page.getByText("We couldn't load drivers. Please try again.").waitFor();
   mend();
   await page.getByRole("button", { name: "Try again" }).press("Enter");

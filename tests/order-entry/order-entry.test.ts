@@ -42,7 +42,7 @@ it("books an earlier order again, directly with a fleet, or with a time at the o
   await page.getByRole("link", { name: "Orders", exact: true }).click();
   await page.getByRole("row").nth(3).waitFor();
   await goTo(page, "/en/business/orders?status=completed");
-  await page.getByRole("row").nth(3).click();
+  await page.getByRole("row").filter({ hasText: "Delivered" }).nth(2).click();
   await page.getByRole("link", { name: "Book this route again" }).click();
   await page.getByRole("button", { name: "Continue", exact: true }).click();
   await page.getByRole("button", { name: /^Choose driver/ }).click();
@@ -70,7 +70,7 @@ it("books an earlier order again, directly with a fleet, or with a time at the o
 
   // What was begun is only replaced when the user says so.
   await goTo(page, "/en/business/orders?status=completed");
-  await page.getByRole("row").nth(3).click();
+  await page.getByRole("row").filter({ hasText: "Delivered" }).nth(2).click();
   await page.getByRole("link", { name: "Book this route again" }).click();
   const question = page.getByRole("dialog", { name: "Replace your unfinished booking?" });
   await question.getByRole("button", { name: "Use this route" }).click();
