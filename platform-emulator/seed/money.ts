@@ -20,6 +20,7 @@ import { seedFleetInvoices } from "../invoicing/seed-invoices";
 import { dayAt } from "./days";
 import { groupBy } from "./group-by";
 import type { SeedWorld } from "./order-builder";
+import { seedPayouts } from "./payouts";
 
 const fareOf = (order: Order) => order.fareTotal?.amountCents ?? 0n;
 const sumFares = (orders: readonly Order[]) => orders.reduce((sum, order) => sum + fareOf(order), 0n);
@@ -29,6 +30,7 @@ export function seedMoney(world: SeedWorld): void {
   seedPayers(world);
   seedFleetInvoices(world);
   seedStatements(world);
+  seedPayouts(world);
   seedDocuments(world);
 }
 
