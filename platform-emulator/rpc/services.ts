@@ -68,6 +68,7 @@ import { fleetBillingMethods } from "../payments/fleet-billing-service";
 import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { payoutMethods } from "../payments/payout-service";
+import { statementMethods } from "../payments/statement-service";
 import { walletMethods } from "../payments/wallet-service";
 import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
@@ -124,7 +125,11 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(WalletService, walletMethods(backend));
   router.service(PayoutService, payoutMethods(backend));
   router.service(FleetBillingService, fleetBillingMethods(backend));
-  router.service(InvoicingService, { ...invoicingMethods(backend), ...documentIssuerMethods(backend) });
+  router.service(InvoicingService, {
+    ...invoicingMethods(backend),
+    ...documentIssuerMethods(backend),
+    ...statementMethods(backend),
+  });
   router.service(FleetInvoiceService, fleetInvoiceMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
