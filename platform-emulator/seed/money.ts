@@ -149,7 +149,6 @@ function seedStatements({ store, now }: SeedWorld): void {
         completedAt: order.updatedAt,
         currency: "EUR",
         fareTotalCents: fareOf(order),
-        feeTotalCents: order.pricingSnapshot?.customerFee?.amountCents,
         taxTotalCents: fareOf(order) - netOf(fareOf(order)),
         totalAmountCents: fareOf(order),
         expenseCode: order.expenseCode,

@@ -3,13 +3,13 @@ import { saveFile } from "#app/transport-documents";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, Button } from "#ui/foundation";
 import { useStatementFormats } from "../data/use-statement-formats";
-import { getStatementDocument, useStatementLines } from "../data/use-statements";
+import { getStatementArchive, getStatementDocument, useStatementLines } from "../data/use-statements";
 import { type BillingStatement, type StatementPaymentState, statementPaymentState } from "../rules/billing-statement";
 import { buildStatementCsv } from "../rules/statement-csv";
 import { StatementLines } from "./statement-lines";
 import { StatementPaymentCard } from "./statement-payment-card";
 
-type StatementExportKind = "pdf" | "csv";
+type StatementExportKind = "bundle" | "pdf" | "csv";
 
 const BADGES: Partial<Record<StatementPaymentState, BadgeProps["variant"]>> = {
   paid: "success",
@@ -30,6 +30,11 @@ export function StatementDetail({ statement }: { statement: BillingStatement }) 
   const state = statementPaymentState(statement, new Date());
   const isOpen = statement.status === "open";
   const { statementNumber, issuedAt } = statement;
+
+  async function saveBundle() {
+    const { bytes, filename } = await getStatementArchive(statement, locale);
+    saveFile(new Blob([new Uint8Array(bytes)], { type: "application/zip" }), filename);
+  }
 
   async function savePdf() {
     const { pdf, fileName } = await getStatementDocument(statement.id);
@@ -81,6 +86,9 @@ export function StatementDetail({ statement }: { statement: BillingStatement }) 
       <StatementPaymentCard statement={statement} state={state} />
       {!isOpen && (
         <div className="flex flex-wrap items-center gap-2">
+          <Button size="chat" disabled={running !== null} onClick={() => void run("bundle", saveBundle)}>
+            {running === "bundle" ? t("actions.preparing") : t("actions.bundle")}
+          </Button>
           <Button variant="outline" size="chat" disabled={running !== null} onClick={() => void run("pdf", savePdf)}>
             {running === "pdf" ? t("actions.preparing") : t("actions.pdf")}
           </Button>

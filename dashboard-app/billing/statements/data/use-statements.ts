@@ -1,8 +1,10 @@
 import { createClient } from "@connectrpc/connect";
 import { useInfiniteQuery } from "@tanstack/react-query";
-import { paymentsTransport } from "#app/runtime";
+import { documentTransport, paymentsTransport } from "#app/runtime";
+import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
-import { toBillingStatement, toBillingStatementLine } from "../rules/billing-statement";
+import { type BillingStatement, toBillingStatement, toBillingStatementLine } from "../rules/billing-statement";
+import { buildStatementArchive } from "./statement-archive";
 
 const invoicing = createClient(InvoicingService, paymentsTransport);
 const STATEMENTS_PER_PAGE = 24;
@@ -10,6 +12,13 @@ const LINES_PER_PAGE = 50;
 
 /** The statement as a PDF, with the name of its file. */
 export const getStatementDocument = (statementId: string) => invoicing.getBillingStatementDocument({ statementId });
+
+/** The statement and all invoices behind it, as one ZIP file. */
+export async function getStatementArchive(statement: BillingStatement, language: string) {
+  const { pdf } = await getStatementDocument(statement.id);
+  const documents = createClient(DocumentService, documentTransport);
+  return buildStatementArchive({ statement, payments: invoicing, documents, pdf, language });
+}
 
 export function useStatements(organizationId: string) {
   return useInfiniteQuery({
