@@ -34,8 +34,19 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
 
   const invoices = fleetInvoiceDocuments(backend);
 
+  /** Writes an invoice's file the first time that somebody wants to know what it is. */
+  async function archiveOriginal(document: Document, order: Order): Promise<void> {
+    const [artifact] = document.latestRevision?.artifacts ?? [];
+    if (!artifact || artifact.sha256 || !store.documents.get(document.id)) return;
+    const bytes = await writeOrderPaper("Rechnung", order);
+    const { id, fileName, contentType } = artifact;
+    storage.write({ id, fileName, contentType }, bytes);
+    artifact.byteSize = BigInt(bytes.length);
+    artifact.sha256 = createHash("sha256").update(bytes).digest("hex");
+  }
+
   return {
-    listDocuments: (request, context) => {
+    listDocuments: async (request, context) => {
       const caller = callerOf(context);
       if (request.sourceResourceType === FLEET_INVOICE) return { documents: invoices.list(caller, request) };
       const { sourceResourceId } = request;
@@ -46,6 +57,10 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
         readable.filter((document) => isAskedFor(document, request)),
         request,
       );
+      if (sourceResourceId) {
+        const order = findOrder(backend, caller, sourceResourceId);
+        for (const document of page) await archiveOriginal(document, order);
+      }
       return { documents: page, nextPageToken };
     },
 
@@ -63,6 +78,12 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
       if (invoices.isOne(documentId)) return invoices.download(callerOf(context), documentId);
       const { document, order } = findDocument(context, documentId);
       const [artifact] = document.latestRevision?.artifacts ?? [];
+      const original = artifact?.sha256 ? storage.download(artifact.id) : undefined;
+      if (artifact && original) {
+        const { fileName, contentType, sha256, byteSize } = artifact;
+        const expiresAt = timestampFromDate(original.expiresAt);
+        return { url: original.url, fileName, contentType, sha256, byteSize, expiresAt };
+      }
       const { title, fileName: name } = paperOf(document.kind) ?? { title: "Rechnung", fileName: "rechnung" };
       const paper = await writeOrderPaper(title, order);
       const isBundle = artifact?.format === DocumentFormat.ZIP;

@@ -20,6 +20,7 @@ import { seedFleetInvoices } from "../invoicing/seed-invoices";
 import { dayAt } from "./days";
 import { groupBy } from "./group-by";
 import type { SeedWorld } from "./order-builder";
+import { seedPayouts } from "./payouts";
 
 const fareOf = (order: Order) => order.fareTotal?.amountCents ?? 0n;
 const sumFares = (orders: readonly Order[]) => orders.reduce((sum, order) => sum + fareOf(order), 0n);
@@ -29,6 +30,7 @@ export function seedMoney(world: SeedWorld): void {
   seedPayers(world);
   seedFleetInvoices(world);
   seedStatements(world);
+  seedPayouts(world);
   seedDocuments(world);
 }
 
@@ -100,16 +102,29 @@ function seedStatements({ store, now }: SeedWorld): void {
     (updatedAt ? timestampDate(updatedAt) : now).toISOString().slice(0, 7),
   );
   const currentMonth = now.toISOString().slice(0, 7);
+  const lastIssued = [...byMonth.keys()]
+    .filter((month) => month < currentMonth)
+    .sort()
+    .at(-1);
   for (const [month, orders] of byMonth) {
     const isOpen = month === currentMonth;
     const id = `statement-${month}`;
     const issuedAt = isOpen
       ? undefined
       : timestampFromDate(new Date(Date.parse(`${month}-28T08:00:00Z`) + 4 * 86_400_000));
+    const begin = timestampFromDate(new Date(`${month}-01T08:00:00Z`));
+    const total = sumFares(orders);
+    // The newest one still waits for most of its money.
+    const isDue = month === lastIssued;
+    const dueAt = isDue ? timestampFromDate(dayAt(now, 9, 12)) : issuedAt;
+    const payment = isDue ? { amountReceivedCents: total / 5n } : { amountReceivedCents: total, paidAt: issuedAt };
     const statement = create(BillingStatementSchema, {
       id,
       organizationId: "org-bergmann",
-      status: isOpen ? "open" : "issued",
+      status: isOpen ? "open" : isDue ? "issued" : "paid",
+      ...(!isOpen && { dueAt, ...payment }),
+      createdAt: begin,
+      updatedAt: issuedAt ?? begin,
       statementNumber: isOpen ? "" : `TS-${month}-0117`,
       issuedAt,
       paymentMethodKind: "bank_transfer",
@@ -121,7 +136,7 @@ function seedStatements({ store, now }: SeedWorld): void {
       },
       billingPeriod: month,
       currency: "EUR",
-      totalAmountCents: sumFares(orders),
+      totalAmountCents: total,
       lineCount: orders.length,
     });
     store.billingStatements.put(id, statement, "org-bergmann");
@@ -134,7 +149,6 @@ function seedStatements({ store, now }: SeedWorld): void {
         completedAt: order.updatedAt,
         currency: "EUR",
         fareTotalCents: fareOf(order),
-        feeTotalCents: order.pricingSnapshot?.customerFee?.amountCents,
         taxTotalCents: fareOf(order) - netOf(fareOf(order)),
         totalAmountCents: fareOf(order),
         expenseCode: order.expenseCode,

@@ -51,6 +51,7 @@ import {
   OrganizationEInvoicePreferencesSchema,
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
+import { GetPayoutDetailsResponseSchema } from "#sdk/gen/payments/v1/payout_pb";
 import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
@@ -148,6 +149,7 @@ export const TABLE_SCHEMAS = {
   paymentInstruments: PaymentInstrumentSchema,
   ledgers: LedgerTotalsSchema,
   ledgerEntries: LedgerEntrySchema,
+  payouts: GetPayoutDetailsResponseSchema,
   billingConfigs: OrganizationBillingConfigSchema,
   billingStatements: BillingStatementSchema,
   /** Owner: the statement. */

@@ -1,0 +1,1 @@
+export * from "./components/billing-statements-section";

@@ -1,0 +1,42 @@
+import { Code } from "@connectrpc/connect";
+import { afterEach, expect, it } from "vitest";
+import { rpcFault } from "#platform";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+
+let dashboard: OpenDashboard | undefined;
+afterEach(() => dashboard?.close());
+
+it("shows a fleet what the bank sent back", async () => {
+  dashboard = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
+  const { page, platform } = dashboard;
+  await page
+    .getByRole("button", { name: /Rheinland Transporte/ })
+    .first()
+    .press("Enter");
+  await page.locator('header a[href$="/invoices"]').waitFor();
+  await page.evaluate(() => history.pushState(null, "", "/en/fleet/billing"));
+  await page.getByRole("button", { name: "Show more payouts" }).press("Enter");
+  await expect.poll(() => page.locator("li", { hasText: "€" }).count(), { timeout: 20_000 }).toBe(31);
+
+  await page.getByLabel("Filter by status").press("Enter");
+  await page.getByRole("option", { name: "Returned by the bank" }).click();
+  platform.faults.add(rpcFault("/payments.v1.PayoutService/GetPayoutDetails", Code.NotFound));
+  await page.getByRole("button", { name: /Returned by the bank/ }).press("Enter");
+  const drawer = page.getByRole("dialog");
+  await drawer.getByRole("alert").waitFor();
+  await drawer.getByRole("button", { name: "Refresh" }).press("Enter");
+  await drawer.getByText("DE •••• 4821").waitFor();
+  await drawer.getByText("Money returned by the bank").waitFor();
+});
+
+it("gives a business its statement with all invoices", async () => {
+  dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
+  const { page } = dashboard;
+  await page.locator('header a[href$="/business/billing"]').press("Enter");
+  await page.getByRole("button", { name: "Statements" }).press("Enter");
+  await page.getByRole("button", { name: /Due/ }).press("Enter");
+  await page.getByText("Still to pay").waitFor();
+  const archive = page.waitForEvent("download");
+  await page.getByRole("button", { name: "Download all documents" }).press("Enter");
+  expect((await archive).suggestedFilename()).toMatch(/^TS-.*\.zip$/);
+});
