@@ -115,21 +115,33 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
             )}
           </DrawerPanelBody>
           <DrawerPanelFooter className="flex-wrap">
-            <Button type="submit" size="sm" disabled={!canSave}>
+            <Button type="submit" size="chat" className="h-11" disabled={!canSave}>
               {saving && <Spinner className="size-4" />}
               {t("form.save")}
             </Button>
             {section === "accounts" && (
               <>
-                <Button variant="outline" size="sm" disabled={!canSave} onClick={() => submit("contact")}>
+                <Button
+                  variant="outline"
+                  size="chat"
+                  className="h-11"
+                  disabled={!canSave}
+                  onClick={() => submit("contact")}
+                >
                   {t("form.saveAddContact")}
                 </Button>
-                <Button variant="outline" size="sm" disabled={!canSave} onClick={() => submit("place")}>
+                <Button
+                  variant="outline"
+                  size="chat"
+                  className="h-11"
+                  disabled={!canSave}
+                  onClick={() => submit("place")}
+                >
                   {t("form.saveAddPlace")}
                 </Button>
               </>
             )}
-            <Button variant="ghost" size="sm" className="sm:ms-auto" onClick={onClose}>
+            <Button variant="ghost" size="chat" className="h-11 sm:ms-auto" onClick={onClose}>
               {t("form.cancel")}
             </Button>
           </DrawerPanelFooter>

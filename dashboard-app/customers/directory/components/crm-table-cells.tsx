@@ -33,10 +33,10 @@ export function CrmStatusBadge({ status }: { status: CrmRecordStatus }) {
 }
 
 const ROLE_TONES: Partial<Record<CrmRelationshipType, string>> = {
-  [CrmRelationshipType.PERSONAL_CUSTOMER]: "border-sky-200 bg-sky-50 text-sky-800",
+  [CrmRelationshipType.PERSONAL_CUSTOMER]: "border-sky-border bg-sky-bg text-sky-text",
   [CrmRelationshipType.BUSINESS_CUSTOMER]: "border-green-border bg-green-bg text-green-text",
   [CrmRelationshipType.SUBCONTRACTOR]: "border-amber-border bg-amber-bg text-amber-text",
-  [CrmRelationshipType.CARRIER_PARTNER]: "border-violet-200 bg-violet-50 text-violet-800",
+  [CrmRelationshipType.CARRIER_PARTNER]: "border-violet-border bg-violet-bg text-violet-text",
 };
 
 export function CrmRolesCell({ roles }: { roles: readonly CrmRelationshipType[] }) {
@@ -56,11 +56,7 @@ export function CrmRolesCell({ roles }: { roles: readonly CrmRelationshipType[] 
 
 export function CrmSourceBadge({ source }: { source: CrmRecordSource }) {
   const t = useTranslations("fleetCrmManager");
-  return (
-    <Badge variant="secondary" className="border-slate-200 bg-slate-50 text-slate-700">
-      {crmSourceLabel(source, t)}
-    </Badge>
-  );
+  return <Badge variant="secondary">{crmSourceLabel(source, t)}</Badge>;
 }
 
 type CrmRowActionsProps = { archived: boolean; onOpen: () => void; onArchive: () => void };

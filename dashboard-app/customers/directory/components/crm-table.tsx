@@ -59,7 +59,7 @@ export function CrmTable<Data>({
     );
   }
   return (
-    <div className="overflow-x-auto rounded-xl bg-white">
+    <div className="overflow-x-auto rounded-xl bg-white [&_table]:text-sm">
       <RecordTable
         ariaLabel={label}
         columns={columns}
@@ -74,6 +74,7 @@ export function CrmTable<Data>({
         getId={getId}
         getRowProps={() => ({ className: "group/row" })}
         onActivate={onOpen}
+        size="compact"
         tone="brand"
         firstRows={20}
       />
