@@ -235,20 +235,22 @@ export function crmMethods(backend: Backend): Partial<ServiceImpl<typeof CrmServ
       const caller = callerIn(context, request.organizationId);
       const orders = store.orders
         .list(caller.organizationId)
-        .filter(({ crmContext }) => crmContext?.crmAccountId === request.accountId)
+        .filter(({ crmContext }) =>
+          request.accountId ? crmContext?.crmAccountId === request.accountId : crmContext?.crmAccountId,
+        )
         .sort(
           (one, other) =>
             (other.createdAt ? timestampMs(other.createdAt) : 0) - (one.createdAt ? timestampMs(one.createdAt) : 0),
         );
       const { page, nextPageToken } = tokenPage(orders, request);
-      const activities = page.map(({ id, internalReference, createdAt }) => ({
+      const activities = page.map(({ id, internalReference, createdAt, crmContext }) => ({
         id: `order-${id}`,
         kind: "order_created",
         source: CrmRecordSource.INTERNAL_ORDER,
         resourceType: "order",
         resourceId: id,
         resourceLabel: internalReference,
-        accountId: request.accountId,
+        accountId: crmContext?.crmAccountId,
         orderId: id,
         occurredAt: createdAt,
       }));

@@ -71,6 +71,19 @@ export function seedCustomers(world: SeedWorld): void {
     bookingCustomerPaymentPolicy: "fleet_handles_payment",
   });
   store.fleetCustomerLinks.put(link.id, link, "org-rheinland");
+  const account = create(CrmAccountSchema, {
+    id: idOfName("customer-link", link.id),
+    organizationId: "org-rheinland",
+    displayName: link.customerName,
+    type: CrmAccountType.COMPANY,
+    roles: [CrmRelationshipType.BUSINESS_CUSTOMER],
+    externalRefs: { fleet_customer_link_id: link.id, customer_organization_id: link.customerOrganizationId },
+    status: CrmRecordStatus.ACTIVE,
+    source: CrmRecordSource.FLEET_CUSTOMER_LINK,
+    etag: "1",
+    createdAt,
+  });
+  store.crmAccounts.put(account.id, account, "org-rheinland");
 
   const { FLEET, INDEPENDENT_DRIVER } = TransportServiceType;
   const companies = [

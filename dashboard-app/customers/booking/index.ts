@@ -1,2 +1,3 @@
+export * from "./booking-email";
 export * from "./booking-terms";
 export * from "./fleet-booking";

@@ -28,6 +28,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   vehicles: lazy(async () => ({ default: (await import("#app/fleet/vehicles/pages")).FleetVehiclesManager })),
   requests: lazy(async () => ({ default: (await import("#app/fleet/find-drivers")).JoinRequestsManager })),
   telematics: lazy(async () => ({ default: (await import("#app/fleet/telematics")).FleetTelematicsSettings })),
+  crm: lazy(async () => ({ default: (await import("#app/customers/directory/pages")).FleetCrmManager })),
   services: lazy(async () => ({
     default: (await import("#app/fleet-admin/services")).FleetServicesCatalog,
   })),

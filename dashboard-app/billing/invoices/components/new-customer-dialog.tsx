@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
+import { invalidateFleetCrmQueries } from "#app/customers/directory";
 import { CrmAccountType } from "#sdk/gen/crm/v1/crm_pb";
 import type { FleetInvoiceCustomer } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
@@ -7,7 +8,6 @@ import { Button } from "#ui/foundation";
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { fleetInvoiceCrmClient } from "../data/fleet-invoice-clients";
 import { fleetInvoiceKeys } from "../data/fleet-invoice-queries";
-import { invalidateCrmAccounts } from "../data/invalidate-crm-accounts";
 import { customerFromCrmAccount, customerToBillingMetadata, newInvoiceCustomer } from "../rules/invoice-customer";
 import { InvoiceCustomerFields } from "./invoice-customer-fields";
 import { InvoiceErrorAlert } from "./invoice-error-alert";
@@ -39,7 +39,7 @@ export function NewCustomerDialog({ organizationId, open, onClose, onCreated }: 
     onSuccess: async (account) => {
       await Promise.all([
         queryClient.invalidateQueries({ queryKey: fleetInvoiceKeys.customers(organizationId) }),
-        invalidateCrmAccounts(queryClient),
+        invalidateFleetCrmQueries(queryClient, organizationId),
       ]);
       onCreated(customerFromCrmAccount(account));
       setCustomer(newInvoiceCustomer());

@@ -1,0 +1,163 @@
+import { useEffect, useRef, useState } from "react";
+import type { CrmAddress } from "#sdk/gen/crm/v1/crm_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { type CrmSaveMode, useCrmDrawerSave } from "../data/use-crm-drawer-save";
+import { useFleetCrmDirectory } from "../data/use-fleet-crm";
+import { type CrmFormValues, crmFormValuesFromRecord } from "../rules/crm-form-utils";
+import { canSubmitCrmForm } from "../rules/crm-record-values";
+import type { CrmSectionRecord } from "../rules/crm-records";
+import { CrmAccountForm } from "./crm-account-form";
+import { CrmAddressFields } from "./crm-address-fields";
+import { CrmContactForm } from "./crm-contact-form";
+import { CrmOpenInvoicesSection } from "./crm-open-invoices-section";
+import { CrmPlaceForm } from "./crm-place-form";
+
+const TITLES = {
+  accounts: { new: "newAccount", edit: "editAccount", description: "accountDrawerDescription" },
+  contacts: { new: "newContact", edit: "editContact", description: "contactDrawerDescription" },
+  places: { new: "newPlace", edit: "editPlace", description: "placeDrawerDescription" },
+  addresses: { new: "newAddress", edit: "editAddress", description: "addressDrawerDescription" },
+} as const;
+
+type CrmRecordDrawerProps = { organizationId: string; record: CrmSectionRecord; onClose: () => void };
+
+/** Creates or edits one record of the directory. Mount it only while it is open. */
+export function CrmRecordDrawer({ organizationId, record: opened, onClose }: CrmRecordDrawerProps) {
+  const t = useTranslations("fleetCrmManager");
+  const [record, setRecord] = useState(opened);
+  const [values, setValues] = useState(() => crmFormValuesFromRecord(opened));
+  const [senderDraft, setSenderDraft] = useState("");
+  const [savedAddress, setSavedAddress] = useState<CrmAddress>();
+  const [saving, setSaving] = useState<CrmSaveMode>();
+  const directory = useFleetCrmDirectory(organizationId);
+  const save = useCrmDrawerSave(organizationId);
+
+  const { section } = record;
+  const accounts = directory.accounts.data?.accounts ?? [];
+  const addresses = knownAddresses(record, directory.addresses.data?.addresses ?? [], savedAddress);
+  const change = (changed: Partial<CrmFormValues>) => setValues((current) => ({ ...current, ...changed }));
+  const canSave = organizationId !== "" && !saving && canSubmitCrmForm(section, values, senderDraft);
+  const title = TITLES[section];
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
+  async function submit(mode: CrmSaveMode): Promise<void> {
+    if (!canSave) return;
+    setSaving(mode);
+    try {
+      const next = await save({
+        record,
+        values,
+        mode,
+        addresses,
+        onAddressSaved: (address) => {
+          setSavedAddress(address);
+          change({ addressId: address.id, addressEtag: address.etag });
+        },
+      });
+      // Whoever closed the drawer meanwhile may have opened the next one.
+      if (!isOpen.current) return;
+      if (!next) return onClose();
+      setRecord(next);
+      setValues(crmFormValuesFromRecord(next));
+    } catch {
+      // The notice is up, and the form keeps what was typed.
+    } finally {
+      setSaving(undefined);
+    }
+  }
+
+  return (
+    <Drawer open onOpenChange={(staysOpen) => !staysOpen && onClose()}>
+      <DrawerPanel showBackdrop>
+        <form
+          className="flex min-h-0 flex-1 flex-col"
+          onSubmit={(event) => {
+            event.preventDefault();
+            submit("close");
+          }}
+        >
+          <DrawerPanelHeader
+            title={t(record.value?.id ? title.edit : title.new)}
+            description={t(title.description)}
+            closeLabel={t("form.close")}
+          />
+          <DrawerPanelBody key={section} className="flex flex-col gap-5">
+            {section === "accounts" && (
+              <CrmAccountForm
+                values={values}
+                onChange={change}
+                senderDraft={senderDraft}
+                onSenderDraftChange={setSenderDraft}
+              />
+            )}
+            {section === "contacts" && <CrmContactForm values={values} onChange={change} accounts={accounts} />}
+            {section === "places" && (
+              <CrmPlaceForm
+                values={values}
+                onChange={change}
+                place={record.value}
+                accounts={accounts}
+                contacts={directory.contacts.data?.contacts ?? []}
+                addresses={addresses}
+              />
+            )}
+            {section === "addresses" && <CrmAddressFields values={values} onChange={change} />}
+            {section === "accounts" && record.value?.id && (
+              <CrmOpenInvoicesSection organizationId={organizationId} accountId={record.value.id} />
+            )}
+          </DrawerPanelBody>
+          <DrawerPanelFooter className="flex-wrap">
+            <Button type="submit" size="chat" className="h-11" disabled={!canSave}>
+              {saving && <Spinner className="size-4" />}
+              {t("form.save")}
+            </Button>
+            {section === "accounts" && (
+              <>
+                <Button
+                  variant="outline"
+                  size="chat"
+                  className="h-11"
+                  disabled={!canSave}
+                  onClick={() => submit("contact")}
+                >
+                  {t("form.saveAddContact")}
+                </Button>
+                <Button
+                  variant="outline"
+                  size="chat"
+                  className="h-11"
+                  disabled={!canSave}
+                  onClick={() => submit("place")}
+                >
+                  {t("form.saveAddPlace")}
+                </Button>
+              </>
+            )}
+            <Button variant="ghost" size="chat" className="h-11 sm:ms-auto" onClick={onClose}>
+              {t("form.cancel")}
+            </Button>
+          </DrawerPanelFooter>
+        </form>
+      </DrawerPanel>
+    </Drawer>
+  );
+}
+
+/** The addresses to choose from, each in its latest state, with the one that the place stands on. */
+function knownAddresses(
+  record: CrmSectionRecord,
+  listed: readonly CrmAddress[],
+  saved: CrmAddress | undefined,
+): CrmAddress[] {
+  const own = record.section === "places" ? record.value?.address : undefined;
+  const known = [...(own?.id ? [own] : []), ...listed, ...(saved ? [saved] : [])];
+  return [...new Map(known.map((address) => [address.id, address])).values()];
+}

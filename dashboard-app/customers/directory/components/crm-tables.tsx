@@ -1,0 +1,238 @@
+import type { FleetCustomerLinkView } from "#app/customers/fleet-links";
+import type { CrmAccount, CrmActivity, CrmContact, CrmPlace } from "#sdk/gen/crm/v1/crm_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Badge, Button } from "#ui/foundation";
+import { useFleetCrmActivities, type useFleetCrmDirectory } from "../data/use-fleet-crm";
+import type { useFleetCustomerLinks } from "../data/use-fleet-customer-links";
+import type { CrmSectionRecord } from "../rules/crm-records";
+import {
+  crmPlaceAddressLine,
+  crmPlaceKindLabel,
+  crmStopTypeLabel,
+  findFleetCustomerLinkForAccount,
+  formatCrmTimestamp,
+  isCrmRecordArchived,
+} from "../rules/crm-utils";
+import { CrmTable } from "./crm-table";
+import { CrmNameCell, CrmRolesCell, CrmRowActions, CrmSourceBadge, CrmStatusBadge } from "./crm-table-cells";
+
+type CrmTablesProps = {
+  directory: ReturnType<typeof useFleetCrmDirectory>;
+  search: string;
+  onOpen: (record: CrmSectionRecord) => void;
+  onArchive: (record: CrmSectionRecord) => void;
+};
+
+const ACTIONS_CLASS = "w-px whitespace-nowrap text-end";
+const NONE: never[] = [];
+
+/** Names business partners by their ids. */
+function useAccountNames({ accounts }: CrmTablesProps["directory"]) {
+  const names = new Map(accounts.data?.accounts.map(({ id, displayName }) => [id, displayName]));
+  return (accountId: string) => names.get(accountId) ?? "";
+}
+
+const LINK_TONES = { invited: "warning", active: "success", blocked: "secondary" } as const;
+
+type CrmAccountsTableProps = CrmTablesProps & { customers: ReturnType<typeof useFleetCustomerLinks> };
+
+export function CrmAccountsTable({ directory, search, onOpen, onArchive, customers }: CrmAccountsTableProps) {
+  const t = useTranslations("fleetCrmManager");
+  const tCustomers = useTranslations("fleetCustomers");
+  const locale = useLocale();
+  const recordOf = (value: CrmAccount) => ({ section: "accounts", value }) as const;
+  const linkOf = (account: CrmAccount) => findFleetCustomerLinkForAccount(account, customers.links);
+  const blockButton = (link: FleetCustomerLinkView | undefined) =>
+    link &&
+    link.status !== "invited" && (
+      <Button
+        variant="outline"
+        size="chat"
+        className="me-1"
+        disabled={customers.toggleBlock.isPending}
+        onClick={(event) => {
+          event.stopPropagation();
+          customers.toggleBlock.mutate(link);
+        }}
+      >
+        {tCustomers(link.status === "blocked" ? "actions.unblock" : "actions.block")}
+      </Button>
+    );
+  return (
+    <CrmTable
+      label={t("tabAccounts")}
+      help={t("accountHelp")}
+      list={directory.accounts}
+      records={directory.accounts.data?.accounts ?? NONE}
+      search={search}
+      textOf={({ displayName, shortName, notes }) => [displayName, shortName, notes].join("\n")}
+      getId={({ id }) => id}
+      onOpen={(account) => onOpen(recordOf(account))}
+      columns={[
+        {
+          id: "name",
+          header: t("accountLabel"),
+          cell: ({ displayName, shortName }) => <CrmNameCell title={displayName} subtitle={shortName} />,
+        },
+        { id: "roles", header: t("columns.relationship"), cell: ({ roles }) => <CrmRolesCell roles={roles} /> },
+        {
+          id: "connection",
+          header: t("columns.connection"),
+          cell: (account) => {
+            const link = linkOf(account);
+            return link && <Badge variant={LINK_TONES[link.status]}>{tCustomers(`status.${link.status}`)}</Badge>;
+          },
+        },
+        { id: "status", header: t("columns.status"), cell: ({ status }) => <CrmStatusBadge status={status} /> },
+        {
+          id: "updated",
+          header: t("columns.updated"),
+          headerClassName: "max-xl:hidden",
+          className: "text-trovela-grey max-xl:hidden",
+          cell: ({ updatedAt, createdAt }) => formatCrmTimestamp(updatedAt ?? createdAt, locale),
+        },
+        {
+          id: "actions",
+          header: null,
+          className: ACTIONS_CLASS,
+          cell: (account) => (
+            <>
+              {blockButton(linkOf(account))}
+              <CrmRowActions
+                archived={isCrmRecordArchived(account.status)}
+                onOpen={() => onOpen(recordOf(account))}
+                onArchive={() => onArchive(recordOf(account))}
+              />
+            </>
+          ),
+        },
+      ]}
+    />
+  );
+}
+
+export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTablesProps) {
+  const t = useTranslations("fleetCrmManager");
+  const accountName = useAccountNames(directory);
+  const recordOf = (value: CrmContact) => ({ section: "contacts", value }) as const;
+  return (
+    <CrmTable
+      label={t("tabContacts")}
+      help={t("contactHelp")}
+      list={directory.contacts}
+      records={directory.contacts.data?.contacts ?? NONE}
+      search={search}
+      textOf={({ name, role, phone, email, accountId }) =>
+        [name, role, phone, email, accountName(accountId)].join("\n")
+      }
+      getId={({ id }) => id}
+      onOpen={(contact) => onOpen(recordOf(contact))}
+      columns={[
+        {
+          id: "name",
+          header: t("contactLabel"),
+          cell: ({ name, email }) => <CrmNameCell title={name} subtitle={email} />,
+        },
+        { id: "account", header: t("accountLabel"), cell: ({ accountId }) => accountName(accountId) },
+        { id: "role", header: t("columns.role"), cell: ({ role }) => role },
+        { id: "phone", header: t("contactFields.phone"), cell: ({ phone }) => phone },
+        { id: "status", header: t("columns.status"), cell: ({ status }) => <CrmStatusBadge status={status} /> },
+        {
+          id: "actions",
+          header: null,
+          className: ACTIONS_CLASS,
+          cell: (contact) => (
+            <CrmRowActions
+              archived={isCrmRecordArchived(contact.status)}
+              onOpen={() => onOpen(recordOf(contact))}
+              onArchive={() => onArchive(recordOf(contact))}
+            />
+          ),
+        },
+      ]}
+    />
+  );
+}
+
+export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTablesProps) {
+  const t = useTranslations("fleetCrmManager");
+  const accountName = useAccountNames(directory);
+  const recordOf = (value: CrmPlace) => ({ section: "places", value }) as const;
+  return (
+    <CrmTable
+      label={t("tabPlaces")}
+      help={t("placeDrawerDescription")}
+      list={directory.places}
+      records={directory.places.data?.places ?? NONE}
+      search={search}
+      textOf={(place) => [place.label, crmPlaceAddressLine(place), accountName(place.accountId)].join("\n")}
+      getId={({ id }) => id}
+      onOpen={(place) => onOpen(recordOf(place))}
+      columns={[
+        {
+          id: "name",
+          header: t("placeLabel"),
+          cell: (place) => <CrmNameCell title={place.label} subtitle={crmPlaceAddressLine(place)} />,
+        },
+        { id: "account", header: t("accountLabel"), cell: ({ accountId }) => accountName(accountId) },
+        { id: "kind", header: t("columns.kind"), cell: ({ kind }) => crmPlaceKindLabel(kind, t) },
+        {
+          id: "stopType",
+          header: t("placeFields.stopType"),
+          cell: ({ defaultStopType }) => crmStopTypeLabel(defaultStopType, t),
+        },
+        { id: "status", header: t("columns.status"), cell: ({ status }) => <CrmStatusBadge status={status} /> },
+        {
+          id: "actions",
+          header: null,
+          className: ACTIONS_CLASS,
+          cell: (place) => (
+            <CrmRowActions
+              archived={isCrmRecordArchived(place.status)}
+              onOpen={() => onOpen(recordOf(place))}
+              onArchive={() => onArchive(recordOf(place))}
+            />
+          ),
+        },
+      ]}
+    />
+  );
+}
+
+type CrmActivityTableProps = Pick<CrmTablesProps, "directory" | "search"> & {
+  organizationId: string;
+  onOpenOrder: (orderId: string) => void;
+};
+
+export function CrmActivityTable({ directory, search, organizationId, onOpenOrder }: CrmActivityTableProps) {
+  const t = useTranslations("fleetCrmManager");
+  const locale = useLocale();
+  const accountName = useAccountNames(directory);
+  const activities = useFleetCrmActivities(organizationId);
+  const kindOf = ({ kind }: CrmActivity) =>
+    kind === "order_created" ? t("orderCreated") : kind.replaceAll("_", " ").trim();
+  return (
+    <CrmTable
+      label={t("tabActivity")}
+      help={t("activityEmptyHint")}
+      list={activities}
+      records={activities.data?.activities ?? NONE}
+      search={search}
+      textOf={(activity) => [activity.resourceLabel, accountName(activity.accountId), kindOf(activity)].join("\n")}
+      getId={({ id }) => id}
+      onOpen={({ orderId }) => orderId && onOpenOrder(orderId)}
+      columns={[
+        { id: "when", header: t("columns.when"), cell: ({ occurredAt }) => formatCrmTimestamp(occurredAt, locale) },
+        { id: "source", header: t("columns.source"), cell: ({ source }) => <CrmSourceBadge source={source} /> },
+        {
+          id: "relatedTo",
+          header: t("columns.relatedTo"),
+          cell: ({ resourceLabel, accountId }) => (
+            <CrmNameCell title={accountName(accountId) || resourceLabel} subtitle={resourceLabel} />
+          ),
+        },
+        { id: "kind", header: t("columns.kind"), cell: kindOf },
+      ]}
+    />
+  );
+}

@@ -1,0 +1,80 @@
+import { useMutation } from "@tanstack/react-query";
+import { useState } from "react";
+import { isValidBookingEmail } from "#app/customers/booking";
+import { type FleetCustomerLinkView, inviteCustomer } from "#app/customers/fleet-links";
+import { useTranslations } from "#ui/environment";
+import { StandardInput, StandardTextarea } from "#ui/fields";
+import { Button, Spinner } from "#ui/foundation";
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { toast } from "#ui/toast";
+
+const MAX_MESSAGE_LENGTH = 500;
+
+type FleetCustomerInviteDialogProps = { onClose: () => void; onInvited: (link: FleetCustomerLinkView) => void };
+
+/** Invites a customer to the fleet's booking page. Mount it only while it is open, so that it begins empty. */
+export function FleetCustomerInviteDialog({ onClose, onInvited }: FleetCustomerInviteDialogProps) {
+  const t = useTranslations("fleetCustomers.inviteDialog");
+  const [email, setEmail] = useState("");
+  const [message, setMessage] = useState("");
+  const isValid = isValidBookingEmail(email);
+  const invite = useMutation({
+    mutationFn: () => inviteCustomer(email.trim(), message.trim() || undefined),
+    onSuccess: (link) => {
+      toast.success(t("success", { email: email.trim() }));
+      onInvited(link);
+      onClose();
+    },
+    onError: (error) => toast.error(error.message || t("error")),
+    meta: { silent: true },
+  });
+
+  return (
+    <Dialog open onOpenChange={(isOpen) => !isOpen && !invite.isPending && onClose()}>
+      <DialogContent className="max-w-lg" showCloseButton={false}>
+        <form
+          className="flex flex-col gap-5"
+          onSubmit={(event) => {
+            event.preventDefault();
+            if (isValid && !invite.isPending) invite.mutate();
+          }}
+        >
+          <DialogHeader>
+            <DialogTitle>{t("title")}</DialogTitle>
+            <DialogDescription>{t("description")}</DialogDescription>
+          </DialogHeader>
+          <StandardInput
+            label={t("email")}
+            size="sm"
+            type="text"
+            inputMode="email"
+            autoCapitalize="none"
+            autoCorrect="off"
+            spellCheck={false}
+            placeholder="versand@kaffee-kranz.example"
+            value={email}
+            errorText={email && !isValid ? t("emailInvalid") : undefined}
+            onChange={({ target }) => setEmail(target.value)}
+          />
+          <StandardTextarea
+            id="fleet-customer-invite-message"
+            label={t("message")}
+            placeholder={t("messagePlaceholder")}
+            maxLength={MAX_MESSAGE_LENGTH}
+            value={message}
+            onChange={({ target }) => setMessage(target.value)}
+          />
+          <DialogFooter>
+            <Button variant="secondary" size="sm" disabled={invite.isPending} onClick={onClose}>
+              {t("cancel")}
+            </Button>
+            <Button type="submit" size="sm" disabled={!isValid || invite.isPending}>
+              {invite.isPending && <Spinner className="size-4" />}
+              {t("confirm")}
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,58 @@
+import { Mail } from "lucide-react";
+import type { FleetCustomerLinkView } from "#app/customers/fleet-links";
+import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
+
+type PendingFleetCustomerInvitesDrawerProps = {
+  open: boolean;
+  onClose: () => void;
+  invites: readonly FleetCustomerLinkView[];
+  isRevoking: boolean;
+  onRevoke: (link: FleetCustomerLinkView) => void;
+};
+
+/** Invitations that nobody has accepted yet. */
+export function PendingFleetCustomerInvitesDrawer({
+  open,
+  onClose,
+  invites,
+  isRevoking,
+  onRevoke,
+}: PendingFleetCustomerInvitesDrawerProps) {
+  const t = useTranslations("fleetCrmManager");
+  const tCustomers = useTranslations("fleetCustomers");
+  const day = new Intl.DateTimeFormat(useLocale(), { timeZone: DISPLAY_TIME_ZONE });
+  return (
+    <Drawer open={open} onOpenChange={(isOpen) => !isOpen && onClose()}>
+      <DrawerPanel className="max-w-md">
+        <DrawerPanelHeader
+          title={t("pendingInvitesTitle")}
+          description={t("pendingInvitesDescription")}
+          closeLabel={t("closePendingInvites")}
+        />
+        <DrawerPanelBody className="text-sm">
+          {invites.length === 0 ? (
+            <p className="text-trovela-grey">{t("pendingInvitesEmpty")}</p>
+          ) : (
+            <ul className="flex flex-col divide-y divide-trovela-creme">
+              {invites.map((link) => (
+                <li key={link.id} className="flex items-center gap-3 py-3">
+                  <Mail aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
+                  <span className="flex min-w-0 flex-1 flex-col">
+                    <span className="truncate font-medium">{link.invitedEmail}</span>
+                    <span className="text-trovela-grey text-xs">{day.format(new Date(link.createdAt))}</span>
+                  </span>
+                  <Button variant="outline" size="chat" disabled={isRevoking} onClick={() => onRevoke(link)}>
+                    {tCustomers("actions.revoke")}
+                  </Button>
+                </li>
+              ))}
+            </ul>
+          )}
+        </DrawerPanelBody>
+      </DrawerPanel>
+    </Drawer>
+  );
+}

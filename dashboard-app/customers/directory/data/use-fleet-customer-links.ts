@@ -1,0 +1,47 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import {
+  FLEET_CUSTOMER_LINKS_KEY,
+  type FleetCustomerLinkView,
+  fleetCustomerLinksQueryKey,
+  listCustomerLinks,
+  revokeCustomerInvite,
+  setCustomerLinkStatus,
+} from "#app/customers/fleet-links";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+
+const PAGE_SIZE = 100;
+
+async function listEveryLink(signal: AbortSignal): Promise<FleetCustomerLinkView[]> {
+  const links: FleetCustomerLinkView[] = [];
+  for (;;) {
+    const page = await listCustomerLinks({ limit: PAGE_SIZE, offset: links.length }, signal);
+    links.push(...page.links);
+    if (page.links.length === 0 || links.length >= page.total) return links;
+  }
+}
+
+/** The customers that book the fleet themselves, or are invited to, and what can be done about them. */
+export function useFleetCustomerLinks(organizationId: string) {
+  const t = useTranslations("fleetCustomers.toast");
+  const queryClient = useQueryClient();
+  const refresh = () => queryClient.invalidateQueries({ queryKey: FLEET_CUSTOMER_LINKS_KEY });
+  const { data: links = [] } = useQuery({
+    queryKey: fleetCustomerLinksQueryKey(organizationId),
+    queryFn: ({ signal }) => listEveryLink(signal),
+    enabled: organizationId !== "",
+  });
+  const writing = { onError: () => toast.error(t("actionFailed")), onSettled: refresh, meta: { silent: true } };
+  const revoke = useMutation({
+    mutationFn: ({ id }: FleetCustomerLinkView) => revokeCustomerInvite(id),
+    onSuccess: () => toast.success(t("revoked")),
+    ...writing,
+  });
+  const toggleBlock = useMutation({
+    mutationFn: ({ id, status }: FleetCustomerLinkView) =>
+      setCustomerLinkStatus(id, status === "blocked" ? "active" : "blocked"),
+    onSuccess: ({ status }) => toast.success(status === "blocked" ? t("blocked") : t("unblocked")),
+    ...writing,
+  });
+  return { links, refresh, revoke, toggleBlock };
+}
