@@ -1,4 +1,5 @@
-import { useId, useMemo, useState } from "react";
+import { lazy, Suspense, useId, useMemo, useState } from "react";
+import { getDashboardRuntimeConfig } from "#app/runtime";
 import type { ServiceAreaConfig } from "#sdk/forms";
 import { getSupportedLocales, isSupportedLocale, type Locale } from "#sdk/locale";
 import { useSurface, useTranslations } from "#ui/environment";
@@ -8,6 +9,8 @@ import { AdministrationSurface } from "#ui/tables";
 import { DesktopMapFrame } from "#web-maps/frame";
 import { serviceAreaMap } from "../rules/service-area-map";
 import { serviceAreaTexts } from "../rules/service-area-texts";
+
+const ServiceAreaWebMap = lazy(async () => ({ default: (await import("./service-area-web-map")).ServiceAreaWebMap }));
 
 const FIRST_AREAS = 4;
 const FALLBACK_AREAS = ["rheinRuhr", "cologne", "dusseldorf", "essen", "dortmund"] as const;
@@ -70,10 +73,10 @@ function ServiceArea({ config }: { config: ServiceAreaConfig | null }) {
   const id = useId();
   const isDesktop = useSurface() === "desktop";
   const [isExpanded, setExpanded] = useState(false);
-  const map = useMemo(
-    () => (isDesktop && config?.zones.some(({ isActive }) => isActive) ? serviceAreaMap(config) : null),
-    [config, isDesktop],
-  );
+  const { googleMapsBrowserKey: apiKey, googleMapsMapId: mapId } = getDashboardRuntimeConfig();
+  const drawn = config?.zones.some(({ isActive }) => isActive) ? config : null;
+  const desktopMap = useMemo(() => (isDesktop && drawn ? serviceAreaMap(drawn) : null), [drawn, isDesktop]);
+  const hasMap = drawn !== null && (isDesktop || Boolean(apiKey));
   const { areas, intro, expanding } = serviceAreaTexts(config, {
     areas: FALLBACK_AREAS.map((area) => t(`cities.${area}`)),
     intro: t("serviceAreaDescription"),
@@ -87,7 +90,7 @@ function ServiceArea({ config }: { config: ServiceAreaConfig | null }) {
   );
 
   return (
-    <AdministrationSurface className={cn("grid gap-6 text-sm", map && "lg:grid-cols-2")}>
+    <AdministrationSurface className={cn("grid gap-6 text-sm", hasMap && "lg:grid-cols-2")}>
       <div className="flex min-w-0 flex-col items-start gap-3">
         <h3 className="font-semibold text-base">{t("serviceArea")}</h3>
         <p>{intro}</p>
@@ -123,7 +126,14 @@ function ServiceArea({ config }: { config: ServiceAreaConfig | null }) {
           </p>
         )}
       </div>
-      {map && <DesktopMapFrame payload={map} title={t("mapTitle")} className="h-55 overflow-hidden rounded-xl" />}
+      {desktopMap && (
+        <DesktopMapFrame payload={desktopMap} title={t("mapTitle")} className="h-55 overflow-hidden rounded-xl" />
+      )}
+      {!isDesktop && drawn && apiKey && (
+        <Suspense>
+          <ServiceAreaWebMap config={drawn} apiKey={apiKey} mapId={mapId} />
+        </Suspense>
+      )}
     </AdministrationSurface>
   );
 }

@@ -1,17 +1,17 @@
 import { type FormEvent, useState } from "react";
-import { useRemotePicture } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
-import { Avatar, AvatarFallback, AvatarImage, initials } from "#ui/media";
 import { AdministrationSurface } from "#ui/tables";
 import type { IdentifierChanges } from "../data/use-identifier-changes";
 import { ChangeEmailDialog } from "./change-email-dialog";
 import { ChangePhoneDialog } from "./change-phone-dialog";
+import { ProfilePhoto } from "./profile-photo";
 import { SignInMethods, type SignInMethodsProps } from "./sign-in-methods";
 
 type ProfileSectionProps = SignInMethodsProps &
   IdentifierChanges & {
     avatarUrl: string;
+    onAvatarUpdated: (url: string) => void;
     firstName: string;
     lastName: string;
     onUpdateFirstName: (firstName: string) => void;
@@ -23,6 +23,7 @@ type ProfileSectionProps = SignInMethodsProps &
 /** Who the user is, how he signs in, and the way to leave. */
 export function ProfileSection({
   avatarUrl,
+  onAvatarUpdated,
   firstName,
   lastName,
   onUpdateFirstName,
@@ -32,7 +33,6 @@ export function ProfileSection({
   ...methods
 }: ProfileSectionProps) {
   const t = useTranslations("profile");
-  const picture = useRemotePicture(avatarUrl || null);
   const [isSaving, setSaving] = useState(false);
   const [dialog, setDialog] = useState<"email" | "phone" | null>(null);
   // Each dialog begins anew when it is opened.
@@ -54,12 +54,14 @@ export function ProfileSection({
   return (
     <section className="flex flex-col gap-4">
       <h2 className="font-semibold text-2xl">{t("title")}</h2>
-      <AdministrationSurface className="flex flex-wrap items-start gap-6">
-        <Avatar className="size-18 bg-trovela-navy text-2xl text-white">
-          <AvatarImage src={picture} alt={t("profilePhoto")} />
-          <AvatarFallback>{initials(`${firstName} ${lastName}`) || "TR"}</AvatarFallback>
-        </Avatar>
-        <form noValidate onSubmit={save} className="grid min-w-60 flex-1 gap-4 sm:grid-cols-2">
+      <AdministrationSurface className="flex flex-col gap-6">
+        <ProfilePhoto
+          avatarUrl={avatarUrl}
+          firstName={firstName}
+          lastName={lastName}
+          onAvatarUpdated={onAvatarUpdated}
+        />
+        <form noValidate onSubmit={save} className="grid gap-4 sm:grid-cols-2">
           <StandardInput
             size="sm"
             autoComplete="given-name"

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useDashboardPlatform, useSession } from "#app/runtime";
+import { invalidateDashboardAuthSession, useDashboardPlatform, useSession } from "#app/runtime";
 import { toSessionUser } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -56,6 +56,7 @@ function UserProfile({ user }: { user: User }) {
     <>
       <ProfileSection
         avatarUrl={user.image ?? ""}
+        onAvatarUpdated={() => invalidateDashboardAuthSession("session")}
         {...name}
         onUpdateFirstName={(firstName) => setName({ ...name, firstName })}
         onUpdateLastName={(lastName) => setName({ ...name, lastName })}
