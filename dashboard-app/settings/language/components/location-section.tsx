@@ -45,7 +45,7 @@ export function LocationSection({
               disabled={languageSaving}
               onValueChange={(next: string | null) => isSupportedLocale(next) && onUpdateLanguage(next)}
             >
-              <SelectTrigger {...control}>
+              <SelectTrigger {...control} size="sm">
                 <SelectValue>
                   <span lang={language} dir="auto">
                     {nameOf(language)}

@@ -221,7 +221,13 @@ export function SignInMethods({
 
   return (
     <>
-      <DataTable columns={columns} data={methods} getRowId={({ id }) => id} ariaLabel={t("connectedAccounts")} />
+      <DataTable
+        size="compact"
+        columns={columns}
+        data={methods}
+        getRowId={({ id }) => id}
+        ariaLabel={t("connectedAccounts")}
+      />
       <ConfirmDialog question={question} onClose={() => setQuestion(null)} />
     </>
   );
