@@ -1,0 +1,56 @@
+import { afterEach, expect, it } from "vitest";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+
+let dashboard: OpenDashboard | undefined;
+
+afterEach(async () => {
+  await dashboard?.close();
+  dashboard = undefined;
+});
+
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+
+it("changes a user's name, address and language", async () => {
+  dashboard = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
+  const { page, platform } = dashboard;
+  const user = () => platform.accounts.user.find(({ id }) => id === "user-sabine");
+
+  await page.locator("header").first().waitFor();
+  await page.evaluate(() => history.pushState(null, "", "/en/fleet/settings"));
+  const lastName = page.getByRole("textbox", { name: "Last name" });
+  await lastName.fill(" ");
+  await lastName.press("Enter");
+  await page.getByText("Enter your first and last name.").waitFor();
+  expect(user()).toMatchObject({ lastName: "Kessler" });
+  await lastName.fill("Kessler  Brandt ");
+  await lastName.press("Enter");
+  await eventually(user).toMatchObject({ name: "Sabine Kessler Brandt" });
+  await eventually(() => lastName.inputValue()).toBe("Kessler Brandt");
+
+  await page
+    .getByRole("row", { name: /^Email and password/ })
+    .getByRole("button", { name: "Change", exact: true })
+    .press("Enter");
+  const dialog = page.getByRole("dialog", { name: "Change email" });
+  const address = dialog.getByLabel("New email");
+  await address.fill(" Sabine.Kessler@Trovela.example");
+  await address.press("Enter");
+  await dialog.getByText("This is already your email address.").waitFor();
+  await address.fill("sabine@kessler.example");
+  await address.press("Enter");
+  const code = dialog.getByLabel("Verification code");
+  await code.fill("000000");
+  await code.press("Enter");
+  await dialog.getByRole("alert").waitFor();
+  const sent = platform.outbox.findLast(({ to }) => to === "sabine@kessler.example");
+  await code.fill(sent?.text ?? "");
+  await code.press("Enter");
+  await page.getByRole("row", { name: /sabine@kessler\.example/ }).waitFor();
+  expect(user()).toMatchObject({ email: "sabine@kessler.example" });
+
+  await page.getByRole("button", { name: "Location & language" }).press("Enter");
+  await page.getByRole("combobox", { name: "Language" }).press("Enter");
+  await page.getByRole("option", { name: "Deutsch" }).press("Enter");
+  await page.getByRole("heading", { name: "Standort & Sprache" }).waitFor();
+  expect(user()).toMatchObject({ locale: "de" });
+});
