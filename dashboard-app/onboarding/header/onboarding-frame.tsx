@@ -15,11 +15,10 @@ export function OnboardingFrame({ title, isBusy, children }: OnboardingFrameProp
   return (
     <div className="flex min-h-dvh flex-col bg-trovela-creme">
       <header className="flex h-(--dashboard-header-height) shrink-0 items-center gap-2 border-trovela-creme-dark border-b bg-white px-5">
-        <Logo />
-        <p className="ms-3 me-auto hidden border-trovela-creme-dark border-s ps-4 font-semibold text-sm md:block">
-          {title}
-        </p>
-        <span className="me-auto md:hidden" />
+        <div className="me-auto flex items-center gap-4">
+          <Logo />
+          <p className="hidden border-trovela-creme-dark border-s ps-4 font-semibold text-sm md:block">{title}</p>
+        </div>
         <OnboardingSwitchWorkspaceButton />
         <OnboardingProfileMenu disabled={isBusy} />
       </header>
