@@ -60,7 +60,11 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
         firstName: { type: "string", required: false },
         lastName: { type: "string", required: false },
       },
-      deleteUser: { enabled: true },
+      deleteUser: {
+        enabled: true,
+        sendDeleteAccountVerification: async ({ user, url }) =>
+          deliver({ to: user.email, kind: "email", subject: "Confirm your Trovela account deletion", text: url }),
+      },
       changeEmail: { enabled: true },
     },
     databaseHooks: {

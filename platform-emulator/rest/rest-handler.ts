@@ -1,5 +1,6 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { companyProfileRoutes } from "./company-profile";
 import { companyRulesRoutes } from "./company-rules";
@@ -26,6 +27,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...membershipRoutes(backend),
     ...joinLinkRoutes(backend),
     ...phoneInviteRoutes(backend),
+    ...accountDeletionRoutes(backend),
     ...profileRoutes(backend),
     ...invitationEmailStatusRoutes(backend),
     ...memberSetupRoutes(backend),

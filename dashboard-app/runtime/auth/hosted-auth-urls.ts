@@ -37,3 +37,9 @@ function toQuery(params: NonNullable<LoginOptions["extraParams"]>): string {
   }
   return query.size > 0 ? `?${query}` : "";
 }
+
+/** Where the link in a password mail leads: the page for a new password, and from there back to the dashboard. */
+export function buildPasswordResetRedirect(returnTo: string, locale: string): string {
+  const language = locale === "de" ? "de" : "en";
+  return `${resolveAuthOrigin()}/${language}/reset-password${toQuery({ app: "dashboard", returnTo })}`;
+}

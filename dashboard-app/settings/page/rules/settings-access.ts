@@ -1,0 +1,33 @@
+import {
+  canManageBusinessOperationsFromRoles,
+  canManageFleetBillingFromRoles,
+  canManageFleetSettingsFromRoles,
+  type DashboardHeaderRole,
+  type Roles,
+} from "#app/session";
+import type { SettingsMenuSwitches, SettingsSection } from "./settings-menu-items";
+
+/** Which sections a member finds in the settings of a workspace. */
+export function settingsAccess(workspace: DashboardHeaderRole, roles: Roles) {
+  const isFleet = workspace === "fleet";
+  return {
+    showOrganizationSection: isFleet || workspace === "business",
+    showInvoiceSection: isFleet && canManageFleetBillingFromRoles(roles),
+    showApiKeysSection: isFleet
+      ? canManageFleetSettingsFromRoles(roles)
+      : workspace === "business" && canManageBusinessOperationsFromRoles(roles),
+  } satisfies SettingsMenuSwitches;
+}
+
+/** Sections whose content depends on what the member may do. */
+export const needsRoles = (section: SettingsSection): boolean => section === "invoices" || section === "api-keys";
+
+/** What an address leads to; null where the member may not look. */
+export function permittedSection(
+  section: SettingsSection,
+  access: ReturnType<typeof settingsAccess>,
+): SettingsSection | null {
+  if (section === "invoices" && !access.showInvoiceSection) return null;
+  if (section === "api-keys" && !access.showApiKeysSection) return "organization-overview";
+  return section;
+}

@@ -1,0 +1,89 @@
+import { type ComponentType, lazy, Suspense } from "react";
+import { LoadFailure } from "#app/fleet-admin/kit";
+import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { type DashboardHeaderRole, signOutDashboard, useActiveMemberRoles } from "#app/session";
+import { useTranslations } from "#ui/environment";
+import { Skeleton } from "#ui/foundation";
+import { SettingsMenu } from "./components/settings-menu";
+import { TermsSection } from "./components/terms-section";
+import { needsRoles, permittedSection, settingsAccess } from "./rules/settings-access";
+import { buildSettingsMenuItems, type SettingsSection } from "./rules/settings-menu-items";
+
+type Screens = Partial<Record<SettingsSection, ComponentType>>;
+
+const SCREENS: Screens = {
+  profile: lazy(async () => ({ default: (await import("../profile")).ProfileSettings })),
+  "account-type": lazy(async () => ({ default: (await import("#app/onboarding/accounts")).AccountTypeSection })),
+  location: lazy(async () => ({ default: (await import("../language")).LanguageSettings })),
+  invoices: lazy(async () => ({
+    default: (await import("./components/invoice-settings-section")).InvoiceSettingsSection,
+  })),
+  "api-keys": lazy(async () => ({ default: (await import("#app/fleet-admin/api-keys")).ApiKeysSection })),
+  terms: TermsSection,
+};
+
+const FLEET_SCREENS: Screens = {
+  ...SCREENS,
+  "organization-overview": lazy(async () => ({
+    default: (await import("#app/fleet-admin/operating-areas")).OperatingAreasSettings,
+  })),
+};
+
+type SettingsPageProps = { workspace: DashboardHeaderRole; section?: SettingsSection | undefined };
+
+/** The settings of a user and of the workspace that is open. The address says which section is shown. */
+export function SettingsPage({ workspace, section = "profile" }: SettingsPageProps) {
+  const t = useTranslations("settingsPage");
+  const tHeader = useTranslations("dashboardHeader.tabs");
+  const { locale, pathname, searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const { roles, isLoading, error, refetch } = useActiveMemberRoles(workspace === "fleet" || workspace === "business");
+  const access = settingsAccess(workspace, roles);
+  const screens = workspace === "fleet" ? FLEET_SCREENS : SCREENS;
+  const items = buildSettingsMenuItems({
+    t,
+    userSectionHeading: t("groups.user"),
+    organizationSectionHeading: t("groups.organization"),
+    aboutSectionHeading: t("groups.about"),
+    ...access,
+  });
+
+  function open(next: SettingsSection) {
+    if (next === searchParams.get("section")) return;
+    router.push(`${pathname}?section=${next}`, { scroll: false });
+  }
+
+  function content() {
+    if (needsRoles(section) && isLoading) return <Skeleton className="h-96 w-full rounded-2xl" />;
+    if (needsRoles(section) && error) return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
+    const Screen = screens[permittedSection(section, access) ?? "orders"];
+    if (Screen) return <Screen />;
+    return (
+      <section>
+        <h2 className="font-semibold text-2xl">
+          {items.find(({ id }) => id === section)?.label ?? tHeader("settings")}
+        </h2>
+        <p className="text-trovela-grey">{t("comingSoon")}</p>
+      </section>
+    );
+  }
+
+  return (
+    <div className="lg:grid lg:h-full lg:min-h-0 lg:grid-cols-[auto_minmax(0,1fr)]">
+      <h1 className="sr-only">{tHeader("settings")}</h1>
+      <SettingsMenu
+        // What is still to come is left out of the menu; its links lead to a word about it.
+        menuItems={items.filter(({ id }) => screens[id])}
+        activeSection={section}
+        onSectionChange={open}
+        onSignOut={() => signOutDashboard({ locale, router })}
+        shellMode="full-height"
+      />
+      <div className="thin-scrollbar min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
+        <div className="mx-auto w-full max-w-190">
+          <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
+        </div>
+      </div>
+    </div>
+  );
+}

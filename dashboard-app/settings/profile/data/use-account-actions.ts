@@ -1,0 +1,104 @@
+import {
+  authClient,
+  buildPasswordResetRedirect,
+  buildReauthenticateUrl,
+  useDashboardLocation,
+  useDashboardRouter,
+  useSession,
+} from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { authFailureText, isPasskeyCancelled, needsFreshSignIn } from "../rules/auth-failure";
+import { type Passkey, useLinkedAccounts, usePasskeys } from "./use-sign-in-methods";
+
+/** What a user does about the ways to sign in. Each action says itself how it went. */
+export function useAccountActions() {
+  const t = useTranslations("profile");
+  const tToast = useTranslations("settingsPage.toast");
+  const { locale, localizedPathname } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const email = useSession().data?.user.email;
+  const accounts = useLinkedAccounts();
+  const passkeys = usePasskeys();
+
+  async function resetPassword(): Promise<void> {
+    const address = email?.trim();
+    if (!address) {
+      toast.error(tToast("passwordResetEmailMissing"));
+      return;
+    }
+    try {
+      const redirectTo = buildPasswordResetRedirect(localizedPathname, locale);
+      const { error } = await authClient.requestPasswordReset({ email: address, redirectTo });
+      if (error) throw error;
+      toast.success(tToast("passwordResetSent"));
+    } catch (error) {
+      console.error("Error requesting password reset:", error);
+      toast.error(tToast("passwordResetFail"));
+    }
+  }
+
+  async function addPasskey(): Promise<void> {
+    try {
+      const answer = await authClient.passkey.addPasskey({ name: t("passkeyDefaultName") });
+      if (answer?.error) throw answer.error;
+      toast.success(t("passkeyAdded"));
+      await passkeys.refetch();
+    } catch (error) {
+      if (needsFreshSignIn(error)) {
+        await router.push(buildReauthenticateUrl(localizedPathname, locale));
+      } else if (isPasskeyCancelled(error)) {
+        toast.info(t("passkeyCancelled"));
+      } else {
+        console.error("Error adding passkey:", error);
+        toast.error(authFailureText(error, t("passkeyAddFailed")));
+      }
+    }
+  }
+
+  async function deletePasskey({ id }: Passkey): Promise<void> {
+    try {
+      const { error } = await authClient.passkey.deletePasskey({ id });
+      if (error) throw error;
+      toast.success(t("passkeyDeleted"));
+      await passkeys.refetch();
+    } catch (error) {
+      console.error("Error deleting passkey:", error);
+      toast.error(authFailureText(error, t("passkeyDeleteFailed")));
+    }
+  }
+
+  async function linkSocial(provider: "google" | "apple"): Promise<void> {
+    try {
+      const { error } = await authClient.linkSocial({ provider, callbackURL: window.location.href });
+      if (error) throw error;
+    } catch (error) {
+      console.error("Error linking account:", error);
+      toast.error(authFailureText(error, tToast("unexpectedError")));
+    }
+  }
+
+  async function unlinkAccount(providerId: string): Promise<void> {
+    if (accounts.data && accounts.data.length <= 1) {
+      toast.error(t("unlinkBlocked"));
+      return;
+    }
+    const account = accounts.data?.find((linked) => linked.providerId === providerId);
+    if (!account) {
+      toast.error(tToast("unexpectedError"));
+      return;
+    }
+    try {
+      // The desktop's host also asks for the provider.
+      const request = { accountId: account.id, providerId };
+      const { error } = await authClient.unlinkAccount(request);
+      if (error) throw error;
+      await accounts.refetch();
+    } catch (error) {
+      console.error("Error unlinking account:", error);
+      toast.error(authFailureText(error, tToast("unexpectedError")));
+    }
+  }
+
+  return { accounts, passkeys, resetPassword, addPasskey, deletePasskey, linkSocial, unlinkAccount };
+}

@@ -1,0 +1,20 @@
+/** The result of a change at the auth service, as forms show it. */
+export type ChangeResult = { ok: true } | { ok: false; error: string };
+
+/** What the auth service says about a failure, or else our own words. */
+export function authFailureText(error: unknown, fallback: string): string {
+  if (typeof error === "string") return error;
+  const message = typeof error === "object" && error !== null && "message" in error ? error.message : undefined;
+  return typeof message === "string" && message.trim() ? message : fallback;
+}
+
+const codeOf = (error: unknown): string =>
+  typeof error === "object" && error !== null && "code" in error ? String(error.code).toUpperCase() : "";
+
+/** The service wants to know that it is still the same person. */
+export const needsFreshSignIn = (error: unknown): boolean =>
+  ["SESSION_NOT_FRESH", "SESSION_STEP_UP_REQUIRED"].includes(codeOf(error));
+
+/** The user has closed the system's prompt. */
+export const isPasskeyCancelled = (error: unknown): boolean =>
+  ["REGISTRATION_CANCELLED", "AUTH_CANCELLED"].includes(codeOf(error));
