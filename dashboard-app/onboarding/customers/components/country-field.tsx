@@ -16,6 +16,7 @@ export function CountryField({ id, value, errorText, disabled, onChange }: Count
       {(control) => (
         <CountrySelect
           {...control}
+          size="sm"
           value={value}
           disabled={disabled}
           placeholder={t("errors.countryRequired")}
