@@ -7,7 +7,7 @@ import {
   useDashboardRouter,
   useRefreshOnboardingStatus,
 } from "#app/runtime";
-import { registerReferral, workspaceEntryPath } from "#app/session";
+import { keepPageDuring, registerReferral, workspaceEntryPath } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { NewOrganization } from "../rules/new-organization";
@@ -50,7 +50,7 @@ export function useRegistration({ type, createdText, failedText }: RegistrationO
     try {
       const organization = await prepare();
       if (!organization) return false;
-      const { error } = await authClient.organization.create(organization);
+      const { error } = await keepPageDuring(() => authClient.organization.create(organization));
       // Who has one already wanted to get there.
       const exists = error?.message?.includes(`already have a ${type}`);
       if (error && !exists) throw new Error(error.message);
