@@ -1,2 +1,5 @@
 export * from "./accounts";
+export * from "./address-check";
+export * from "./customers";
 export * from "./form-fields";
+export * from "./header";

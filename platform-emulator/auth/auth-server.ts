@@ -88,6 +88,15 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
         sendInvitationEmail: async ({ email, organization: { name }, id }) =>
           deliver({ to: email, kind: "email", subject: `Join ${name}`, text: `${origin}/en/accept-invitation/${id}` }),
         organizationHooks: {
+          // A customer has one workspace of each kind.
+          beforeCreateOrganization: async ({ organization: { type }, user }) => {
+            const isOwn = (organizationId: unknown) =>
+              tables.member.some((row) => row.userId === user.id && row.organizationId === organizationId);
+            const exists = tables.organization.some((row) => row.type === type && isOwn(row.id));
+            if (exists && (type === "business" || type === "personal")) {
+              throw new APIError("CONFLICT", { message: `You already have a ${type} workspace` });
+            }
+          },
           beforeCreateInvitation: async ({ invitation: { role, organizationId }, inviter, organization: { type } }) => {
             const member = tables.member.find(
               (row) => row.userId === inviter.id && row.organizationId === organizationId,

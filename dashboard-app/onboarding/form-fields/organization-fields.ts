@@ -2,6 +2,7 @@ import { z } from "zod";
 import {
   cityField,
   countryField,
+  fullNameField,
   postalCodeField,
   type RegistrationFieldMessages,
   registrationFieldMessages,
@@ -64,5 +65,19 @@ export function BUSINESS_ORGANIZATION_SCHEMA(ownMessages: Partial<RegistrationFi
     country: countryField(messages),
     phone: optionalPhoneField(messages),
     vat: optionalVatField(messages),
+  });
+}
+
+/** A private customer. */
+export function PERSONAL_ONBOARDING_SCHEMA(ownMessages: Partial<RegistrationFieldMessages> = {}) {
+  const messages = { ...registrationFieldMessages, ...ownMessages };
+  return z.object({
+    fullName: fullNameField(messages),
+    address: z.object({
+      street: streetField(messages),
+      postalCode: postalCodeField(messages),
+      city: cityField(messages),
+      country: countryField(messages),
+    }),
   });
 }

@@ -1,4 +1,13 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { AccountProfilePage } from "#app/onboarding";
+import { ProfileSettings } from "#app/settings/profile";
 
-export const Route = createFileRoute("/$locale/_session/account-profile")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_session/account-profile")({ component: AccountProfile });
+
+function AccountProfile() {
+  return (
+    <AccountProfilePage>
+      <ProfileSettings />
+    </AccountProfilePage>
+  );
+}

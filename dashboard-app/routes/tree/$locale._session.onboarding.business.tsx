@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { BusinessOnboardingPage } from "#app/onboarding";
 
-export const Route = createFileRoute("/$locale/_session/onboarding/business")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_session/onboarding/business")({ component: BusinessOnboardingPage });

@@ -1,4 +1,9 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { PersonalOnboardingPage } from "#app/onboarding";
 
-export const Route = createFileRoute("/$locale/_session/onboarding/personal")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_session/onboarding/personal")({ component: PersonalOnboarding });
+
+function PersonalOnboarding() {
+  const { initialSessionUser } = Route.useRouteContext();
+  return <PersonalOnboardingPage userName={initialSessionUser.name ?? ""} />;
+}

@@ -1,4 +1,10 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { EmailVerifiedPage } from "#app/onboarding";
+import { nextSearch, useSearchValues } from "../search";
 
-export const Route = createFileRoute("/$locale/_session/onboarding/verified")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_session/onboarding/verified")({ component: EmailVerified });
+
+function EmailVerified() {
+  const { next } = useSearchValues(nextSearch);
+  return <EmailVerifiedPage next={next} />;
+}

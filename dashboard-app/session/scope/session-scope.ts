@@ -15,6 +15,7 @@ export type SessionScope = {
 
 let current: SessionScope | undefined;
 let switchesByScreens = 0;
+let keptPages = 0;
 
 /** Keeps cache and open page in step with the session. Returns the function that ends it. */
 export function followSessionScope(scope: SessionScope): () => void {
@@ -29,7 +30,7 @@ export function followSessionScope(scope: SessionScope): () => void {
       // A page that was loading passed its guards with the old session, and could not hear of its end.
       run(scope, "signed-out-refresh", () => scope.routesSettled().then(scope.rerunRoutes));
     }
-    if (reason !== "organization-switched") return;
+    if (reason !== "organization-switched" || keptPages > 0) return;
     const showsWorkspace = scope.showsWorkspace();
     // The screen that switches leads on to the new workspace itself.
     if (showsWorkspace && switchesByScreens > 0) return;
@@ -62,5 +63,15 @@ export async function switchForScreen(work: () => Promise<void>): Promise<void> 
     throw error;
   } finally {
     switchesByScreens -= 1;
+  }
+}
+
+/** Does work that may change the organization while the open page stays as it is, with all that was typed into it. */
+export async function keepPageDuring<Result>(work: () => Promise<Result>): Promise<Result> {
+  keptPages += 1;
+  try {
+    return await work();
+  } finally {
+    keptPages -= 1;
   }
 }

@@ -1,0 +1,2 @@
+export * from "./address-issue";
+export * from "./validate-onboarding-address";

@@ -1,0 +1,6 @@
+export * from "./components/billing-address-editor";
+export * from "./pages/business-onboarding-page";
+export * from "./pages/email-verified-page";
+export * from "./pages/personal-onboarding-page";
+export * from "./rules/billing-address";
+export * from "./rules/organization-slug";
