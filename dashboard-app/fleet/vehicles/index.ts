@@ -9,5 +9,5 @@ export type {
   FleetVehicleDispatchEligibility,
   FleetVehicleRouteReadiness,
 } from "./rules/vehicle-care";
-export { vehicleLabel } from "./rules/vehicle-label";
+export { plateLabel, vehicleLabel } from "./rules/vehicle-label";
 export { deriveFleetVehicleReadiness, type FleetVehicleReadiness } from "./rules/vehicle-readiness";

@@ -1,8 +1,6 @@
 import { createClient } from "@connectrpc/connect";
-import { useQuery } from "@connectrpc/connect-query";
 import { queryOptions } from "@tanstack/react-query";
 import { communicationsTransport as transport } from "#app/runtime";
-import { NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
 import {
   ShipmentNotificationService,
   ShipmentNotificationSubjectKind,
@@ -23,13 +21,3 @@ export const notificationProfileQuery = (organizationId: string, crmAccountId = 
     staleTime: STALE_MS,
     meta: { silent: true },
   });
-
-/** Whether notices can go out by WhatsApp. */
-export function useWhatsAppDeliveryEnabled(): boolean {
-  const { data } = useQuery(
-    NotificationService.method.getWhatsAppDeliverySettings,
-    {},
-    { transport, staleTime: STALE_MS, meta: { silent: true } },
-  );
-  return data?.settings?.enabled ?? false;
-}

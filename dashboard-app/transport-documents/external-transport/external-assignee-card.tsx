@@ -4,7 +4,7 @@ import type { ReactNode } from "react";
 import { formatLicensePlate } from "#app/fleet/vehicle-types";
 import { DISPLAY_TIME_ZONE, formatMoneyValue } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
-import { useWhatsAppDeliveryEnabled } from "#app/support-chat/shipment-notifications";
+import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
 import type { ExternalTransportExecution } from "#sdk/gen/communications/v1/external_transport_pb";
 import type { ExternalAssignee } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

@@ -1,6 +1,6 @@
 import { Lock } from "lucide-react";
 import { type ReactNode, useId } from "react";
-import { formatLicensePlate } from "#app/fleet/vehicle-types";
+import { plateLabel } from "#app/fleet/vehicles";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField, TimeInput } from "#ui/fields";
 import { Label } from "#ui/foundation";
@@ -171,8 +171,5 @@ type VehicleName = {
   modelName: string;
 };
 
-export const plateOf = ({ licensePlate, licensePlateCountry }: Omit<VehicleName, "id">): string =>
-  licensePlate && formatLicensePlate(licensePlate, licensePlateCountry);
-
 export const vehicleLabel = (vehicle: VehicleName): string =>
-  [plateOf(vehicle), vehicle.brandName, vehicle.modelName].filter(Boolean).join(" · ") || vehicle.id;
+  [plateLabel(vehicle), vehicle.brandName, vehicle.modelName].filter(Boolean).join(" · ") || vehicle.id;

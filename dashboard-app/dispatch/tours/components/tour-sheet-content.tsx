@@ -2,6 +2,7 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { CircleAlert, Pencil, Phone, SearchX, Send, X } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
+import { plateLabel } from "#app/fleet/vehicles";
 import { formatTourReference } from "#app/order-detail";
 import {
   OrderReferenceChip,
@@ -39,7 +40,7 @@ import { TourDocumentsMenu } from "./tour-documents-menu";
 import { TourDriverHoursStatus } from "./tour-driver-hours";
 import { TourEditDrawer } from "./tour-edit-drawer";
 import { TourOrdersList } from "./tour-orders-list";
-import { plateOf, vehicleLabel } from "./tour-resource-fields";
+import { vehicleLabel } from "./tour-resource-fields";
 import { TourRoute } from "./tour-route";
 import { TourSeriesRow } from "./tour-series-row";
 import { TourStageBar } from "./tour-stage-bar";
@@ -132,7 +133,7 @@ function TourBody({
 
   const driver = findDriverByMemberId(choices.drivers, tour.assignedMemberId);
   const vehicle = choices.vehicles.find(({ id }) => id === tour.assignedFleetVehicleId);
-  const plate = vehicle && plateOf(vehicle);
+  const plate = vehicle && plateLabel(vehicle);
   const driverName = driver?.name ?? t("noDriver");
   const { start, end } = tour.shiftWindow ?? {};
   const shift = start && end && `${formatters.time(timestampDate(start))}–${formatters.time(timestampDate(end))}`;

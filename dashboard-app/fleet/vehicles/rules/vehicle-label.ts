@@ -10,7 +10,7 @@ export const catalogueName = ({ brandName, modelName }: Pick<Named, "brandName" 
 export const plateLabel = ({
   licensePlate,
   licensePlateCountry,
-}: Pick<Named, "licensePlate" | "licensePlateCountry">) =>
+}: Pick<Named, "licensePlate"> & Partial<Pick<Named, "licensePlateCountry">>): string =>
   licensePlate && formatLicensePlate(licensePlate, licensePlateCountry);
 
 /** How people call a vehicle: by its plate, else by what it is. */

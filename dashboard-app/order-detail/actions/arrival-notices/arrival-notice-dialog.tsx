@@ -13,12 +13,12 @@ import {
 } from "#app/order-detail";
 import { DISPLAY_TIME_ZONE, communicationsTransport as transport, useDashboardPlatform } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
+import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
 import {
   arrivalNoticePreviewText,
   NOTICE_CHANNELS,
   type NoticeChannel,
   type StopArrivalNoticeState,
-  useWhatsAppDeliveryEnabled,
 } from "#app/support-chat/shipment-notifications";
 import {
   type ArrivalNoticePreview,
