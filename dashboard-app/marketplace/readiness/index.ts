@@ -6,6 +6,5 @@ export * from "./data/readiness-client";
 export * from "./data/readiness-queries";
 export * from "./data/use-active-fleet";
 export * from "./data/use-fleet-marketplace-readiness";
-export * from "./rules/document-reading";
 export * from "./rules/readiness-record";
 export * from "./rules/verification-case";
