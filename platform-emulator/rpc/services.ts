@@ -25,6 +25,7 @@ import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { IdentityVerificationService } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
@@ -52,6 +53,7 @@ import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { documentMethods } from "../documents/document-service";
 import { facilityMethods } from "../facilities/facility-service";
+import { identityVerificationMethods } from "../identity/identity-verification-service";
 import { orderIntakeMethods } from "../intake/order-intake-service";
 import { documentIssuerMethods } from "../invoicing/document-issuer";
 import { fleetInvoiceMethods } from "../invoicing/fleet-invoice-service";
@@ -135,6 +137,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...statementMethods(backend),
   });
   router.service(FleetInvoiceService, fleetInvoiceMethods(backend));
+  router.service(IdentityVerificationService, identityVerificationMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(OrderIntakeService, orderIntakeMethods(backend));
