@@ -1,6 +1,7 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
+import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { companyProfileRoutes } from "./company-profile";
@@ -33,6 +34,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...invitationEmailStatusRoutes(backend),
     ...memberSetupRoutes(backend),
     ...driverJoinRequestRoutes(backend),
+    ...driverApplicationRoutes(backend),
     ...fleetDriverRoutes(backend),
     ...platformFeatureRoutes(backend),
     ...companyRulesRoutes(backend),
