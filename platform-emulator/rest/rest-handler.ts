@@ -1,7 +1,7 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { driverApplicationRoutes } from "../drivers/driver-application-routes";
+import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { companyProfileRoutes } from "./company-profile";
