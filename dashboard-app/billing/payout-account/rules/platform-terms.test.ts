@@ -23,7 +23,7 @@ it.each([
   [{ platformTermsAccepted: true, platformTermsSync: Sync.PENDING }, { kind: "updating" }],
   [{ platformTermsAccepted: true, platformTermsSync: Sync.NEEDS_ATTENTION }, { kind: "needs_attention" }],
   [{ platformTermsAccepted: true }, { kind: "done" }],
-])("shows terms for %j", (facts, state) => {
+])("shows terms for %o", (facts, state) => {
   expect(platformTermsState(create(GetPayoutDestinationsResponseSchema, facts))).toEqual(state);
 });
 
