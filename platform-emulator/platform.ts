@@ -10,6 +10,7 @@ import { createFaults, type Fault, type Faults } from "./faults";
 import { createGateway, type Gateway } from "./gateway/gateway";
 import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
+import { answerIdentityPage } from "./identity/identity-page";
 import { answerMapFrame } from "./maps/map-frame-page";
 import { answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
@@ -92,6 +93,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await storage.answer(request)) ??
       (await images.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
+      answerIdentityPage(backend, request) ??
       (await answerMapFrame(request)) ??
       (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });

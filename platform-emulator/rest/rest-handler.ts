@@ -1,5 +1,6 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { companyProfileRoutes } from "./company-profile";
@@ -32,6 +33,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...invitationEmailStatusRoutes(backend),
     ...memberSetupRoutes(backend),
     ...driverJoinRequestRoutes(backend),
+    ...driverApplicationRoutes(backend),
     ...fleetDriverRoutes(backend),
     ...platformFeatureRoutes(backend),
     ...companyRulesRoutes(backend),

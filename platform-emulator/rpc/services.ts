@@ -25,7 +25,9 @@ import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { IdentityVerificationService } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
+import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -42,6 +44,8 @@ import {
   VehicleCatalogService,
   VehicleService,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { admissionMethods } from "../admission";
+import { payoutAccountMethods } from "../admission/payout-accounts";
 import type { Backend } from "../backend";
 import { conversationMethods } from "../chat/conversation-service";
 import { messagingMethods } from "../chat/messaging-service";
@@ -49,6 +53,7 @@ import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { documentMethods } from "../documents/document-service";
 import { facilityMethods } from "../facilities/facility-service";
+import { identityVerificationMethods } from "../identity/identity-verification-service";
 import { orderIntakeMethods } from "../intake/order-intake-service";
 import { documentIssuerMethods } from "../invoicing/document-issuer";
 import { fleetInvoiceMethods } from "../invoicing/fleet-invoice-service";
@@ -123,7 +128,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
-  router.service(PayoutService, payoutMethods(backend));
+  router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
+  router.service(OnboardingService, admissionMethods(backend));
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
     ...invoicingMethods(backend),
@@ -131,6 +137,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...statementMethods(backend),
   });
   router.service(FleetInvoiceService, fleetInvoiceMethods(backend));
+  router.service(IdentityVerificationService, identityVerificationMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(OrderIntakeService, orderIntakeMethods(backend));

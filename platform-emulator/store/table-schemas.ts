@@ -50,9 +50,14 @@ import {
   OrganizationDocumentIssuerProfileSchema,
   OrganizationEInvoicePreferencesSchema,
 } from "#sdk/gen/payments/v1/invoicing_pb";
+import { BusinessProfileRecordSchema, FleetVerificationCaseSchema } from "#sdk/gen/payments/v1/onboarding_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
+import { TaxProfileCaseSchema } from "#sdk/gen/payments/v1/payments_common_pb";
+import { PayoutDestinationSchema } from "#sdk/gen/payments/v1/payout_destination_pb";
 import { GetPayoutDetailsResponseSchema } from "#sdk/gen/payments/v1/payout_pb";
+import { TaxEvidenceDocumentSchema } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { VerificationPeopleSchema } from "#sdk/gen/payments/v1/verification_people_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -164,6 +169,14 @@ export const TABLE_SCHEMAS = {
   documentIssuers: OrganizationDocumentIssuerProfileSchema,
   eInvoicePreferences: OrganizationEInvoicePreferencesSchema,
   documents: DocumentSchema,
+
+  /** What the platform reviews of a company before it may earn money: four records by its id, and papers that it owns. */
+  verificationCases: FleetVerificationCaseSchema,
+  businessProfiles: BusinessProfileRecordSchema,
+  verificationPeople: VerificationPeopleSchema,
+  taxProfileCases: TaxProfileCaseSchema,
+  taxEvidence: TaxEvidenceDocumentSchema,
+  payoutDestinations: PayoutDestinationSchema,
 
   /** Owner of these three: the user. */
   notifications: NotificationSchema,

@@ -35,6 +35,7 @@ const GERMAN_OR_ENGLISH = ["de", "en"];
 const byLocale: RouteOptions = { ...withQuery("locale"), queryValues: { locale: GERMAN_OR_ENGLISH } };
 const byLanguage: RouteOptions = { ...withQuery("language"), queryValues: { language: GERMAN_OR_ENGLISH } };
 
+const DRIVER_ONBOARDING = "/api/driver-onboarding";
 const THREADS = "/api/fleet/dispatch-agent/threads";
 
 /** The platform's REST routes that pages call. A feature that calls another one adds its row. */
@@ -80,6 +81,20 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("POST", "/api/fleet/drivers/join-requests/{id}/messages", json("fleetJoinRequestMessage")),
   route("PATCH", "/api/fleet/drivers/join-requests/{id}/accept", json("fleetJoinOffer")),
   route("PATCH", "/api/fleet/drivers/join-requests/{id}/release", json("fleetJoinRequestAction")),
+
+  route("GET", DRIVER_ONBOARDING),
+  route("PATCH", DRIVER_ONBOARDING, json("driverOnboardingDraft")),
+  route("POST", `${DRIVER_ONBOARDING}/submit`, json("driverOnboardingSubmit")),
+  route("GET", `${DRIVER_ONBOARDING}/payout`, withQuery("organizationId")),
+  route("POST", `${DRIVER_ONBOARDING}/payout`, json("driverOnboardingPayout")),
+  route("GET", `${DRIVER_ONBOARDING}/payout-requirements`),
+  route(
+    "POST",
+    `${DRIVER_ONBOARDING}/join-request/(?:confirm|decline|drive-independently)`,
+    json("driverJoinRequestAction"),
+  ),
+  route("GET", `${DRIVER_ONBOARDING}/join-request/messages`),
+  route("POST", `${DRIVER_ONBOARDING}/join-request/messages`, json("driverJoinRequestMessage")),
 
   // The fleet's own settings
   route("GET", "/api/fleet/platform-features"),
