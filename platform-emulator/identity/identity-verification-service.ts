@@ -1,3 +1,4 @@
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import { IDENTITY_CHECK_ORIGIN } from "#sdk/addresses";
 import {
@@ -7,6 +8,8 @@ import {
   VerificationDelivery,
   type VerificationSubject,
 } from "#sdk/gen/payments/v1/identity_verification_pb";
+import { admissionRecords } from "../admission/admission-records";
+import { takesIdentityCheck } from "../admission/identity-checks";
 import type { Backend } from "../backend";
 import { callerIn, callerWith } from "../rpc/caller-context";
 import { forbidden, invalid } from "../rpc/refusal";
@@ -71,6 +74,37 @@ export function identityVerificationMethods(
       notice: identityNotice(request.locale),
     }),
 
+    listFleetIdentityVerifications: ({ organizationId, expectedActorId, locale }, context) => {
+      const caller = callerWith(context, "fleetAdministration", organizationId);
+      if (caller.userId !== expectedActorId) throw forbidden("somebody else is signed in");
+      const people = admissionRecords(backend).peopleOf(caller.organizationId).persons.filter(takesIdentityCheck);
+      return {
+        required: true,
+        people: people.map((person) => {
+          const subject: CheckSubject = {
+            organizationId: caller.organizationId,
+            purpose: "person",
+            personId: person.id,
+          };
+          const check = checks.find(subject);
+          return {
+            personId: person.id,
+            firstName: person.firstName,
+            lastName: person.lastName,
+            representative: person.representative,
+            ownershipBasisPoints: person.ownershipBasisPoints,
+            state: describe(check),
+            emailHint: maskEmail(person.email),
+            linkSentTo: check.linkSentTo,
+            ...(check.linkSentAt && { linkSentAt: timestampFromDate(new Date(check.linkSentAt)) }),
+            currentUser: caller.name === `${person.firstName} ${person.lastName}`,
+          };
+        }),
+        personNotice: identityNotice(locale),
+        registrySearchAvailable: false,
+      };
+    },
+
     startIdentityVerification: (request, context) => {
       const subject = subjectOf(request, context);
       const known = checks.find(subject);
@@ -107,5 +141,9 @@ export function identityVerificationMethods(
 
 const maskEmail = (email: string) => email.replace(/^(.).*(?=@)/, "$1•••");
 
-const emailOf = ({ accounts }: Backend, { personId }: CheckSubject) =>
-  String(accounts.user.find(({ id }) => id === personId)?.email ?? "");
+function emailOf(backend: Backend, { organizationId, personId }: CheckSubject): string {
+  const person = admissionRecords(backend)
+    .peopleOf(organizationId)
+    .persons.find(({ id }) => id === personId);
+  return person?.email ?? String(backend.accounts.user.find(({ id }) => id === personId)?.email ?? "");
+}

@@ -52,6 +52,7 @@ import { messagingMethods } from "../chat/messaging-service";
 import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { documentMethods } from "../documents/document-service";
+import { driverDocumentMethods } from "../drivers/driver-documents";
 import { facilityMethods } from "../facilities/facility-service";
 import { identityVerificationMethods } from "../identity/identity-verification-service";
 import { orderIntakeMethods } from "../intake/order-intake-service";
@@ -129,7 +130,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
   router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
-  router.service(OnboardingService, admissionMethods(backend));
+  router.service(OnboardingService, { ...admissionMethods(backend), ...driverDocumentMethods(backend) });
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
     ...invoicingMethods(backend),
