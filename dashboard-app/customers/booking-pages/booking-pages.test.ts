@@ -53,12 +53,15 @@ it("leads to the fleet's own host", () => {
   expect(() => publicBookingPageUrl("de", "www")).toThrow(new TypeError("Invalid fleet portal slug"));
 });
 
-it.each(["http://a.example", "https://a.example/", "https://A.example", "https://u@a.example", "https://a.example:443"])(
-  "takes no page address on %s",
-  (origin) => {
-    expect(() => bookingPageUrlOnOrigin(origin, "de")).toThrow("canonical HTTPS origin");
-  },
-);
+it.each([
+  "http://a.example",
+  "https://a.example/",
+  "https://A.example",
+  "https://u@a.example",
+  "https://a.example:443",
+])("takes no page address on %s", (origin) => {
+  expect(() => bookingPageUrlOnOrigin(origin, "de")).toThrow("canonical HTTPS origin");
+});
 
 it("begins a page with the fleet's name", () => {
   expect(createBookingPageDraft()).toMatchObject({ slug: "fleet-booking", title: "Fleet Booking", enabled: true });
