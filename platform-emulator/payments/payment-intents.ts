@@ -1,7 +1,7 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
-import { PaymentStatus } from "#sdk/gen/common/v1/types_pb";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type CreatePaymentIntentResponse, CreatePaymentIntentResponseSchema } from "#sdk/gen/payments/v1/checkout_pb";
 import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
@@ -56,6 +56,12 @@ export function settlePayment(backend: Backend, paymentIntentId: string, isPaid:
   const isForOrder = purposeOf(backend, paymentIntentId)?.purpose === "order";
   intent.status = isPaid ? (isForOrder ? "requires_capture" : "succeeded") : "canceled";
   if (isPaid && isForOrder) securePayment(backend, order, paymentIntentId, "card");
+  if (!isPaid && order.bookingChannel === "public") {
+    changeOrder(backend, order, "", (draft) => {
+      draft.status = OrderStatus.CANCELLED;
+      return undefined;
+    });
+  }
 }
 
 /** The money for an order is held, and the search for a carrier begins. */
@@ -71,5 +77,6 @@ export function securePayment(backend: Backend, order: Order, paymentId: string,
     } as Order["payment"];
     return undefined;
   });
-  return publishToCarriers(backend, paid);
+  // A fleet's own customers have found their carrier.
+  return order.origin === OrderOrigin.FLEET_INTERNAL ? paid : publishToCarriers(backend, paid);
 }

@@ -67,6 +67,7 @@ import { shipmentNotificationMethods } from "../notifications/shipment-notificat
 import { externalTransportMethods } from "../orders/external-transport";
 import { guestBookingMethods } from "../orders/guest-bookings";
 import { orderMethods } from "../orders/order-service";
+import { bookingPageFitMethods } from "../partners/booking-page-service";
 import { fleetBookingMethods } from "../partners/fleet-booking-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
@@ -98,6 +99,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...orderMethods(backend),
     ...laneSubcontractorMethods(backend),
     ...partnerLinks.orders,
+    ...bookingPageFitMethods(backend),
   });
   router.service(ExternalTransportService, externalTransportMethods(backend));
   router.service(MarketplaceBookingService, guestBookingMethods(backend));

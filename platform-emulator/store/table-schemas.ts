@@ -21,6 +21,7 @@ import {
   EstimateOrderPriceRequestSchema,
   EstimateOrderPriceResponseSchema,
   FavoriteTransportCompanySchema,
+  FleetBookingPageSchema,
   FleetCustomerLinkSchema,
   IntakeTourChangeSchema,
   OrderDocumentAttachmentSchema,
@@ -105,6 +106,8 @@ export const TABLE_SCHEMAS = {
   favorites: FavoriteTransportCompanySchema,
   /** Businesses that book a fleet directly. Owner: the fleet. */
   fleetCustomerLinks: FleetCustomerLinkSchema,
+  /** By the fleet. */
+  bookingPages: FleetBookingPageSchema,
 
   /** Quotes and the requests that they answered, under one id. */
   quotes: EstimateOrderPriceResponseSchema,
