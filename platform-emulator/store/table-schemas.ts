@@ -43,6 +43,7 @@ import {
   FleetInvoiceSchema,
   FleetInvoiceSettingsSchema,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { FleetSubscriptionSchema } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import {
   BillingStatementLineSchema,
   BillingStatementSchema,
@@ -52,7 +53,7 @@ import {
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
 import { GetPayoutDetailsResponseSchema } from "#sdk/gen/payments/v1/payout_pb";
-import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { TmsContractSchema, TmsInvoiceSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -156,6 +157,8 @@ export const TABLE_SCHEMAS = {
   billingStatementLines: BillingStatementLineSchema,
   /** By the fleet. */
   tmsContracts: TmsContractSchema,
+  tmsInvoices: TmsInvoiceSchema,
+  fleetSubscriptions: FleetSubscriptionSchema,
   fleetInvoices: FleetInvoiceSchema,
   fleetInvoiceSettings: FleetInvoiceSettingsSchema,
   /** Owner: the invoice. */
