@@ -12,6 +12,7 @@ import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { answerIdentityPage } from "./identity/identity-page";
 import { answerMapFrame } from "./maps/map-frame-page";
+import { answerSubscriptionPage } from "./payments/fleet-plans";
 import { answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
@@ -22,6 +23,8 @@ import { createImageStorage } from "./storage/image-storage";
 import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
+import { answerCardSetup } from "./tms/tms-cards";
+import { answerTmsPayment } from "./tms/tms-invoices";
 import { answerWebPage } from "./web/web-pages";
 
 export type Platform = Pick<Backend, "accounts" | "clock" | "store" | "events"> & {
@@ -93,6 +96,9 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await storage.answer(request)) ??
       (await images.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
+      (await answerTmsPayment(backend, request)) ??
+      (await answerCardSetup(backend, request)) ??
+      (await answerSubscriptionPage(backend, request)) ??
       answerIdentityPage(backend, request) ??
       (await answerMapFrame(request)) ??
       (await answerWebPage(request)) ??

@@ -81,6 +81,7 @@ import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
 import { seriesMethods } from "../series/series-service";
+import { withTmsDocuments } from "../tms/tms-documents";
 import { driverHoursMethods } from "../tours/driver-hours";
 import { tourDocumentMethods } from "../tours/tour-documents";
 import { tourOptimizationMethods } from "../tours/tour-revisions";
@@ -116,7 +117,10 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, facilityMethods(backend));
-  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
+  router.service(
+    DocumentService,
+    withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
+  );
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));

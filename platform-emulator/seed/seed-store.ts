@@ -2,6 +2,7 @@ import type { AuthTables } from "../auth/auth-tables";
 import type { Store } from "../store/store";
 import { seedAdmission } from "./admission";
 import { seedBookingPages } from "./booking-pages";
+import { seedTmsContracts } from "../tms/seed-contracts";
 import { seedChats } from "./chats";
 import { seedCompanyKnowledge } from "./company-knowledge";
 import { seedCustomers } from "./customers";
@@ -48,4 +49,5 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedDriverJoinRequests(world);
   seedTenders(world);
   seedAdmission(world);
+  seedTmsContracts(world);
 }

@@ -44,6 +44,7 @@ import {
   FleetInvoiceSchema,
   FleetInvoiceSettingsSchema,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { FleetSubscriptionSchema } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import {
   BillingStatementLineSchema,
   BillingStatementSchema,
@@ -59,6 +60,7 @@ import { GetPayoutDetailsResponseSchema } from "#sdk/gen/payments/v1/payout_pb";
 import { TaxEvidenceDocumentSchema } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { VerificationPeopleSchema } from "#sdk/gen/payments/v1/verification_people_pb";
+import { TmsContractSchema, TmsInvoiceSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -164,6 +166,8 @@ export const TABLE_SCHEMAS = {
   billingStatementLines: BillingStatementLineSchema,
   /** By the fleet. */
   tmsContracts: TmsContractSchema,
+  tmsInvoices: TmsInvoiceSchema,
+  fleetSubscriptions: FleetSubscriptionSchema,
   fleetInvoices: FleetInvoiceSchema,
   fleetInvoiceSettings: FleetInvoiceSettingsSchema,
   /** Owner: the invoice. */
