@@ -11,6 +11,7 @@ import { createGateway, type Gateway } from "./gateway/gateway";
 import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { answerMapFrame } from "./maps/map-frame-page";
+import { answerBankTransfer } from "./payments/debt-transfers";
 import { answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
@@ -92,6 +93,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await storage.answer(request)) ??
       (await images.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
+      (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??
       (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });

@@ -26,6 +26,7 @@ import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
+import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -68,6 +69,7 @@ import { fleetBillingMethods } from "../payments/fleet-billing-service";
 import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { payoutMethods } from "../payments/payout-service";
+import { platformAccountMethods } from "../payments/platform-account";
 import { statementMethods } from "../payments/statement-service";
 import { walletMethods } from "../payments/wallet-service";
 import { carrierCostingMethods } from "../pricing/carrier-costing-service";
@@ -124,6 +126,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
   router.service(PayoutService, payoutMethods(backend));
+  router.service(OnboardingService, platformAccountMethods(backend));
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
     ...invoicingMethods(backend),

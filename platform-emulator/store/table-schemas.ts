@@ -54,7 +54,7 @@ import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_set
 import { GetPayoutDetailsResponseSchema } from "#sdk/gen/payments/v1/payout_pb";
 import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
-import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
+import { EarningsActivitySchema, LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetExtraSchema, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
@@ -149,6 +149,8 @@ export const TABLE_SCHEMAS = {
   paymentInstruments: PaymentInstrumentSchema,
   ledgers: LedgerTotalsSchema,
   ledgerEntries: LedgerEntrySchema,
+  /** What carriers earned on the marketplace; each has a ledger entry of the same id. */
+  earnings: EarningsActivitySchema,
   payouts: GetPayoutDetailsResponseSchema,
   billingConfigs: OrganizationBillingConfigSchema,
   billingStatements: BillingStatementSchema,
@@ -164,6 +166,8 @@ export const TABLE_SCHEMAS = {
   documentIssuers: OrganizationDocumentIssuerProfileSchema,
   eInvoicePreferences: OrganizationEInvoicePreferencesSchema,
   documents: DocumentSchema,
+  /** Earlier versions of documents. Owner: the document. */
+  documentRevisions: DocumentSchema,
 
   /** Owner of these three: the user. */
   notifications: NotificationSchema,

@@ -80,6 +80,7 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("POST", "/api/fleet/drivers/join-requests/{id}/messages", json("fleetJoinRequestMessage")),
   route("PATCH", "/api/fleet/drivers/join-requests/{id}/accept", json("fleetJoinOffer")),
   route("PATCH", "/api/fleet/drivers/join-requests/{id}/release", json("fleetJoinRequestAction")),
+  route("PUT", "/api/driver/payout-method", json("payoutMethod")),
 
   // The fleet's own settings
   route("GET", "/api/fleet/platform-features"),
