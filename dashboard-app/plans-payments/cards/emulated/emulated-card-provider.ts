@@ -48,7 +48,8 @@ function createProvider(platformOrigin: string): CardProvider {
 
   const provider = {
     elements: createElements,
-    async confirmPayment({ elements, clientSecret }: { elements: EmulatedElements; clientSecret: string }) {
+    /** A form that was opened for one payment knows its secret. */
+    async confirmPayment({ elements, clientSecret = elements.clientSecret }: Confirmation) {
       const lastDigits = elements.cardNumber().slice(-4);
       if (lastDigits === ASKING_CARD) await askPayer();
       const outcome = OUTCOMES[lastDigits];
@@ -64,12 +65,14 @@ function createProvider(platformOrigin: string): CardProvider {
 }
 
 type EmulatedElements = ReturnType<typeof createElements>;
+type Confirmation = { elements: EmulatedElements; clientSecret?: string };
 
 /** The forms for one payment: a card or a wallet. */
-function createElements() {
+function createElements({ clientSecret = "" }: { clientSecret?: string } = {}) {
   const card = createCardElement();
   let paysByWallet = false;
   return {
+    clientSecret,
     create(type: string, options: WalletOptions) {
       paysByWallet = type === "expressCheckout";
       return paysByWallet ? createWalletElement(options) : card;
