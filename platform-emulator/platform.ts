@@ -12,6 +12,7 @@ import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { answerIdentityPage } from "./identity/identity-page";
 import { answerMapFrame } from "./maps/map-frame-page";
+import { answerBankTransfer } from "./payments/debt-transfers";
 import { answerSubscriptionPage } from "./payments/fleet-plans";
 import { answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
@@ -100,6 +101,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await answerCardSetup(backend, request)) ??
       (await answerSubscriptionPage(backend, request)) ??
       answerIdentityPage(backend, request) ??
+      (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??
       (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });

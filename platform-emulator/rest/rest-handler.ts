@@ -1,7 +1,7 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { driverApplicationRoutes } from "../drivers/driver-application-routes";
+import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { companyProfileRoutes } from "./company-profile";
@@ -17,6 +17,7 @@ import { memberSetupRoutes } from "./member-setup";
 import { membershipRoutes } from "./membership";
 import { onboardingRoutes } from "./onboarding-status";
 import { organizationDeletionRoutes } from "./organization-deletion";
+import { payoutMethodRoutes } from "./payout-method";
 import { phoneInviteRoutes } from "./phone-invites";
 import { platformFeatureRoutes } from "./platform-features";
 import { profileRoutes } from "./profile";
@@ -43,6 +44,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...companyProfileRoutes(backend),
     ...apiKeyRoutes(backend),
     ...customerAgreementRoutes(backend),
+    ...payoutMethodRoutes(backend),
     ...gettingStartedRoutes(backend),
     ...fleetSetupRoutes(backend),
     ...serviceAreaRoutes(),

@@ -75,6 +75,7 @@ import { fleetBillingMethods } from "../payments/fleet-billing-service";
 import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { payoutMethods } from "../payments/payout-service";
+import { platformAccountMethods } from "../payments/platform-account";
 import { statementMethods } from "../payments/statement-service";
 import { walletMethods } from "../payments/wallet-service";
 import { carrierCostingMethods } from "../pricing/carrier-costing-service";
@@ -137,6 +138,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(WalletService, walletMethods(backend));
   router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
   router.service(OnboardingService, { ...admissionMethods(backend), ...driverDocumentMethods(backend) });
+  router.service(PayoutService, payoutMethods(backend));
+  router.service(OnboardingService, platformAccountMethods(backend));
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
     ...invoicingMethods(backend),

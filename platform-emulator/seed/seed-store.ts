@@ -1,8 +1,8 @@
 import type { AuthTables } from "../auth/auth-tables";
 import type { Store } from "../store/store";
+import { seedTmsContracts } from "../tms/seed-contracts";
 import { seedAdmission } from "./admission";
 import { seedBookingPages } from "./booking-pages";
-import { seedTmsContracts } from "../tms/seed-contracts";
 import { seedChats } from "./chats";
 import { seedCompanyKnowledge } from "./company-knowledge";
 import { seedCustomers } from "./customers";
