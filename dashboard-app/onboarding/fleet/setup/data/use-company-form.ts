@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { localAddressIssue, validateOnboardingAddress } from "#app/onboarding/address-check";
+import type { FleetCompany } from "#app/onboarding/fleet/record";
 import { type PickedAddress, useDashboardLocation } from "#app/runtime";
 import {
   COMPANY_FIELD_IDS,
@@ -8,7 +9,6 @@ import {
   checkCompany,
   problemsOfSearch,
 } from "../rules/fleet-company";
-import type { FleetCompany } from "./fleet-record";
 
 /** One field that finds the address, a field for each part, or the address that was found. */
 export type AddressMode = "search" | "fields" | "summary";

@@ -2,6 +2,16 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { parseFleetProfile, updateFleetPlatformFeatures } from "#app/fleet-admin/settings";
 import {
+  createFleet,
+  type FleetCompany,
+  FleetExistsError,
+  type FleetRecord,
+  openFleet,
+  type StoredFleetProfile,
+  updateFleetCompany,
+  updateFleetProfile,
+} from "#app/onboarding/fleet/record";
+import {
   buildAccountSelectPath,
   type OnboardingStatus,
   parseJsonObject,
@@ -24,7 +34,6 @@ import {
   newFleetProfile,
   profileWithAnswers,
   profileWithUsage,
-  type StoredFleetProfile,
 } from "../rules/fleet-profile-writes";
 import {
   type FleetUsageSelection,
@@ -41,15 +50,6 @@ import {
   openSetupStep,
 } from "../rules/setup-steps";
 import { parseTmsReturnLink, type TmsSignupSelection } from "../rules/tms-return-link";
-import {
-  createFleet,
-  type FleetCompany,
-  FleetExistsError,
-  type FleetRecord,
-  openFleet,
-  updateFleetCompany,
-  updateFleetProfile,
-} from "./fleet-record";
 import { startOwnOrders } from "./start-own-orders";
 import { useCompanyForm } from "./use-company-form";
 

@@ -1,3 +1,4 @@
+import type { FleetProfile } from "#app/fleet-admin/settings";
 import { newOrganization } from "#app/onboarding/customers";
 import {
   authClient,
@@ -7,7 +8,9 @@ import {
   readAuthSession,
 } from "#app/runtime";
 import { keepPageDuring, switchActiveOrganization } from "#app/session";
-import type { StoredFleetProfile } from "../rules/fleet-profile-writes";
+
+/** The record as it is stored: it may hold more than this version of the program knows, which has to stay. */
+export type StoredFleetProfile = Partial<FleetProfile> & Record<string, unknown>;
 
 export type FleetRecord = { id: string; name: string; metadata: Record<string, unknown> };
 

@@ -1,0 +1,26 @@
+import { newOrganization } from "#app/onboarding/customers";
+import { authClient, fetchOnboardingStatus, readAuthOrganization } from "#app/runtime";
+import { keepPageDuring, switchActiveOrganization } from "#app/session";
+import type { EditedDraft } from "./use-driver-onboarding-draft-form";
+
+/** Opens the workspace in which somebody drives for himself. Who has none yet gets one in his name. */
+export async function ensureIndependentOrganizationContext({ identity, profile }: EditedDraft): Promise<boolean> {
+  const { data: active } = await readAuthOrganization();
+  if (active?.type === "driver") return true;
+  const { organizations } = await fetchOnboardingStatus();
+  const own = organizations.find(({ type }) => type === "driver");
+  if (own) {
+    await keepPageDuring(() => switchActiveOrganization({ organizationId: own.id, expectedType: "driver" }));
+    return true;
+  }
+  const { street = "", postalCode = "", city = "", country = "DE", placeId } = profile?.address ?? {};
+  const organization = newOrganization({
+    type: "driver",
+    name: identity?.fullName ?? "",
+    address: { street, postalCode, city, country },
+    placeId,
+  });
+  const { error } = await keepPageDuring(() => authClient.organization.create(organization));
+  if (error) throw new Error(error.message, { cause: error });
+  return true;
+}
