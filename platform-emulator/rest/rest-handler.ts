@@ -2,6 +2,7 @@ import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
+import { commerceOperationRoutes } from "./commerce-operations";
 import { companyProfileRoutes } from "./company-profile";
 import { companyRulesRoutes } from "./company-rules";
 import { customerAgreementRoutes } from "./customer-agreements";
@@ -20,6 +21,7 @@ import { platformFeatureRoutes } from "./platform-features";
 import { profileRoutes } from "./profile";
 import { RestRefusal, type RestRequest, type RestRoute } from "./rest-route";
 import { serviceAreaRoutes } from "./service-areas";
+import { shopConnectionRoutes } from "./shop-connections";
 
 /** Answers the platform's REST routes. Nothing for other paths. A new group of routes adds a line here. */
 export function createRestHandler(backend: Backend): (request: Request) => Promise<Response | undefined> {
@@ -41,6 +43,8 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...apiKeyRoutes(backend),
     ...customerAgreementRoutes(backend),
     ...gettingStartedRoutes(backend),
+    ...shopConnectionRoutes(backend),
+    ...commerceOperationRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];
