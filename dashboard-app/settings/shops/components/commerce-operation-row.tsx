@@ -47,7 +47,7 @@ export function CommerceOperationRow({ operation, retryingActivationId, onRetry 
   const settledAt = commerceSettlementActivityAt(payment);
   return (
     <TableRow tone="brand" className="align-top">
-      <TableCell>
+      <TableCell size="compact">
         <p className="font-medium">{operation.externalOrderNumber}</p>
         <Small>{SHOP_PROVIDERS[provider]}</Small>
         <Small>
@@ -56,21 +56,23 @@ export function CommerceOperationRow({ operation, retryingActivationId, onRetry 
           </span>
         </Small>
       </TableCell>
-      <TableCell>
+      <TableCell size="compact">
         <Badge variant={TONES[operationState]}>{t(`states.${operationState}`)}</Badge>
         {issue && !isPaymentIssue(issueCode) && <Small>{issue}</Small>}
       </TableCell>
-      <TableCell>
+      <TableCell size="compact">
         <p>{commerceFundingText(operation, t)}</p>
         {issue && isPaymentIssue(issueCode) && <Small>{issue}</Small>}
         {payment && <FundingDetails payment={payment} />}
       </TableCell>
-      <TableCell>
+      <TableCell size="compact">
         <p>{commerceSettlementText(operation, t, locale)}</p>
         {settledAt && <Small>{t("settlement.activityAt", { date: timeText(settledAt) })}</Small>}
       </TableCell>
-      <TableCell className="text-trovela-grey">{timeText(operation.updatedAt)}</TableCell>
-      <TableCell>
+      <TableCell size="compact" className="text-trovela-grey">
+        {timeText(operation.updatedAt)}
+      </TableCell>
+      <TableCell size="compact">
         <Actions operation={operation} retryingActivationId={retryingActivationId} onRetry={onRetry} />
       </TableCell>
     </TableRow>

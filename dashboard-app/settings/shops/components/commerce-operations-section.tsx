@@ -95,7 +95,9 @@ function Operations() {
             <TableHeader>
               <TableRow tone="brand">
                 {COLUMNS.map((column) => (
-                  <TableHead key={column}>{t(`table.${column}`)}</TableHead>
+                  <TableHead key={column} size="compact">
+                    {t(`table.${column}`)}
+                  </TableHead>
                 ))}
               </TableRow>
             </TableHeader>

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
+import { cardBrandName } from "#app/plans-payments/cards";
 import { DashboardLink, DISPLAY_TIME_ZONE } from "#app/runtime";
 import type { WooCommerceBilling, WooCommerceConnection, WooCommerceStatus } from "#sdk/shops";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -48,7 +49,7 @@ function Connection({ status: { configured, connection, message } }: { status: W
       {!configured && <p className="rounded-xl bg-amber-bg px-4 py-3 text-amber-text">{t("notConfigured")}</p>}
       <AdministrationSurface className="flex flex-col gap-3">
         <div className="flex items-start justify-between gap-4">
-          <h3 className="font-semibold text-lg">{connection ? new URL(connection.storeUrl).host : t("form.store")}</h3>
+          <h3 className="font-semibold text-lg">{connection ? new URL(connection.storeUrl).host : t("noStore")}</h3>
           <Badge variant={isConnected ? "success" : "outline"}>{t(`status.${connection?.status ?? "none"}`)}</Badge>
         </div>
         {message && <p className="text-amber-text">{message}</p>}
@@ -85,7 +86,7 @@ function wooCommerceBillingSummary(
   if (billing?.status === "ready") {
     const { brand, last4, expMonth, expYear } = billing.paymentMethod;
     const month = String(expMonth).padStart(2, "0");
-    return t("billing.cardSummary", { brand, last4, month, year: String(expYear) });
+    return t("billing.cardSummary", { brand: cardBrandName(brand), last4, month, year: String(expYear) });
   }
   if (billing?.status === "missing") return t("billing.missing");
   return t(billing?.status === "action_required" ? "billing.actionRequiredDescription" : "billing.unavailable");

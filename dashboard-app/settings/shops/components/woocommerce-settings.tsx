@@ -77,17 +77,19 @@ export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommer
         <ShippingPriceFields form={form} onChange={change} />
         <AdministrationSurface className="flex flex-col gap-4">
           <h3 className="font-semibold text-lg">{t("form.extras")}</h3>
-          {SHOP_EXTRA_SERVICES.map((service) => (
-            <SelectField
-              key={service}
-              id={`woocommerce-${service}`}
-              size="sm"
-              label={t(`extraServices.${service}`)}
-              value={form.extraServiceModes[service]}
-              options={EXTRA_SERVICE_MODES.map((value) => ({ value, label: t(`extraModes.${value}`) }))}
-              onValueChange={(mode) => change({ extraServiceModes: { ...form.extraServiceModes, [service]: mode } })}
-            />
-          ))}
+          <div className="grid gap-4 sm:grid-cols-2">
+            {SHOP_EXTRA_SERVICES.map((service) => (
+              <SelectField
+                key={service}
+                id={`woocommerce-${service}`}
+                size="sm"
+                label={t(`extraServices.${service}`)}
+                value={form.extraServiceModes[service]}
+                options={EXTRA_SERVICE_MODES.map((value) => ({ value, label: t(`extraModes.${value}`) }))}
+                onValueChange={(mode) => change({ extraServiceModes: { ...form.extraServiceModes, [service]: mode } })}
+              />
+            ))}
+          </div>
         </AdministrationSurface>
         <Button type="submit" size="sm" className="self-start px-4">
           {save.isPending && <Spinner className="size-4" />}
