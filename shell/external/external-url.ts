@@ -67,7 +67,10 @@ function isKnownHost({ hostname, origin }: URL): boolean {
   return classifyDashboardHost(hostname, PUBLIC_BASE_DOMAIN, origin, { mode: "all" }).type === "fleetPortal";
 }
 
+/** A message to one address, or one with subject and text for which the user names the address himself. */
 function checkEmailLink(url: URL, text: string): string {
+  const fields = [...url.searchParams.keys()];
+  if (!url.pathname && !url.hash && fields.join() === "subject,body") return text;
   if (url.search || url.hash || !emailForm.test(decode(url.pathname))) throw new Error("Invalid desktop email link");
   return text;
 }
