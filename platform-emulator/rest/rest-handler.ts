@@ -1,6 +1,7 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { driverApplicationRoutes } from "../drivers/driver-application-routes";
+import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { companyProfileRoutes } from "./company-profile";
@@ -41,6 +42,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...apiKeyRoutes(backend),
     ...customerAgreementRoutes(backend),
     ...gettingStartedRoutes(backend),
+    ...fleetSetupRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];

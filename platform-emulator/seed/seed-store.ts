@@ -1,5 +1,6 @@
 import type { AuthTables } from "../auth/auth-tables";
 import type { Store } from "../store/store";
+import { seedAdmission } from "./admission";
 import { seedChats } from "./chats";
 import { seedCompanyKnowledge } from "./company-knowledge";
 import { seedCustomers } from "./customers";
@@ -44,4 +45,5 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedMemberships(world);
   seedDriverJoinRequests(world);
   seedTenders(world);
+  seedAdmission(world);
 }

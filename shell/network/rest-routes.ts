@@ -110,6 +110,7 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("DELETE", "/api/fleet/customer-agreements/{id}", withQuery("expectedVersion")),
   route("GET", "/api/fleet/getting-started"),
   route("POST", "/api/fleet/getting-started/dismiss"),
+  route("POST", "/api/fleet/setup/interpret", json("fleetSetupInterpret")),
   route("POST", "/api/fleet/setup/lists/read", {
     ...json("fleetSetupListRead"),
     maxBodyBytes: FLEET_LIST_IMPORT_MAX_BODY_BYTES,

@@ -1,3 +1,4 @@
+export * from "./components/address-fields";
 export * from "./components/billing-address-editor";
 export * from "./components/country-field";
 export * from "./data/confirm-address";
