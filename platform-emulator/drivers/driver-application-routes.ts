@@ -1,10 +1,19 @@
 import { randomUUID } from "node:crypto";
 import { EMPLOYMENT_TYPES, REST_BODY_SCHEMAS } from "#sdk/forms";
 import { buildFleetJoinTopic } from "#sdk/gateway";
+import { admissionRecords } from "../admission/admission-records";
 import type { Backend } from "../backend";
 import { identityChecks } from "../identity/identity-checks";
 import { DRIVER_JOIN_REQUEST_KEY, type DriverJoinRequest } from "../rest/driver-join-requests";
-import { RestRefusal, type RestRequest, type RestRoute, route, routeWithBody } from "../rest/rest-route";
+import {
+  forbidden,
+  memberWith,
+  RestRefusal,
+  type RestRequest,
+  type RestRoute,
+  route,
+  routeWithBody,
+} from "../rest/rest-route";
 import {
   type ApplicationDraft,
   type DriverApplication,
@@ -12,6 +21,8 @@ import {
   nextStep,
   ownJoinRequestId,
 } from "./driver-application";
+
+import { payoutSetupOf } from "./driver-payout-setup";
 
 const ROOT = "/api/driver-onboarding";
 
@@ -109,6 +120,12 @@ export function driverApplicationRoutes(backend: Backend): RestRoute[] {
     if (step === "payout") throw refuse("bank_details_required", "bank details are missing");
     if (step !== "complete") throw refuse("application_incomplete", `the step ${step} is not finished`);
     const organizationId = caller?.organizationId ?? "";
+    const { payoutAccount, termsAccepted, taxEvidenceRecorded } = payoutSetupOf(backend, organizationId);
+    const { profile } = admissionRecords(backend).taxCaseOf(organizationId);
+    if (payoutAccount === "missing") throw refuse("bank_details_required", "bank details are missing");
+    if (!termsAccepted) throw refuse("tax_mandate_acceptance_required", "the terms are not accepted");
+    if (!profile) throw refuse("tax_profile_incomplete", "tax details are missing");
+    if (!taxEvidenceRecorded) throw refuse("tax_evidence_required", "a tax letter is missing");
     const check = identityChecks(backend).find({ organizationId, purpose: "driver", personId: person.userId });
     if (check.status !== "approved") throw refuse("identity_check_required", "the identity check is not passed");
   }
@@ -142,6 +159,23 @@ export function driverApplicationRoutes(backend: Backend): RestRoute[] {
       const saved = applications.save(userId, { ...application, submitted: draft, status: "submitted", submittedAt });
       return answer(saved, userId);
     }),
+
+    route("GET", `${ROOT}/payout`, (request) => {
+      const { organizationId } = memberWith(request, "fleetBilling");
+      if (request.query.get("organizationId") !== organizationId) throw forbidden("that is another organization");
+      return { payoutSetup: payoutSetupOf(backend, organizationId), success: true };
+    }),
+
+    routeWithBody("POST", `${ROOT}/payout`, REST_BODY_SCHEMAS.driverOnboardingPayout, (request) => {
+      const { userId } = request.person;
+      const { payoutAccount } = payoutSetupOf(backend, memberWith(request, "fleetBilling").organizationId);
+      if (payoutAccount === "missing") throw new RestRefusal(409, "bank_details_required", "bank details are missing");
+      const application = find(request);
+      const draft = merge(application.draft, { payout: { skipForNow: false } });
+      return answer(applications.save(userId, { ...application, draft }), userId);
+    }),
+
+    route("GET", `${ROOT}/payout-requirements`, () => ({ syncErrorCode: null, requirements: {}, success: true })),
 
     routeWithBody("POST", `${ROOT}/join-request/confirm`, REST_BODY_SCHEMAS.driverJoinRequestAction, (request) => {
       const found = offeredRequest(request);
