@@ -122,6 +122,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, facilityMethods(backend));
+  router.service(ConsignmentService, consignmentPreferenceMethods(backend));
+  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
