@@ -48,7 +48,12 @@ function createProvider(platformOrigin: string): CardProvider {
 
   const provider = {
     elements: createElements,
-    async confirmPayment({ elements, clientSecret }: { elements: EmulatedElements; clientSecret: string }) {
+    async confirmPayment({ elements, clientSecret }: { elements?: EmulatedElements; clientSecret: string }) {
+      if (!elements) {
+        // A card that is saved already: its bank wants to hear from the payer.
+        await askPayer();
+        return pay(clientSecret);
+      }
       const lastDigits = elements.cardNumber().slice(-4);
       if (lastDigits === ASKING_CARD) await askPayer();
       const outcome = OUTCOMES[lastDigits];
@@ -56,8 +61,22 @@ function createProvider(platformOrigin: string): CardProvider {
       return "status" in outcome ? { paymentIntent: outcome } : { error: outcome };
     },
     handleNextAction: ({ clientSecret }: { clientSecret: string }) => pay(clientSecret),
-    confirmSetup: async () => ({ setupIntent: { status: "succeeded" } }),
-    retrievePaymentIntent: async () => ({ paymentIntent: { status: "processing" } }),
+    async confirmSetup({ elements }: { elements: EmulatedElements }) {
+      const last4 = elements.cardNumber().slice(-4);
+      const outcome = OUTCOMES[last4];
+      if (outcome && "message" in outcome) return { error: outcome };
+      const [setupIntentId] = elements.clientSecret.split("_secret");
+      const body = new URLSearchParams({ last4 });
+      const response = await fetch(`${platformOrigin}/pay/${setupIntentId}`, { method: "POST", body });
+      return { setupIntent: await response.json() };
+    },
+    async retrievePaymentIntent(clientSecret: string) {
+      const [paymentIntentId] = clientSecret.split("_secret");
+      const response = await fetch(`${platformOrigin}/pay/${paymentIntentId}`, {
+        headers: { accept: "application/json" },
+      });
+      return { paymentIntent: await response.json() };
+    },
     createToken: async () => ({ token: { id: "tok_emulated" } }),
   };
   return provider as unknown as CardProvider;
@@ -65,8 +84,8 @@ function createProvider(platformOrigin: string): CardProvider {
 
 type EmulatedElements = ReturnType<typeof createElements>;
 
-/** The forms for one payment: a card or a wallet. */
-function createElements() {
+/** The forms for one payment or for a card to be saved: a card or a wallet. */
+function createElements({ clientSecret = "" }: { clientSecret?: string } = {}) {
   const card = createCardElement();
   let paysByWallet = false;
   return {
@@ -74,6 +93,7 @@ function createElements() {
       paysByWallet = type === "expressCheckout";
       return paysByWallet ? createWalletElement(options) : card;
     },
+    clientSecret,
     update() {},
     cardNumber: () => card.number(),
     submit: async () =>
