@@ -10,7 +10,9 @@ import { createFaults, type Fault, type Faults } from "./faults";
 import { createGateway, type Gateway } from "./gateway/gateway";
 import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
+import { answerIdentityPage } from "./identity/identity-page";
 import { answerMapFrame } from "./maps/map-frame-page";
+import { answerBankTransfer } from "./payments/debt-transfers";
 import { answerSubscriptionPage } from "./payments/fleet-plans";
 import { answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
@@ -98,6 +100,8 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await answerTmsPayment(backend, request)) ??
       (await answerCardSetup(backend, request)) ??
       (await answerSubscriptionPage(backend, request)) ??
+      answerIdentityPage(backend, request) ??
+      (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??
       (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });

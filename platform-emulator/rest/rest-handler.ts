@@ -1,5 +1,7 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { driverApplicationRoutes } from "../drivers/driver-application-routes";
+import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { companyProfileRoutes } from "./company-profile";
@@ -14,6 +16,8 @@ import { mapRoutes } from "./maps";
 import { memberSetupRoutes } from "./member-setup";
 import { membershipRoutes } from "./membership";
 import { onboardingRoutes } from "./onboarding-status";
+import { organizationDeletionRoutes } from "./organization-deletion";
+import { payoutMethodRoutes } from "./payout-method";
 import { phoneInviteRoutes } from "./phone-invites";
 import { platformFeatureRoutes } from "./platform-features";
 import { profileRoutes } from "./profile";
@@ -28,17 +32,21 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...joinLinkRoutes(backend),
     ...phoneInviteRoutes(backend),
     ...accountDeletionRoutes(backend),
+    ...organizationDeletionRoutes(backend),
     ...profileRoutes(backend),
     ...invitationEmailStatusRoutes(backend),
     ...memberSetupRoutes(backend),
     ...driverJoinRequestRoutes(backend),
+    ...driverApplicationRoutes(backend),
     ...fleetDriverRoutes(backend),
     ...platformFeatureRoutes(backend),
     ...companyRulesRoutes(backend),
     ...companyProfileRoutes(backend),
     ...apiKeyRoutes(backend),
     ...customerAgreementRoutes(backend),
+    ...payoutMethodRoutes(backend),
     ...gettingStartedRoutes(backend),
+    ...fleetSetupRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];

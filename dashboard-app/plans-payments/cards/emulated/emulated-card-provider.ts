@@ -48,7 +48,8 @@ function createProvider(platformOrigin: string): CardProvider {
 
   const provider = {
     elements: createElements,
-    async confirmPayment({ elements, clientSecret }: { elements?: EmulatedElements; clientSecret: string }) {
+    /** A form that was opened for one payment knows its secret. */
+    async confirmPayment({ elements, clientSecret = elements?.clientSecret ?? "" }: Confirmation) {
       if (!elements) {
         // A card that is saved already: its bank wants to hear from the payer.
         await askPayer();
@@ -62,20 +63,22 @@ function createProvider(platformOrigin: string): CardProvider {
     },
     handleNextAction: ({ clientSecret }: { clientSecret: string }) => pay(clientSecret),
     async confirmSetup({ elements }: { elements: EmulatedElements }) {
+      const { error } = await elements.submit();
+      if (error) return { error };
       const last4 = elements.cardNumber().slice(-4);
       const outcome = OUTCOMES[last4];
       if (outcome && "message" in outcome) return { error: outcome };
-      const [setupIntentId] = elements.clientSecret.split("_secret");
-      const body = new URLSearchParams({ last4 });
-      const response = await fetch(`${platformOrigin}/pay/${setupIntentId}`, { method: "POST", body });
-      return { setupIntent: await response.json() };
+      const [id] = elements.clientSecret.split("_secret");
+      await fetch(`${platformOrigin}/pay/${id}`, { method: "POST", body: new URLSearchParams({ last4 }) });
+      return { setupIntent: { id, status: "succeeded" } };
     },
     async retrievePaymentIntent(clientSecret: string) {
       const [paymentIntentId] = clientSecret.split("_secret");
       const response = await fetch(`${platformOrigin}/pay/${paymentIntentId}`, {
         headers: { accept: "application/json" },
       });
-      return { paymentIntent: await response.json() };
+      const isKnown = response.headers.get("content-type")?.includes("json");
+      return { paymentIntent: isKnown ? await response.json() : { status: "processing" } };
     },
     createToken: async () => ({ token: { id: "tok_emulated" } }),
   };
@@ -83,17 +86,18 @@ function createProvider(platformOrigin: string): CardProvider {
 }
 
 type EmulatedElements = ReturnType<typeof createElements>;
+type Confirmation = { elements?: EmulatedElements; clientSecret?: string };
 
-/** The forms for one payment or for a card to be saved: a card or a wallet. */
+/** The forms for one payment: a card, an account or a wallet. */
 function createElements({ clientSecret = "" }: { clientSecret?: string } = {}) {
-  const card = createCardElement();
+  const card = createCardElement(clientSecret.startsWith("seti_sepa") ? "IBAN" : "Card number");
   let paysByWallet = false;
   return {
+    clientSecret,
     create(type: string, options: WalletOptions) {
       paysByWallet = type === "expressCheckout";
       return paysByWallet ? createWalletElement(options) : card;
     },
-    clientSecret,
     update() {},
     cardNumber: () => card.number(),
     submit: async () =>
@@ -101,12 +105,12 @@ function createElements({ clientSecret = "" }: { clientSecret?: string } = {}) {
   };
 }
 
-function createCardElement() {
+function createCardElement(label: string) {
   const input = document.createElement("input");
-  input.setAttribute("aria-label", "Card number");
+  input.setAttribute("aria-label", label);
   input.inputMode = "numeric";
   input.autocomplete = "off";
-  input.placeholder = "4242 4242 4242 4242";
+  input.placeholder = label === "IBAN" ? "DE89 3704 0044 0532 0130 00" : "4242 4242 4242 4242";
   input.className = "h-12 w-full rounded-field border border-trovela-creme-dark px-3";
   const element = {
     number: () => input.value.replace(/\D/g, ""),
