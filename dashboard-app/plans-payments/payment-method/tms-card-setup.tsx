@@ -1,11 +1,6 @@
-import type { StripeElements } from "@stripe/stripe-js";
-import { useEffect, useImperativeHandle, useRef, useState } from "react";
-import {
-  type CardProvider,
-  isCardEntryAvailable,
-  loadCardProvider,
-  STRIPE_APPEARANCE,
-} from "#app/plans-payments/cards";
+import type { StripePaymentElementOptions } from "@stripe/stripe-js";
+import { useImperativeHandle, useRef, useState } from "react";
+import { CardFormError, type IntentForm, IntentPaymentForm, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { TMS_BILLING_PLANS_PATH, useSetTmsPaymentMethod, useTmsSetupIntent } from "#app/plans-payments/contract";
 import { LoadFailure } from "#app/plans-payments/contract-view";
 import { resolveDashboardOrigin } from "#app/runtime";
@@ -39,97 +34,49 @@ function TmsCardSetupLoader(props: TmsCardSetupProps) {
   return <TmsCardSetupForm {...props} clientSecret={setup.data.clientSecret} />;
 }
 
-type Form = { provider: CardProvider; elements: StripeElements };
+type TmsCardSetupFormProps = TmsCardSetupProps & { clientSecret: string };
 
-function TmsCardSetupForm({
-  organizationId,
-  handle,
-  monthlyCents,
-  onSaved,
-  clientSecret,
-}: TmsCardSetupProps & { clientSecret: string }) {
+function TmsCardSetupForm({ organizationId, handle, monthlyCents, onSaved, clientSecret }: TmsCardSetupFormProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.payment");
   const locale = useLocale();
-  const container = useRef<HTMLDivElement>(null);
+  const form = useRef<IntentForm>(null);
   const store = useSetTmsPaymentMethod(organizationId);
-  const [form, setForm] = useState<Form | "failed">();
-  const [attempt, setAttempt] = useState(0);
+  const [isReady, setReady] = useState(false);
   const [isSaving, setSaving] = useState(false);
   const [error, setError] = useState<string>();
   // The provider confirms a card once. When only keeping it failed, only that is tried again.
   const confirmedId = useRef<string>(undefined);
-  const opened = typeof form === "object" ? form : undefined;
-  const texts = { walletDescription: t("walletDescription"), walletBillingLabel: t("walletBillingLabel") };
-  const { walletDescription, walletBillingLabel } = texts;
+  const isBusy = isSaving || store.isPending;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt loads the form anew.
-  useEffect(() => {
-    let isOver = false;
-    let leave = () => {};
-    const open = async () => {
-      const provider = await loadCardProvider();
-      if (!provider) throw new Error("No card provider");
-      if (isOver || !container.current) return;
-      const elements = provider.elements({
-        clientSecret,
-        appearance: STRIPE_APPEARANCE,
-        locale: locale.startsWith("de") ? "de" : "en",
-      });
-      const element = elements.create("payment", {
-        wallets: { applePay: "auto", googlePay: "auto" },
-        ...(monthlyCents && {
-          applePay: {
-            recurringPaymentRequest: {
-              paymentDescription: walletDescription,
-              managementURL: `${resolveDashboardOrigin()}/${locale}${TMS_BILLING_PLANS_PATH}`,
-              regularBilling: {
-                amount: monthlyCents,
-                label: walletBillingLabel,
-                recurringPaymentIntervalUnit: "month",
-                recurringPaymentIntervalCount: 1,
-              },
-            },
+  const options: StripePaymentElementOptions = {
+    wallets: { applePay: "auto", googlePay: "auto" },
+    ...(monthlyCents && {
+      applePay: {
+        recurringPaymentRequest: {
+          paymentDescription: t("walletDescription"),
+          managementURL: `${resolveDashboardOrigin()}/${locale}${TMS_BILLING_PLANS_PATH}`,
+          regularBilling: {
+            amount: monthlyCents,
+            label: t("walletBillingLabel"),
+            recurringPaymentIntervalUnit: "month",
+            recurringPaymentIntervalCount: 1,
           },
-        }),
-      });
-      element.mount(container.current);
-      leave = () => element.destroy();
-      setForm({ provider, elements });
-    };
-    open().catch(() => !isOver && setForm("failed"));
-    return () => {
-      isOver = true;
-      leave();
-    };
-  }, [attempt, clientSecret, locale]);
-
-  async function confirmCard({ provider, elements }: Form): Promise<string | undefined> {
-    const submitted = await elements.submit();
-    if (submitted.error) {
-      setError(submitted.error.message || t("failed"));
-      return undefined;
-    }
-    const { error: refusal, setupIntent } = await provider.confirmSetup({
-      elements,
-      confirmParams: { return_url: window.location.href },
-      redirect: "if_required",
-    });
-    if (refusal) setError(refusal.message || t("failed"));
-    return setupIntent?.id;
-  }
+        },
+      },
+    }),
+  };
 
   async function prepare(): Promise<boolean> {
-    if (!opened || isSaving || store.isPending) return false;
+    if (!form.current || isBusy) return false;
     setSaving(true);
     setError(undefined);
     try {
-      confirmedId.current ??= await confirmCard(opened);
-      if (!confirmedId.current) return false;
+      confirmedId.current ||= await form.current.confirmSetup({ returnUrl: window.location.href });
       await store.mutateAsync(confirmedId.current);
       onSaved();
       return true;
-    } catch {
-      setError(t("failed"));
+    } catch (failure) {
+      setError((failure instanceof CardFormError && failure.message) || t("failed"));
       return false;
     } finally {
       setSaving(false);
@@ -137,7 +84,6 @@ function TmsCardSetupForm({
   }
   useImperativeHandle(handle, () => ({ prepare }));
 
-  const isBusy = isSaving || store.isPending;
   return (
     <form
       className="flex flex-col gap-4"
@@ -146,25 +92,20 @@ function TmsCardSetupForm({
         if (!handle) void prepare();
       }}
     >
-      {form === undefined && <Skeleton className="h-32 w-full rounded-xl" />}
-      {form === "failed" && (
-        <LoadFailure
-          text={t("cardLoadFailed")}
-          retryLabel={t("retry")}
-          onRetry={() => {
-            setForm(undefined);
-            setAttempt(attempt + 1);
-          }}
-        />
-      )}
-      <div ref={container} data-card-form hidden={form === "failed"} />
+      <IntentPaymentForm
+        ref={form}
+        clientSecret={clientSecret}
+        options={options}
+        language={locale.startsWith("de") ? "de" : "en"}
+        onReadyChange={setReady}
+      />
       {error && (
         <p role="alert" className="text-destructive text-sm">
           {error}
         </p>
       )}
       {!handle && (
-        <Button type="submit" size="sm" className="self-start" disabled={!opened || isBusy}>
+        <Button type="submit" size="sm" className="self-start" disabled={!isReady || isBusy}>
           {isBusy && <Spinner className="size-4" />}
           {isBusy ? t("cardSaving") : t("cardSave")}
         </Button>

@@ -5,6 +5,8 @@ import { trackEvent } from "#app/runtime/analytics";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 
+const MAX_ID_LENGTH = 256;
+
 /** Keeps a card that was confirmed on its bank's own page, from which the payer has just come back. */
 export function useCardSetupRedirectResult(organizationId: string, path: string): void {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.payment");
@@ -12,7 +14,7 @@ export function useCardSetupRedirectResult(organizationId: string, path: string)
   const router = useDashboardRouter();
   const store = useSetTmsPaymentMethod(organizationId);
   const handled = useRef<string>(undefined);
-  const setupIntentId = search.get("setup_intent");
+  const setupIntentId = search.get("setup_intent")?.trim().slice(0, MAX_ID_LENGTH);
 
   const complete = useEffectEvent((id: string) => {
     if (handled.current === id) return;
