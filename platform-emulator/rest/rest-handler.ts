@@ -14,6 +14,7 @@ import { mapRoutes } from "./maps";
 import { memberSetupRoutes } from "./member-setup";
 import { membershipRoutes } from "./membership";
 import { onboardingRoutes } from "./onboarding-status";
+import { organizationDeletionRoutes } from "./organization-deletion";
 import { payoutMethodRoutes } from "./payout-method";
 import { phoneInviteRoutes } from "./phone-invites";
 import { platformFeatureRoutes } from "./platform-features";
@@ -29,6 +30,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...joinLinkRoutes(backend),
     ...phoneInviteRoutes(backend),
     ...accountDeletionRoutes(backend),
+    ...organizationDeletionRoutes(backend),
     ...profileRoutes(backend),
     ...invitationEmailStatusRoutes(backend),
     ...memberSetupRoutes(backend),
