@@ -4,7 +4,14 @@ import { betterAuth } from "better-auth";
 import { memoryAdapter } from "better-auth/adapters/memory";
 import { APIError, createAuthMiddleware } from "better-auth/api";
 import { emailOTP, jwt, organization, phoneNumber } from "better-auth/plugins";
-import { API_ACCESS_SCOPE, accessControl, canGrantFleetRole, ORGANIZATION_ROLES, primaryFleetRole } from "#auth-config";
+import {
+  API_ACCESS_SCOPE,
+  accessControl,
+  canGrantFleetRole,
+  normalizeRoleList,
+  ORGANIZATION_ROLES,
+  primaryFleetRole,
+} from "#auth-config";
 import type { Clock } from "../clock";
 import type { AuthTables } from "./auth-tables";
 import { desktopSignIn } from "./desktop-sign-in";
@@ -102,6 +109,15 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
             const exists = tables.organization.some((row) => row.type === type && isOwn(row.id));
             if (exists && (type === "business" || type === "personal")) {
               throw new APIError("CONFLICT", { message: `You already have a ${type} workspace` });
+            }
+            const ownsFleet = tables.member.some(
+              ({ userId, role, organizationId }) =>
+                userId === user.id &&
+                normalizeRoleList(role).includes("owner") &&
+                tables.organization.some((row) => row.id === organizationId && row.type === "fleet"),
+            );
+            if (type === "fleet" && ownsFleet) {
+              throw new APIError("CONFLICT", { code: "FLEET_ALREADY_OWNED", message: "You already own a fleet" });
             }
           },
           beforeCreateInvitation: async ({ invitation: { role, organizationId }, inviter, organization: { type } }) => {

@@ -1,7 +1,7 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
-import { PaymentStatus } from "#sdk/gen/common/v1/types_pb";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type CreatePaymentIntentResponse, CreatePaymentIntentResponseSchema } from "#sdk/gen/payments/v1/checkout_pb";
 import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
@@ -24,8 +24,8 @@ export const CARDS_INSIDE = "payments/cards-inside";
 export const takesCardsInside = ({ store }: Backend): boolean => store.values.get(CARDS_INSIDE) === true;
 
 /**
- * Begins a payment for an order, or for an organization's balance. The payer goes to the provider's own page when the caller can send him there; otherwise the page of the
- * dashboard confirms it with the client secret.
+ * Begins a payment for an order, or for an organization's balance. The payer goes to the provider's own page when the
+ * caller can send him there; otherwise the page of the dashboard confirms it with the client secret.
  */
 export function beginPayment(
   { store, origin }: Backend,
@@ -56,8 +56,15 @@ export function settlePayment(backend: Backend, paymentIntentId: string, isPaid:
   const { purpose, amountCents = "0" } = purposeOf(backend, paymentIntentId) ?? {};
   if (!intent || !purpose || !OPEN_STATUSES.includes(intent.status)) return;
   intent.status = isPaid ? (purpose === "order" ? "requires_capture" : "succeeded") : "canceled";
-  if (!isPaid) return;
   const order = store.orders.get(ownerId);
+  if (!isPaid) {
+    if (order?.bookingChannel !== "public") return;
+    changeOrder(backend, order, "", (draft) => {
+      draft.status = OrderStatus.CANCELLED;
+      return undefined;
+    });
+    return;
+  }
   if (purpose === "order" && order) securePayment(backend, order, paymentIntentId, "card");
   if (purpose === "top_up") {
     const at = backend.clock.now();
@@ -79,5 +86,6 @@ export function securePayment(backend: Backend, order: Order, paymentId: string,
     } as Order["payment"];
     return undefined;
   });
-  return publishToCarriers(backend, paid);
+  // A fleet's own customers have found their carrier.
+  return order.origin === OrderOrigin.FLEET_INTERNAL ? paid : publishToCarriers(backend, paid);
 }

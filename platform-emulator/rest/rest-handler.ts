@@ -1,5 +1,7 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { driverApplicationRoutes } from "../drivers/driver-application-routes";
+import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { companyProfileRoutes } from "./company-profile";
@@ -35,6 +37,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...invitationEmailStatusRoutes(backend),
     ...memberSetupRoutes(backend),
     ...driverJoinRequestRoutes(backend),
+    ...driverApplicationRoutes(backend),
     ...fleetDriverRoutes(backend),
     ...platformFeatureRoutes(backend),
     ...companyRulesRoutes(backend),
@@ -43,6 +46,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...customerAgreementRoutes(backend),
     ...payoutMethodRoutes(backend),
     ...gettingStartedRoutes(backend),
+    ...fleetSetupRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];

@@ -25,6 +25,7 @@ import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { IdentityVerificationService } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
@@ -43,13 +44,17 @@ import {
   VehicleCatalogService,
   VehicleService,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { admissionMethods } from "../admission";
+import { payoutAccountMethods } from "../admission/payout-accounts";
 import type { Backend } from "../backend";
 import { conversationMethods } from "../chat/conversation-service";
 import { messagingMethods } from "../chat/messaging-service";
 import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { documentMethods } from "../documents/document-service";
+import { driverDocumentMethods } from "../drivers/driver-documents";
 import { facilityMethods } from "../facilities/facility-service";
+import { identityVerificationMethods } from "../identity/identity-verification-service";
 import { orderIntakeMethods } from "../intake/order-intake-service";
 import { documentIssuerMethods } from "../invoicing/document-issuer";
 import { fleetInvoiceMethods } from "../invoicing/fleet-invoice-service";
@@ -62,6 +67,7 @@ import { shipmentNotificationMethods } from "../notifications/shipment-notificat
 import { externalTransportMethods } from "../orders/external-transport";
 import { guestBookingMethods } from "../orders/guest-bookings";
 import { orderMethods } from "../orders/order-service";
+import { bookingPageFitMethods } from "../partners/booking-page-service";
 import { fleetBookingMethods } from "../partners/fleet-booking-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
@@ -76,6 +82,7 @@ import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
 import { seriesMethods } from "../series/series-service";
+import { withTmsDocuments } from "../tms/tms-documents";
 import { driverHoursMethods } from "../tours/driver-hours";
 import { tourDocumentMethods } from "../tours/tour-documents";
 import { tourOptimizationMethods } from "../tours/tour-revisions";
@@ -94,6 +101,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...orderMethods(backend),
     ...laneSubcontractorMethods(backend),
     ...partnerLinks.orders,
+    ...bookingPageFitMethods(backend),
   });
   router.service(ExternalTransportService, externalTransportMethods(backend));
   router.service(MarketplaceBookingService, guestBookingMethods(backend));
@@ -110,7 +118,10 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, facilityMethods(backend));
-  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
+  router.service(
+    DocumentService,
+    withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
+  );
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
@@ -125,6 +136,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
+  router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
+  router.service(OnboardingService, { ...admissionMethods(backend), ...driverDocumentMethods(backend) });
   router.service(PayoutService, payoutMethods(backend));
   router.service(OnboardingService, platformAccountMethods(backend));
   router.service(FleetBillingService, fleetBillingMethods(backend));
@@ -134,6 +147,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...statementMethods(backend),
   });
   router.service(FleetInvoiceService, fleetInvoiceMethods(backend));
+  router.service(IdentityVerificationService, identityVerificationMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(OrderIntakeService, orderIntakeMethods(backend));

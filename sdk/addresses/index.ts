@@ -15,6 +15,9 @@ export const PUBLIC_ORIGINS = Object.freeze({
   web: publicOrigin("www"),
 });
 
+/** Where the vendor of the identity checks shows them. */
+export const IDENTITY_CHECK_ORIGIN = "https://verify.didit.me";
+
 export const PUBLIC_GATEWAY_URL = `wss://gateway.${PUBLIC_BASE_DOMAIN}/ws`;
 
 export const SUPPORT_EMAIL = `support@${PUBLIC_BASE_DOMAIN}`;

@@ -48,6 +48,7 @@ function createProvider(platformOrigin: string): CardProvider {
 
   const provider = {
     elements: createElements,
+    /** A form that was opened for one payment knows its secret. */
     async confirmPayment({ elements, clientSecret = elements.clientSecret }: Confirmation) {
       const lastDigits = elements.cardNumber().slice(-4);
       if (lastDigits === ASKING_CARD) await askPayer();
