@@ -8,7 +8,7 @@ import {
   VerificationDelivery,
   type VerificationSubject,
 } from "#sdk/gen/payments/v1/identity_verification_pb";
-import { admissionRecords, isRegisteredForm } from "../admission/admission-records";
+import { admissionRecords } from "../admission/admission-records";
 import { takesIdentityCheck } from "../admission/identity-checks";
 import type { Backend } from "../backend";
 import { callerIn, callerWith } from "../rpc/caller-context";
