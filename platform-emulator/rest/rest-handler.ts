@@ -4,6 +4,7 @@ import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
+import { commerceOperationRoutes } from "./commerce-operations";
 import { companyProfileRoutes } from "./company-profile";
 import { companyRulesRoutes } from "./company-rules";
 import { customerAgreementRoutes } from "./customer-agreements";
@@ -16,11 +17,14 @@ import { mapRoutes } from "./maps";
 import { memberSetupRoutes } from "./member-setup";
 import { membershipRoutes } from "./membership";
 import { onboardingRoutes } from "./onboarding-status";
+import { organizationDeletionRoutes } from "./organization-deletion";
+import { payoutMethodRoutes } from "./payout-method";
 import { phoneInviteRoutes } from "./phone-invites";
 import { platformFeatureRoutes } from "./platform-features";
 import { profileRoutes } from "./profile";
 import { RestRefusal, type RestRequest, type RestRoute } from "./rest-route";
 import { serviceAreaRoutes } from "./service-areas";
+import { shopConnectionRoutes } from "./shop-connections";
 
 /** Answers the platform's REST routes. Nothing for other paths. A new group of routes adds a line here. */
 export function createRestHandler(backend: Backend): (request: Request) => Promise<Response | undefined> {
@@ -30,6 +34,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...joinLinkRoutes(backend),
     ...phoneInviteRoutes(backend),
     ...accountDeletionRoutes(backend),
+    ...organizationDeletionRoutes(backend),
     ...profileRoutes(backend),
     ...invitationEmailStatusRoutes(backend),
     ...memberSetupRoutes(backend),
@@ -41,7 +46,10 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...companyProfileRoutes(backend),
     ...apiKeyRoutes(backend),
     ...customerAgreementRoutes(backend),
+    ...payoutMethodRoutes(backend),
     ...gettingStartedRoutes(backend),
+    ...shopConnectionRoutes(backend),
+    ...commerceOperationRoutes(backend),
     ...fleetSetupRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),

@@ -22,5 +22,7 @@ export function MarketplaceBoardGate({ onStateChange, className }: MarketplaceBo
       </div>
     );
   }
-  return state === "limited" ? <FleetMarketplaceReadinessGate variant="banner" {...(className && { className })} /> : null;
+  return state === "limited" ? (
+    <FleetMarketplaceReadinessGate variant="banner" {...(className && { className })} />
+  ) : null;
 }

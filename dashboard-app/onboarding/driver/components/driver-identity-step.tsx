@@ -161,7 +161,7 @@ export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
             const digits = target.value.replace(/\D/g, "");
             changeProfile({ licenseSince: digits ? Number(digits) : undefined });
           }}
-          containerClassName="max-w-40"
+          containerClassName="max-w-56"
         />
         {lacksAccountData && (
           <p role="alert" className="text-destructive text-sm">

@@ -6,12 +6,13 @@ import { toast } from "#ui/toast";
 import type { DriverWizard } from "../data/use-driver-wizard";
 
 /** Fills in what the account knows already, and counts the recommendation that brought somebody here. */
-export function useDriverIdentityStepDefaults({ form, user }: DriverWizard): void {
+export function useDriverIdentityStepDefaults({ form, user, organizationId }: DriverWizard): void {
   const t = useTranslations("referralApply");
   const isDone = useRef(false);
 
   useEffect(() => {
-    if (isDone.current) return;
+    // Before there is a workspace, nothing can be credited to it.
+    if (isDone.current || !organizationId) return;
     isDone.current = true;
     const failureMessage = t("failed");
     readAuthSession()
@@ -20,7 +21,7 @@ export function useDriverIdentityStepDefaults({ form, user }: DriverWizard): voi
         if (error) toast.error(failureMessage, { id: "referral-session-refresh-failed" });
         else registerReferral({ failureMessage });
       });
-  }, [t]);
+  }, [t, organizationId]);
 
   const { identity = {}, profile = {} } = form.values;
   const known = {

@@ -1,5 +1,5 @@
 import { newOrganization } from "#app/onboarding/customers";
-import { authClient, fetchOnboardingStatus, readAuthOrganization } from "#app/runtime";
+import { type AuthOrganization, authClient, readAuthOrganization } from "#app/runtime";
 import { keepPageDuring, switchActiveOrganization } from "#app/session";
 import type { EditedDraft } from "./use-driver-onboarding-draft-form";
 
@@ -7,8 +7,9 @@ import type { EditedDraft } from "./use-driver-onboarding-draft-form";
 export async function ensureIndependentOrganizationContext({ identity, profile }: EditedDraft): Promise<boolean> {
   const { data: active } = await readAuthOrganization();
   if (active?.type === "driver") return true;
-  const { organizations } = await fetchOnboardingStatus();
-  const own = organizations.find(({ type }) => type === "driver");
+  const known = await authClient.organization.list();
+  if (known.error) throw new Error(known.error.message, { cause: known.error });
+  const own = (known.data as AuthOrganization[] | null)?.find(({ type }) => type === "driver");
   if (own) {
     await keepPageDuring(() => switchActiveOrganization({ organizationId: own.id, expectedType: "driver" }));
     return true;

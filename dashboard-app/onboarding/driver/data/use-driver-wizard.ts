@@ -7,35 +7,57 @@ import {
   useRefreshOnboardingStatus,
   useSession,
 } from "#app/runtime";
+import { registerReferral } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import type { DriverOnboardingPatch } from "../rules/driver-onboarding-draft";
 import { normalizeServerStep, resolveDriverOnboardingStep } from "../rules/driver-onboarding-progress";
 import type { DriverOnboardingSession } from "../rules/driver-onboarding-session";
 import { onboardingFailureText } from "./driver-onboarding-client";
-import { useDriverOnboardingDraftForm } from "./use-driver-onboarding-draft-form";
+import { ensureIndependentOrganizationContext } from "./ensure-independent-organization";
+import { type EditedDraft, useDriverOnboardingDraftForm } from "./use-driver-onboarding-draft-form";
 import { useDriverOnboardingDraftQuery } from "./use-driver-onboarding-draft-query";
 import { useDriverOnboardingStatusRefresh } from "./use-driver-onboarding-status-refresh";
 
 /** How often somebody who waits for a fleet or for the reviewers sees what is new. */
 const WAITING_REFETCH_MS = 15_000;
 
+/** Without a workspace the platform keeps nothing of anybody: the first one is founded with the first step. */
+const NEW_APPLICATION: DriverOnboardingSession = {
+  draft: {},
+  status: "draft",
+  updatedAt: "",
+  currentStep: "identity",
+};
+
 export type DriverWizard = ReturnType<typeof useDriverWizard>;
 
 /** Somebody's way through the application: what is saved, what is being filled in, and the step that is open. */
 export function useDriverWizard() {
   const t = useTranslations("driverOnboarding");
+  const tReferral = useTranslations("referralApply");
   const { locale } = useDashboardLocation();
   const queryClient = useQueryClient();
   const auth = useSession();
   const user = auth.data?.user;
   const organizationId = auth.data?.session.activeOrganizationId ?? null;
-  const status = useOnboardingStatusFor({ sessionPending: auth.isPending, sessionUserId: user?.id });
+  const hasWorkspace = organizationId !== null;
+  const status = useOnboardingStatusFor({
+    enabled: hasWorkspace,
+    sessionPending: auth.isPending,
+    sessionUserId: user?.id,
+  });
   const refreshOnboardingStatus = useRefreshOnboardingStatus();
   const invalidateOnboardingStatus = () => queryClient.invalidateQueries({ queryKey: ONBOARDING_STATUS_QUERY_KEY });
 
   const [isWaiting, setWaiting] = useState(false);
-  const query = useDriverOnboardingDraftQuery(isWaiting ? { refetchIntervalMs: WAITING_REFETCH_MS } : {});
-  const session = query.data;
+  const query = useDriverOnboardingDraftQuery({
+    enabled: hasWorkspace,
+    ...(isWaiting && { refetchIntervalMs: WAITING_REFETCH_MS }),
+  });
+  const [isNew, setNew] = useState(false);
+  if (auth.data && !hasWorkspace && !isNew) setNew(true);
+  const session = query.data ?? (isNew ? NEW_APPLICATION : undefined);
   const isHandedIn = session !== undefined && ["submitted", "under_review"].includes(session.status);
   if (isHandedIn !== isWaiting) setWaiting(isHandedIn);
 
@@ -72,7 +94,13 @@ export function useDriverWizard() {
     error: session ? null : query.error,
     isRefreshingStatus,
 
-    persistDraft: query.update,
+    async persistDraft(patch: DriverOnboardingPatch): Promise<DriverOnboardingSession> {
+      if (!hasWorkspace) {
+        await ensureIndependentOrganizationContext({ ...form.values, ...(patch as EditedDraft) });
+        registerReferral({ failureMessage: tReferral("failed") });
+      }
+      return query.update(patch);
+    },
     refetchDraft: query.refetch,
     invalidateOnboardingStatus,
     refetchOnboardingStatus: refreshOnboardingStatus,

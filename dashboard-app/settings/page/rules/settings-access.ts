@@ -1,4 +1,5 @@
 import {
+  canAccessFleetControlCenter,
   canManageBusinessOperationsFromRoles,
   canManageFleetBillingFromRoles,
   canManageFleetSettingsFromRoles,
@@ -10,17 +11,25 @@ import type { SettingsMenuSwitches, SettingsSection } from "./settings-menu-item
 /** Which sections a member finds in the settings of a workspace. */
 export function settingsAccess(workspace: DashboardHeaderRole, roles: Roles) {
   const isFleet = workspace === "fleet";
+  const isBusiness = workspace === "business";
   return {
-    showOrganizationSection: isFleet || workspace === "business",
+    showOrganizationSection: isFleet || isBusiness,
+    // Drivers need not know who else works for their fleet.
+    showMembersSection: isBusiness || (isFleet && canAccessFleetControlCenter(roles)),
+    showCommerceOperationsSection: isBusiness,
+    showShopifySection: isBusiness,
+    showWooCommerceSection: isBusiness,
+    showShopwareSection: isBusiness,
     showInvoiceSection: isFleet && canManageFleetBillingFromRoles(roles),
     showApiKeysSection: isFleet
       ? canManageFleetSettingsFromRoles(roles)
-      : workspace === "business" && canManageBusinessOperationsFromRoles(roles),
+      : isBusiness && canManageBusinessOperationsFromRoles(roles),
   } satisfies SettingsMenuSwitches;
 }
 
 /** Sections whose content depends on what the member may do. */
-export const needsRoles = (section: SettingsSection): boolean => section === "invoices" || section === "api-keys";
+export const needsRoles = (section: SettingsSection): boolean =>
+  ["invoices", "api-keys", "organization-members"].includes(section);
 
 /** What an address leads to; null where the member may not look. */
 export function permittedSection(
@@ -29,5 +38,6 @@ export function permittedSection(
 ): SettingsSection | null {
   if (section === "invoices" && !access.showInvoiceSection) return null;
   if (section === "api-keys" && !access.showApiKeysSection) return "organization-overview";
+  if (section === "organization-members" && !access.showMembersSection) return "organization-overview";
   return section;
 }
