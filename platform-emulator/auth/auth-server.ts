@@ -5,7 +5,6 @@ import { memoryAdapter } from "better-auth/adapters/memory";
 import { APIError } from "better-auth/api";
 import { emailOTP, jwt, organization, phoneNumber } from "better-auth/plugins";
 import { API_ACCESS_SCOPE, accessControl, canGrantFleetRole, ORGANIZATION_ROLES, primaryFleetRole } from "#auth-config";
-import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import type { Clock } from "../clock";
 import type { AuthTables } from "./auth-tables";
 import { desktopSignIn } from "./desktop-sign-in";
@@ -48,8 +47,7 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
     telemetry: { enabled: false },
     rateLimit: { enabled: false },
     logger: { level: "error" },
-    // Fleets have hosts of their own, on which their customers sign in too.
-    trustedOrigins: [origin, `http://*.${LOCAL_BASE_DOMAIN}:${new URL(origin).port}`],
+    trustedOrigins: [origin],
     session: { expiresIn: 30 * DAY_SECONDS },
     emailAndPassword: {
       enabled: true,
