@@ -57,8 +57,9 @@ export function OrganizationSection({ view, accountType }: OrganizationSectionPr
   return (
     <div className="flex flex-col gap-4">
       <h2 className="font-semibold text-2xl">{tMenu("organization")}</h2>
-      <OrganizationOverview key={organizationId} organization={organization} accountType={accountType} />
-      {accountType === "fleet" && <OperatingAreasSettings />}
+      <OrganizationOverview key={organizationId} organization={organization} accountType={accountType}>
+        {accountType === "fleet" && <OperatingAreasSettings />}
+      </OrganizationOverview>
     </div>
   );
 }
