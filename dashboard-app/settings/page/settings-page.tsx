@@ -1,5 +1,6 @@
 import { type ComponentType, lazy, Suspense } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
+import { useFleetPlatformFeaturesEnabled } from "#app/fleet-admin/settings";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { type DashboardHeaderRole, signOutDashboard, useActiveMemberRoles } from "#app/session";
 import type { OrganizationView } from "#app/settings/organization";
@@ -51,7 +52,7 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
     woocommerce: shopSection("WooCommerceSection"),
     shopware: shopSection("ShopwareSection"),
   },
-  fleet: organizationScreens("fleet"),
+  fleet: { ...organizationScreens("fleet"), "organization-compliance": organizationView("compliance", "fleet") },
 };
 
 /** Sections that are a table. */
@@ -66,7 +67,7 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
   const { locale, pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const { roles, isLoading, error, refetch } = useActiveMemberRoles(workspace === "fleet" || workspace === "business");
-  const access = settingsAccess(workspace, roles);
+  const access = settingsAccess(workspace, roles, useFleetPlatformFeaturesEnabled());
   const screens = { ...SCREENS, ...WORKSPACE_SCREENS[workspace] };
   const items = buildSettingsMenuItems({
     t,
