@@ -12,6 +12,8 @@ import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { answerIdentityPage } from "./identity/identity-page";
 import { answerMapFrame } from "./maps/map-frame-page";
+import { answerBankTransfer } from "./payments/debt-transfers";
+import { answerSubscriptionPage } from "./payments/fleet-plans";
 import { answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
@@ -22,6 +24,8 @@ import { createImageStorage } from "./storage/image-storage";
 import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
+import { answerCardSetup } from "./tms/tms-cards";
+import { answerTmsPayment } from "./tms/tms-invoices";
 import { answerWebPage } from "./web/web-pages";
 
 export type Platform = Pick<Backend, "accounts" | "clock" | "store" | "events"> & {
@@ -93,7 +97,11 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await storage.answer(request)) ??
       (await images.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
+      (await answerTmsPayment(backend, request)) ??
+      (await answerCardSetup(backend, request)) ??
+      (await answerSubscriptionPage(backend, request)) ??
       answerIdentityPage(backend, request) ??
+      (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??
       (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });

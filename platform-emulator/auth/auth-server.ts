@@ -2,7 +2,7 @@ import { oauthProvider } from "@better-auth/oauth-provider";
 import { passkey } from "@better-auth/passkey";
 import { betterAuth } from "better-auth";
 import { memoryAdapter } from "better-auth/adapters/memory";
-import { APIError } from "better-auth/api";
+import { APIError, createAuthMiddleware } from "better-auth/api";
 import { emailOTP, jwt, organization, phoneNumber } from "better-auth/plugins";
 import {
   API_ACCESS_SCOPE,
@@ -73,6 +73,13 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
           deliver({ to: user.email, kind: "email", subject: "Confirm your Trovela account deletion", text: url }),
       },
       changeEmail: { enabled: true },
+    },
+    hooks: {
+      before: createAuthMiddleware(async ({ path, body }) => {
+        // The library takes an object alone; on the platform null empties an organization's free data.
+        if (path !== "/organization/update" || body?.data?.metadata !== null) return undefined;
+        return { context: { body: { ...body, data: { ...body.data, metadata: {} } } } };
+      }),
     },
     databaseHooks: {
       session: {

@@ -16,6 +16,8 @@ import { mapRoutes } from "./maps";
 import { memberSetupRoutes } from "./member-setup";
 import { membershipRoutes } from "./membership";
 import { onboardingRoutes } from "./onboarding-status";
+import { organizationDeletionRoutes } from "./organization-deletion";
+import { payoutMethodRoutes } from "./payout-method";
 import { phoneInviteRoutes } from "./phone-invites";
 import { platformFeatureRoutes } from "./platform-features";
 import { profileRoutes } from "./profile";
@@ -30,6 +32,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...joinLinkRoutes(backend),
     ...phoneInviteRoutes(backend),
     ...accountDeletionRoutes(backend),
+    ...organizationDeletionRoutes(backend),
     ...profileRoutes(backend),
     ...invitationEmailStatusRoutes(backend),
     ...memberSetupRoutes(backend),
@@ -41,6 +44,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...companyProfileRoutes(backend),
     ...apiKeyRoutes(backend),
     ...customerAgreementRoutes(backend),
+    ...payoutMethodRoutes(backend),
     ...gettingStartedRoutes(backend),
     ...fleetSetupRoutes(backend),
     ...serviceAreaRoutes(),

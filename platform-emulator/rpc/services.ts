@@ -69,6 +69,7 @@ import { shipmentNotificationMethods } from "../notifications/shipment-notificat
 import { externalTransportMethods } from "../orders/external-transport";
 import { guestBookingMethods } from "../orders/guest-bookings";
 import { orderMethods } from "../orders/order-service";
+import { bookingPageFitMethods } from "../partners/booking-page-service";
 import { fleetBookingMethods } from "../partners/fleet-booking-service";
 import { fleetCustomerMethods } from "../partners/fleet-customer-service";
 import { transportCompanyMethods } from "../partners/transport-company-service";
@@ -76,12 +77,14 @@ import { fleetBillingMethods } from "../payments/fleet-billing-service";
 import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { payoutMethods } from "../payments/payout-service";
+import { platformAccountMethods } from "../payments/platform-account";
 import { statementMethods } from "../payments/statement-service";
 import { walletMethods } from "../payments/wallet-service";
 import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
 import { seriesMethods } from "../series/series-service";
+import { withTmsDocuments } from "../tms/tms-documents";
 import { driverHoursMethods } from "../tours/driver-hours";
 import { tourDocumentMethods } from "../tours/tour-documents";
 import { tourOptimizationMethods } from "../tours/tour-revisions";
@@ -100,6 +103,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...orderMethods(backend),
     ...laneSubcontractorMethods(backend),
     ...partnerLinks.orders,
+    ...bookingPageFitMethods(backend),
   });
   router.service(ExternalTransportService, externalTransportMethods(backend));
   router.service(MarketplaceBookingService, guestBookingMethods(backend));
@@ -118,6 +122,10 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FacilityService, facilityMethods(backend));
   router.service(ConsignmentService, consignmentPreferenceMethods(backend));
   router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
+  router.service(
+    DocumentService,
+    withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
+  );
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
@@ -134,6 +142,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(WalletService, walletMethods(backend));
   router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
   router.service(OnboardingService, { ...admissionMethods(backend), ...driverDocumentMethods(backend) });
+  router.service(PayoutService, payoutMethods(backend));
+  router.service(OnboardingService, platformAccountMethods(backend));
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
     ...invoicingMethods(backend),

@@ -1,6 +1,8 @@
 import type { AuthTables } from "../auth/auth-tables";
 import type { Store } from "../store/store";
+import { seedTmsContracts } from "../tms/seed-contracts";
 import { seedAdmission } from "./admission";
+import { seedBookingPages } from "./booking-pages";
 import { seedChats } from "./chats";
 import { seedCompanyKnowledge } from "./company-knowledge";
 import { seedCustomers } from "./customers";
@@ -35,6 +37,7 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedTours(world, driverIds);
   seedOrders(world, driverIds, ORDER_COUNTS[size]);
   seedCustomers(world);
+  seedBookingPages(world);
   seedCompanyKnowledge(world, driverIds);
   seedFacilities(world);
   seedMoney(world);
@@ -46,4 +49,5 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedDriverJoinRequests(world);
   seedTenders(world);
   seedAdmission(world);
+  seedTmsContracts(world);
 }

@@ -81,6 +81,7 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("POST", "/api/fleet/drivers/join-requests/{id}/messages", json("fleetJoinRequestMessage")),
   route("PATCH", "/api/fleet/drivers/join-requests/{id}/accept", json("fleetJoinOffer")),
   route("PATCH", "/api/fleet/drivers/join-requests/{id}/release", json("fleetJoinRequestAction")),
+  route("PUT", "/api/driver/payout-method", json("payoutMethod")),
 
   route("GET", DRIVER_ONBOARDING),
   route("PATCH", DRIVER_ONBOARDING, json("driverOnboardingDraft")),

@@ -9,6 +9,8 @@ const FleetOperations = lazy(async () => ({
 const ModuleUpsell = lazy(async () => ({ default: (await import("#app/plans-payments/upsell")).ModuleUpsellCard }));
 const EnergyUpsell = () => <ModuleUpsell module="fleet_operations" />;
 
+const bookingPages = () => import("#app/customers/booking-pages/pages");
+
 const CompanyRules = lazy(async () => ({
   default: (await import("#app/fleet-admin/company-rules/pages")).FleetCompanyRules,
 }));
@@ -38,6 +40,9 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "company-profile": CompanyProfile,
   "company-blocks": () => <CompanyRules view="blocks" />,
   "company-customers": () => <CompanyRules view="customers" />,
+  "direct-orders": lazy(async () => ({ default: (await bookingPages()).FleetDirectOrders })),
+  "booking-pages": lazy(async () => ({ default: (await bookingPages()).FleetBookingPages })),
+  "booking-embeds": lazy(async () => ({ default: (await bookingPages()).FleetBookingEmbeds })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
 };

@@ -5,6 +5,7 @@ import { Skeleton } from "#ui/foundation";
 import { guardedBy, requireBusinessBilling } from "../guards";
 import { UnbuiltPage } from "../screens/unbuilt-page";
 
+const Settings = lazy(async () => ({ default: (await import("#app/billing/preferences")).OrganizationBilling }));
 const Statements = lazy(async () => ({
   default: (await import("#app/billing/statements")).BillingStatementsSection,
 }));
@@ -13,15 +14,15 @@ export const Route = createFileRoute("/$locale/_protected/business/billing")({
   beforeLoad: guardedBy(requireBusinessBilling),
   component: () => (
     <BusinessBillingPage>
-      {(tab) =>
-        tab === "statements" ? (
+      {(tab) => {
+        if (tab !== "settings" && tab !== "statements") return <UnbuiltPage />;
+        const Screen = tab === "settings" ? Settings : Statements;
+        return (
           <Suspense fallback={<Skeleton className="h-80 w-full" />}>
-            <Statements />
+            <Screen />
           </Suspense>
-        ) : (
-          <UnbuiltPage />
-        )
-      }
+        );
+      }}
     </BusinessBillingPage>
   ),
 });

@@ -2,6 +2,7 @@ import { type ComponentType, lazy, Suspense } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { type DashboardHeaderRole, signOutDashboard, useActiveMemberRoles } from "#app/session";
+import type { OrganizationView } from "#app/settings/organization";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import { SettingsMenu } from "./components/settings-menu";
@@ -10,6 +11,12 @@ import { needsRoles, permittedSection, settingsAccess } from "./rules/settings-a
 import { buildSettingsMenuItems, type SettingsSection } from "./rules/settings-menu-items";
 
 type Screens = Partial<Record<SettingsSection, ComponentType>>;
+
+const organizationView = (view: OrganizationView, accountType: "business" | "fleet") =>
+  lazy(async () => {
+    const { OrganizationSection } = await import("#app/settings/organization");
+    return { default: () => <OrganizationSection view={view} accountType={accountType} /> };
+  });
 
 const SCREENS: Screens = {
   profile: lazy(async () => ({ default: (await import("../profile")).ProfileSettings })),
@@ -22,11 +29,15 @@ const SCREENS: Screens = {
   terms: TermsSection,
 };
 
-const FLEET_SCREENS: Screens = {
-  ...SCREENS,
-  "organization-overview": lazy(async () => ({
-    default: (await import("#app/fleet-admin/operating-areas")).OperatingAreasSettings,
-  })),
+const organizationScreens = (accountType: "business" | "fleet"): Screens => ({
+  "organization-overview": organizationView("overview", accountType),
+  "organization-members": organizationView("members", accountType),
+  "organization-billing": organizationView("billing", accountType),
+});
+
+const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
+  business: organizationScreens("business"),
+  fleet: organizationScreens("fleet"),
 };
 
 type SettingsPageProps = { workspace: DashboardHeaderRole; section?: SettingsSection | undefined };
@@ -39,7 +50,7 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
   const router = useDashboardRouter();
   const { roles, isLoading, error, refetch } = useActiveMemberRoles(workspace === "fleet" || workspace === "business");
   const access = settingsAccess(workspace, roles);
-  const screens = workspace === "fleet" ? FLEET_SCREENS : SCREENS;
+  const screens = { ...SCREENS, ...WORKSPACE_SCREENS[workspace] };
   const items = buildSettingsMenuItems({
     t,
     userSectionHeading: t("groups.user"),

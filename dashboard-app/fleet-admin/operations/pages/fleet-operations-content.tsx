@@ -1,4 +1,4 @@
-import { LoadFailure } from "#app/fleet-admin/kit";
+import { FleetOperationsSaveBar, LoadFailure } from "#app/fleet-admin/kit";
 import { useFleetSettings, useKeptChanges } from "#app/fleet-admin/settings";
 import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { ModuleUpsellCard, ModuleUpsellNotice } from "#app/plans-payments/upsell";
@@ -14,7 +14,6 @@ import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { FleetOperationsSaveBar } from "../components/fleet-operations-save-bar";
 import { FleetOperationsSettingsTable } from "../components/fleet-operations-settings-table";
 import { SubcontractTermsCard } from "../components/subcontract-terms-card";
 import { useInternalOrderRows } from "../components/use-internal-order-rows";

@@ -1,4 +1,5 @@
 import {
+  canAccessFleetControlCenter,
   canManageBusinessOperationsFromRoles,
   canManageFleetBillingFromRoles,
   canManageFleetSettingsFromRoles,
@@ -12,6 +13,8 @@ export function settingsAccess(workspace: DashboardHeaderRole, roles: Roles) {
   const isFleet = workspace === "fleet";
   return {
     showOrganizationSection: isFleet || workspace === "business",
+    // Drivers need not know who else works for their fleet.
+    showMembersSection: workspace === "business" || (isFleet && canAccessFleetControlCenter(roles)),
     showInvoiceSection: isFleet && canManageFleetBillingFromRoles(roles),
     showApiKeysSection: isFleet
       ? canManageFleetSettingsFromRoles(roles)
@@ -20,7 +23,8 @@ export function settingsAccess(workspace: DashboardHeaderRole, roles: Roles) {
 }
 
 /** Sections whose content depends on what the member may do. */
-export const needsRoles = (section: SettingsSection): boolean => section === "invoices" || section === "api-keys";
+export const needsRoles = (section: SettingsSection): boolean =>
+  ["invoices", "api-keys", "organization-members"].includes(section);
 
 /** What an address leads to; null where the member may not look. */
 export function permittedSection(
@@ -29,5 +33,6 @@ export function permittedSection(
 ): SettingsSection | null {
   if (section === "invoices" && !access.showInvoiceSection) return null;
   if (section === "api-keys" && !access.showApiKeysSection) return "organization-overview";
+  if (section === "organization-members" && !access.showMembersSection) return "organization-overview";
   return section;
 }

@@ -30,8 +30,7 @@ export const IMPACT_KEYS = {
 
 type ImpactAction = keyof typeof IMPACT_KEYS;
 
-const holdCodes = z.array(z.enum(HOLD_CODES));
-const blockerCodes = [
+const BLOCKER_CODES = [
   "system_tenant_membership",
   "last_owner_shared_organization",
   "delete_workspace_first",
@@ -39,30 +38,60 @@ const blockerCodes = [
   "manual_closure_required",
 ] as const;
 
+const holdCodes = z.array(z.enum(HOLD_CODES));
+
+const organization = {
+  organizationId: z.string(),
+  organizationName: z.string(),
+  organizationSlug: z.string(),
+  organizationType: z.string(),
+  ownerCount: z.number(),
+  roles: z.array(z.string()),
+};
+
+const blocker = z.object({
+  code: z.enum(BLOCKER_CODES),
+  holdCodes,
+  organizationId: z.string(),
+  organizationName: z.string(),
+  organizationType: z.string(),
+});
+
+/** What stands in the way of a deletion. */
+export type DeletionBlocker = z.infer<typeof blocker>;
+
 export const accountDeletionPlan = z.object({
-  blockers: z.array(
-    z.object({
-      code: z.enum(blockerCodes),
-      holdCodes,
-      organizationId: z.string(),
-      organizationName: z.string(),
-      organizationType: z.string(),
-    }),
-  ),
+  blockers: z.array(blocker),
   canDelete: z.boolean(),
   deleteOrganizationIds: z.array(z.string()),
   organizations: z.array(
     z.object({
+      ...organization,
       action: z.enum(Object.keys(IMPACT_KEYS) as [ImpactAction, ...ImpactAction[]]),
       holdCodes,
-      organizationId: z.string(),
-      organizationName: z.string(),
-      organizationSlug: z.string(),
-      organizationType: z.string(),
-      ownerCount: z.number(),
-      roles: z.array(z.string()),
     }),
   ),
 });
 
 export type AccountDeletionPlan = z.infer<typeof accountDeletionPlan>;
+
+export const organizationDeletionPlan = z.object({
+  ...organization,
+  blocker: blocker.nullable(),
+  canDelete: z.boolean(),
+  holdCodes,
+  isOwner: z.boolean(),
+});
+
+export type OrganizationDeletionPlan = z.infer<typeof organizationDeletionPlan>;
+
+export type OrganizationDeletionMode = "blocked" | "delete" | "close_retained" | "request_manual_closure";
+
+/** How an organization can end: at once, with data that has to be kept, by the platform's hand, or not yet. */
+export function organizationDeletionMode(plan: OrganizationDeletionPlan | null | undefined): OrganizationDeletionMode {
+  if (!plan?.isOwner) return "blocked";
+  if (plan.canDelete) return "delete";
+  if (plan.blocker?.code === "retention_hold") return "close_retained";
+  if (plan.blocker?.code === "manual_closure_required") return "request_manual_closure";
+  return "blocked";
+}
