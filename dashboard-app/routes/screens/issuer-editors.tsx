@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { type IssuerEditors, IssuerEditorsContext } from "#app/billing/invoices/issuer-editors";
+import { type IssuerEditorProps, type IssuerEditors, IssuerEditorsContext } from "#app/billing/invoices/issuer-editors";
 import { createLazyClientComponent } from "#app/runtime";
 
 /** The drawers in which a fleet changes what its documents say of it. */
@@ -7,7 +7,9 @@ const editors: IssuerEditors = {
   Company: createLazyClientComponent(
     async () => (await import("#app/fleet-admin/company/editor")).FleetBusinessProfileDrawer,
   ),
-  Tax: createLazyClientComponent(async () => (await import("#app/billing/tax")).FleetTaxProfileDrawer),
+  Tax: createLazyClientComponent<IssuerEditorProps>(
+    async () => (await import("#app/billing/tax")).FleetTaxProfileDrawer,
+  ),
 };
 
 export const FleetIssuerEditors = ({ children }: { children: ReactNode }) => (
