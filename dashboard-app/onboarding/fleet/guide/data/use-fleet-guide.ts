@@ -1,6 +1,6 @@
-import { createClient } from "@connectrpc/connect";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useFleetInvoiceIssuer } from "#app/billing/invoices";
+import { fleetBookingPageQueryOptions } from "#app/customers/booking-pages";
 import { useFleetCrmDirectory } from "#app/customers/directory";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import {
@@ -12,9 +12,8 @@ import {
 import { useFleetTariffsConfigured } from "#app/fleet-admin/tariffs";
 import { useFleetMarketplaceReadiness } from "#app/marketplace/readiness";
 import { updateFleetProfile } from "#app/onboarding/fleet/record";
-import { orderTransport, useOnboardingStatus, useRefreshOnboardingStatus } from "#app/runtime";
+import { useOnboardingStatus, useRefreshOnboardingStatus } from "#app/runtime";
 import { CrmRecordStatus, CrmRelationshipType, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
-import { FleetBookingPageService } from "#sdk/gen/orders/v1/order_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { buildGettingStartedItems, type PlatformAccessState } from "../rules/getting-started-items";
 import { buildNextStepItems, type NextStepId } from "../rules/next-steps";
@@ -25,8 +24,6 @@ import {
   isGuideActive,
   useActiveFleetGuideOrganization,
 } from "../status";
-
-const bookingPages = createClient(FleetBookingPageService, orderTransport);
 
 /** Everything that the guide of a new fleet shows, out of what other screens read too. */
 export function useFleetGuide() {
@@ -106,13 +103,7 @@ function useKnownFacts(organizationId: string) {
   const { data: issuer } = useFleetInvoiceIssuer(organizationId);
   const { accounts, places } = useFleetCrmDirectory(organizationId);
   const tariffs = useFleetTariffsConfigured(enabled);
-  const { data: bookingPage } = useQuery({
-    queryKey: ["fleet-booking-page", organizationId],
-    queryFn: async ({ signal }) => (await bookingPages.getFleetBookingPage({}, { signal })).bookingPage ?? null,
-    enabled,
-    retry: false,
-    meta: { silent: true },
-  });
+  const { data: bookingPage } = useQuery({ ...fleetBookingPageQueryOptions(organizationId), enabled, retry: false });
 
   const active = accounts.data?.accounts.filter(({ status }) => status !== CrmRecordStatus.ARCHIVED);
   const subcontractors = active?.filter(({ roles }) => roles.includes(CrmRelationshipType.SUBCONTRACTOR));

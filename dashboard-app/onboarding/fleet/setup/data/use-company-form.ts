@@ -66,8 +66,9 @@ export function useCompanyForm(initial: FleetCompany, canSearch: boolean) {
     const checked = checkCompany(company);
     if ("company" in checked) {
       setProblems({});
-      setValues({ ...checked.company, placeId: company.placeId });
-      return { ...checked.company, placeId: company.placeId };
+      const { placeId, logo } = company;
+      setValues({ ...checked.company, placeId, logo });
+      return { ...checked.company, placeId, logo };
     }
     if (currentMode === "search" && !company.street) return show(problemsOfSearch(checked.problems), "search");
     const { street, postalCode, city, country } = checked.problems;
