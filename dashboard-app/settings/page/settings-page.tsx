@@ -35,9 +35,15 @@ const organizationScreens = (accountType: "business" | "fleet"): Screens => ({
   "organization-billing": organizationView("billing", accountType),
 });
 
+/** What those who carry hear of the marketplace. */
+const notifications = lazy(async () => ({
+  default: (await import("#app/fleet-admin/operating-areas")).MarketplaceDemandNotifications,
+}));
+
 const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   business: organizationScreens("business"),
-  fleet: organizationScreens("fleet"),
+  fleet: { ...organizationScreens("fleet"), notifications },
+  driver: { notifications },
 };
 
 type SettingsPageProps = { workspace: DashboardHeaderRole; section?: SettingsSection | undefined };
