@@ -49,6 +49,11 @@ const shopSection = (name: keyof ShopSections) =>
     return { default: () => <Section isBusinessAccount /> };
   });
 
+/** What those who carry hear of the marketplace. */
+const notifications = lazy(async () => ({
+  default: (await import("#app/fleet-admin/operating-areas")).MarketplaceDemandNotifications,
+}));
+
 const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   business: {
     ...organizationScreens("business"),
@@ -59,11 +64,13 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   },
   fleet: {
     ...organizationScreens("fleet"),
+    notifications,
     "organization-compliance": organizationView("compliance", "fleet"),
     platform: lazy(async () => ({
       default: (await import("#app/fleet-admin/platform-features")).FleetPlatformFeaturesSettings,
     })),
   },
+  driver: { notifications },
 };
 
 /** Sections that are a table. */
