@@ -23,6 +23,8 @@ type IntentPaymentFormProps = {
   /** Unless it is to be the user's own. */
   language?: StripeElementLocale;
   onReadyChange: (isReady: boolean) => void;
+  /** Takes the provider's word for why its fields did not load; without it they can be tried again here. */
+  onLoadError?: (event: unknown) => void;
   ref: Ref<IntentForm | null>;
 };
 
@@ -30,7 +32,7 @@ type Opened = { provider: CardProvider; elements: StripeElements };
 
 /** Shows the provider's own fields for something that the platform has begun and the payer completes. */
 export function IntentPaymentForm({ clientSecret, options, onReadyChange, ref, ...props }: IntentPaymentFormProps) {
-  const { customerSessionClientSecret, language } = props;
+  const { customerSessionClientSecret, language, onLoadError } = props;
   const t = useTranslations("dashboardOrderConfirm.payment");
   const tCommon = useTranslations("common");
   const locale = useLocale();
@@ -61,13 +63,17 @@ export function IntentPaymentForm({ clientSecret, options, onReadyChange, ref, .
       });
       const element = elements.create("payment", options);
       element.on("ready", () => change("ready"));
-      element.on("loaderror", () => change("failed"));
+      element.on("loaderror", fail);
       element.mount(container.current);
       close = () => element.destroy();
       setOpened({ provider, elements });
     };
+    const fail = (event: unknown) => {
+      change("failed");
+      if (!isOver) onLoadError?.(event);
+    };
     change("loading");
-    open().catch(() => change("failed"));
+    open().catch(fail);
     return () => {
       isOver = true;
       close?.();
