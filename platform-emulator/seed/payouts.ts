@@ -4,7 +4,6 @@ import { EarningsEntryType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { GetPayoutDetailsResponseSchema } from "#sdk/gen/payments/v1/payout_pb";
 import { issueCommissionInvoice } from "../documents/fee-invoices";
 import { bookEarnings, earningsBetween, recordActivity } from "../payments/carrier-earnings";
-import { changeConnectAccount } from "../payments/connect-accounts";
 import { bookMovement } from "../payments/ledger";
 import { dayAt } from "./days";
 import { groupBy } from "./group-by";
@@ -62,8 +61,8 @@ const PAYEES: Payee[] = [
   },
   {
     organizationId: "org-yildiz",
-    holder: "Emre Yildiz",
-    last4: "7310",
+    holder: "Emre Yildiz Transporte",
+    last4: "9068",
     firstNumber: 914,
     weeks: 12,
     daysAgo: 12,
@@ -81,7 +80,6 @@ export function seedPayouts(world: SeedWorld): void {
   }
   for (const organizationId of ["org-rheinland", "org-yildiz", "org-lahn"])
     seedCommissionInvoices(world, organizationId);
-  changeConnectAccount(store, "org-yildiz", { accountId: "acct_yildiz", payoutsEnabled: true, cardLast4: "4242" });
   seedTopUps(world);
 }
 
