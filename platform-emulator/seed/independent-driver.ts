@@ -1,6 +1,7 @@
 import { changeConnectAccount } from "../payments/connect-accounts";
 import { dayAt } from "./days";
 import type { SeedWorld } from "./order-builder";
+import { YILDIZ_PAID_DAYS_AGO } from "./payouts";
 
 /** Emre has driven for himself for a year, and is paid through the payment provider. */
 export function seedIndependentDriver({ store, now }: SeedWorld): void {
@@ -17,5 +18,7 @@ export function seedIndependentDriver({ store, now }: SeedWorld): void {
     updatedAt: approvedAt,
     submittedAt: approvedAt,
   });
-  changeConnectAccount(store, "org-yildiz", { accountId: "acct_yildiz", payoutsEnabled: true, cardLast4: "4242" });
+  const payoutDay = dayAt(now, -YILDIZ_PAID_DAYS_AGO, 12).toLocaleDateString("en", { weekday: "long" }).toLowerCase();
+  const account = { accountId: "acct_yildiz", payoutsEnabled: true, cardLast4: "4242" };
+  changeConnectAccount(store, "org-yildiz", { ...account, payoutDay });
 }

@@ -49,6 +49,9 @@ type Payee = {
   unusual: Partial<Record<number, keyof typeof STEPS>>;
 };
 
+/** Emre is paid on this day of each week. */
+export const YILDIZ_PAID_DAYS_AGO = 6;
+
 const PAYEES: Payee[] = [
   {
     organizationId: "org-rheinland",
@@ -65,7 +68,7 @@ const PAYEES: Payee[] = [
     last4: "9068",
     firstNumber: 914,
     weeks: 12,
-    daysAgo: 12,
+    daysAgo: YILDIZ_PAID_DAYS_AGO,
     unusual: { 4: "returned" },
   },
 ];
