@@ -13,6 +13,7 @@ import { takesIdentityCheck } from "../admission/identity-checks";
 import type { Backend } from "../backend";
 import { callerIn, callerWith } from "../rpc/caller-context";
 import { forbidden, invalid } from "../rpc/refusal";
+import { companyRegisterMethods } from "./company-register";
 import { type CheckStatus, type CheckSubject, type IdentityCheck, identityChecks } from "./identity-checks";
 
 export const IDENTITY_ENVIRONMENT = "sandbox";
@@ -68,6 +69,8 @@ export function identityVerificationMethods(
   }
 
   return {
+    ...companyRegisterMethods(backend),
+
     getIdentityVerification: (request, context) => ({
       required: true,
       state: describe(checks.find(subjectOf(request, context))),
@@ -101,7 +104,7 @@ export function identityVerificationMethods(
           };
         }),
         personNotice: identityNotice(locale),
-        registrySearchAvailable: false,
+        registrySearchAvailable: true,
       };
     },
 

@@ -1,6 +1,9 @@
 /** The platform's public addresses. Whoever deploys the platform changes them here and nowhere else. */
 export const PUBLIC_BASE_DOMAIN = "trovela.example";
 
+/** The same on a developer's machine, where browsers find every name below it. */
+export const LOCAL_BASE_DOMAIN = "trovela.localhost";
+
 const publicOrigin = (name: string) => `https://${name}.${PUBLIC_BASE_DOMAIN}`;
 
 export const PUBLIC_ORIGINS = Object.freeze({

@@ -47,7 +47,7 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
 
   return (
     <>
-      <SetupSection title={t("steps.lists")}>
+      <SetupSection title={vehiclesOnly ? tOwn("vehicleList") : t("steps.lists")}>
         <input
           ref={picker}
           type="file"

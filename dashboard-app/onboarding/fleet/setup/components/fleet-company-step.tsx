@@ -1,4 +1,6 @@
 import { MapPin } from "lucide-react";
+import { useState } from "react";
+import { CompanyLogoInput } from "#app/onboarding/company-logo";
 import { AddressFields } from "#app/onboarding/customers";
 import { SetupMessage, SetupSection } from "#app/onboarding/fleet/parts";
 import { AddressAutocomplete, getCountryName, useDashboardLocation } from "#app/runtime";
@@ -18,6 +20,7 @@ export function FleetCompanyStep({ form, isRevisited, isBusy, onContinue }: Flee
   const { locale } = useDashboardLocation();
   const { values, mode, setMode, change, pick } = form;
   const errors = useCompanyErrors(form);
+  const [isLogoBusy, setLogoBusy] = useState(false);
 
   return (
     <form
@@ -99,10 +102,19 @@ export function FleetCompanyStep({ form, isRevisited, isBusy, onContinue }: Flee
             disabled={isBusy}
             onChange={({ target }) => change({ vat: target.value })}
           />
+          <CompanyLogoInput
+            variant="row"
+            logo={values.logo}
+            name={values.name}
+            processing={isLogoBusy}
+            disabled={isBusy}
+            onLogoChange={(logo) => change({ logo })}
+            onProcessingChange={setLogoBusy}
+          />
         </div>
       </SetupSection>
       <div>
-        <Button type="submit" disabled={isBusy} focusableWhenDisabled aria-busy={isBusy} className="px-6">
+        <Button type="submit" disabled={isBusy || isLogoBusy} focusableWhenDisabled aria-busy={isBusy} className="px-6">
           {isRevisited ? (isBusy ? tButtons("saveInProgress") : t("save")) : tButtons("continue")}
         </Button>
       </div>

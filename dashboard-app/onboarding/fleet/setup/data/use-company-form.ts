@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { localAddressIssue, validateOnboardingAddress } from "#app/onboarding/address-check";
+import type { FleetCompany } from "#app/onboarding/fleet/record";
 import { type PickedAddress, useDashboardLocation } from "#app/runtime";
 import {
   COMPANY_FIELD_IDS,
@@ -8,7 +9,6 @@ import {
   checkCompany,
   problemsOfSearch,
 } from "../rules/fleet-company";
-import type { FleetCompany } from "./fleet-record";
 
 /** One field that finds the address, a field for each part, or the address that was found. */
 export type AddressMode = "search" | "fields" | "summary";
@@ -66,8 +66,9 @@ export function useCompanyForm(initial: FleetCompany, canSearch: boolean) {
     const checked = checkCompany(company);
     if ("company" in checked) {
       setProblems({});
-      setValues({ ...checked.company, placeId: company.placeId });
-      return { ...checked.company, placeId: company.placeId };
+      const { placeId, logo } = company;
+      setValues({ ...checked.company, placeId, logo });
+      return { ...checked.company, placeId, logo };
     }
     if (currentMode === "search" && !company.street) return show(problemsOfSearch(checked.problems), "search");
     const { street, postalCode, city, country } = checked.problems;

@@ -2,6 +2,17 @@ import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { parseFleetProfile, updateFleetPlatformFeatures } from "#app/fleet-admin/settings";
 import {
+  createFleet,
+  type FleetCompany,
+  FleetExistsError,
+  type FleetRecord,
+  openFleet,
+  type StoredFleetProfile,
+  updateFleetCompany,
+  updateFleetProfile,
+} from "#app/onboarding/fleet/record";
+import { startTmsContractAfterSignup, type TmsSignupSelection, withTmsSignupPath } from "#app/plans-payments/contract";
+import {
   buildAccountSelectPath,
   type OnboardingStatus,
   parseJsonObject,
@@ -14,6 +25,7 @@ import {
   useRefreshOnboardingStatus,
   useSession,
 } from "#app/runtime";
+import { trackEvent } from "#app/runtime/analytics";
 import { addDriverCapability, registerReferral, type SessionUser, workspaceEntryPath } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -24,15 +36,8 @@ import {
   newFleetProfile,
   profileWithAnswers,
   profileWithUsage,
-  type StoredFleetProfile,
 } from "../rules/fleet-profile-writes";
-import {
-  type FleetUsageSelection,
-  tmsSelectionFor,
-  usageModeOf,
-  usageOfProfile,
-  usageOfTmsSelection,
-} from "../rules/fleet-usage";
+import { type FleetUsageSelection, usageModeOf, usageOfProfile, usageOfTmsSelection } from "../rules/fleet-usage";
 import {
   type FleetSetupProgress,
   type FleetSetupStep,
@@ -40,22 +45,12 @@ import {
   isFleetSetupStep,
   openSetupStep,
 } from "../rules/setup-steps";
-import { parseTmsReturnLink, type TmsSignupSelection } from "../rules/tms-return-link";
-import {
-  createFleet,
-  type FleetCompany,
-  FleetExistsError,
-  type FleetRecord,
-  openFleet,
-  updateFleetCompany,
-  updateFleetProfile,
-} from "./fleet-record";
-import { startOwnOrders } from "./start-own-orders";
+import { parseTmsReturnLink } from "../rules/tms-return-link";
 import { useCompanyForm } from "./use-company-form";
 
 export type ExistingFleet = OnboardingStatus["organizations"][number];
 
-const toStored = ({ path, term, moduleIds }: TmsSignupSelection) => path && { path, term: term ?? null, moduleIds };
+const toStored = ({ path, term, moduleIds }: TmsSignupSelection) => path && { path, term, moduleIds };
 
 const toRecord = ({ id, name, metadata }: ExistingFleet): FleetRecord => ({
   id,
@@ -73,6 +68,7 @@ function companyOf(fleet: FleetRecord | null): FleetCompany {
     country: country || "DE",
     vat: readMetadataVat(fleet?.metadata),
     placeId: typeof placeId === "string" ? placeId : "",
+    logo: "",
   };
 }
 
@@ -216,7 +212,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
       if (!usageMode) return;
       if (revisited) return changeUsage(usageMode);
       if (!fleet && !company) return setProgress({});
-      const own = usage.own && tmsSelectionFor(usage.own, signupSelection);
+      const own = withTmsSignupPath(signupSelection, usage.own);
       const now = new Date().toISOString();
       const founded =
         fleet ??
@@ -234,16 +230,16 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
         }));
       setFleet(founded);
       await openFleet(founded.id);
-      if (own) await startOwnOrders(founded.id, own);
+      if (own) await startTmsContractAfterSignup(founded.id, own);
       await refreshOnboardingStatus();
       mark({ company: "done", usage: "done" });
     });
 
   async function changeUsage(mode: NonNullable<typeof usageMode>): Promise<void> {
     if (!fleet) return mark({ usage: "done" });
-    const own = usage.own && !profile?.signupTmsSelection ? tmsSelectionFor(usage.own, signupSelection) : null;
+    const own = profile?.signupTmsSelection ? undefined : withTmsSignupPath(signupSelection, usage.own);
     await openFleet(fleet.id);
-    if (own) await startOwnOrders(fleet.id, own);
+    if (own) await startTmsContractAfterSignup(fleet.id, own);
     const change = { usageMode: mode, ownPath: usage.own, ownSelection: own ? toStored(own) : undefined };
     await saveProfile((stored) => profileWithUsage(stored, { ...change, now: new Date().toISOString() }));
     if (isComplete) await updatePlatform(mode);
@@ -274,7 +270,16 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
         await updatePlatform(usageMode);
       }
       if (ownerDrives) await addDriverCapability(fleet.id).catch(() => toast.warning(t("facts.drivesSelfFailed")));
-      if (!revisited) await registerReferral({ failureMessage: tReferral("failed") });
+      if (!revisited) {
+        await registerReferral({ failureMessage: tReferral("failed") });
+        trackEvent("fleet_wizard_step", {
+          step: "completed",
+          facts_selected: Boolean(given),
+          drives_self: ownerDrives,
+          usage_mode: usageMode,
+          ...(usage.own && { own_path: usage.own }),
+        });
+      }
       mark({ fleet_facts: given ? "done" : "skipped" });
     });
 

@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useDashboardLocation } from "#app/runtime";
+import { trackEvent } from "#app/runtime/analytics";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import type { SetupExchange } from "../components/fleet-setup-composer";
@@ -45,8 +46,14 @@ export function useSetupComposer(enabled: boolean, onUnderstood: (answer: FleetS
       });
       onUnderstood(answer);
       setExchange({ step, text, reply: answer.reply });
+      trackEvent("fleet_setup_free_text", { step, outcome: "filled" });
     } catch (error) {
-      setExchange({ step, text, reply: t(composerFailureKey(error)) });
+      const failure = composerFailureKey(error);
+      setExchange({ step, text, reply: t(failure) });
+      trackEvent("fleet_setup_free_text", {
+        step,
+        outcome: failure === "notUnderstood" ? "not_understood" : "failed",
+      });
     } finally {
       isRunning.current = false;
     }

@@ -69,12 +69,15 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
     }
   }
 
+  // Customers of its own only concern a fleet that dispatches for them.
+  const importsVehiclesOnly = usage.value.own !== "disposition" && (usage.value.platform || usage.value.own !== null);
   const language = locale.startsWith("de") ? "de" : "en";
   const shown = steps.map(
     (id): ShownSetupStep => ({
       id,
       state: progress[id] ? "done" : id === setup.open ? "current" : "todo",
       summary: summaryOf(id),
+      label: id === "lists" && importsVehiclesOnly ? tOwn("lists.vehicleList") : undefined,
       selectable: id !== step && (progress[id] !== undefined || (isRevisited && id === setup.open)),
     }),
   );
@@ -139,15 +142,13 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
       );
     }
     if (step === "lists") {
-      // Customers of its own only concern a fleet that dispatches for them.
-      const vehiclesOnly = usage.value.own !== "disposition";
       return (
         <>
-          <SetupMessage>{t(vehiclesOnly ? "messages.vehicles" : "messages.lists")}</SetupMessage>
+          <SetupMessage>{t(importsVehiclesOnly ? "messages.vehicles" : "messages.lists")}</SetupMessage>
           <ListsCard
             organizationId={fleet.id}
             locale={language}
-            vehiclesOnly={vehiclesOnly}
+            vehiclesOnly={importsVehiclesOnly}
             defaultVehicleTypeId={facts.value.vehicleTypeIds.length === 1 ? facts.value.vehicleTypeIds[0] : undefined}
             onDone={() => finishStep(step, "done")}
             onSkip={() => finishStep(step, "skipped")}

@@ -1,4 +1,5 @@
 import { defaultFleetGoal, type FleetProfile, type FleetUsageMode } from "#app/fleet-admin/settings";
+import type { StoredFleetProfile } from "#app/onboarding/fleet/record";
 import type { FleetSetupProgress } from "./setup-steps";
 
 type OwnSelection = NonNullable<FleetProfile["signupTmsSelection"]>;
@@ -29,9 +30,6 @@ export const newFleetProfile = ({ usageMode, ownSelection, size, ownerDrives, no
   usageModeUpdatedAt: now,
   updatedAt: now,
 });
-
-/** The record as it is stored: it may hold more than this version of the program knows, which has to stay. */
-export type StoredFleetProfile = Partial<FleetProfile> & Record<string, unknown>;
 
 const chosenAt = ({ usageMode, usageModeUpdatedAt }: StoredFleetProfile, mode: FleetUsageMode, now: string) =>
   (usageMode === mode && usageModeUpdatedAt) || now;

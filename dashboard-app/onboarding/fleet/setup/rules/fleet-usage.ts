@@ -1,5 +1,5 @@
 import { type FleetProfile, type FleetUsageMode, usageIncludesMarketplace } from "#app/fleet-admin/settings";
-import type { TmsSignupSelection } from "./tms-return-link";
+import { type TmsSignupSelection, tmsSignupWorkspaces } from "#app/plans-payments/contract";
 
 /** How a fleet manages its own orders here: all of it, or only the proofs of delivery. */
 export type OwnOrdersPath = NonNullable<FleetProfile["signupTmsSelection"]>["path"];
@@ -23,14 +23,10 @@ export function usageOfProfile(profile: FleetProfile | null): FleetUsageSelectio
 }
 
 /** What a choice on the public price page means. */
-export const usageOfTmsSelection = ({ path, marketplace }: TmsSignupSelection): FleetUsageSelection => ({
-  platform: marketplace || !path,
-  own: path ?? null,
-});
-
-/** The contract to begin with for a path: as it was chosen on the price page, else the usual one. */
-export const tmsSelectionFor = (path: OwnOrdersPath, chosen: TmsSignupSelection | null): TmsSignupSelection =>
-  chosen?.path === path ? chosen : { path, marketplace: false, term: "annual", moduleIds: [] };
+export const usageOfTmsSelection = (selection: TmsSignupSelection): FleetUsageSelection => {
+  const { platform = false, own = null } = tmsSignupWorkspaces(selection) ?? {};
+  return { platform, own };
+};
 
 /** What the free-text assistant proposes; null keeps what is chosen. */
 export type ProposedUsage = { platform: boolean | null; own: OwnOrdersPath | "none" | null };

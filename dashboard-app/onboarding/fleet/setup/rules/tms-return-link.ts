@@ -1,4 +1,5 @@
 import { z } from "zod";
+import type { TmsSignupSelection } from "#app/plans-payments/contract";
 
 const MAX_LENGTH = 2000;
 const SOURCE = "tms-signup";
@@ -12,11 +13,9 @@ const PAGES = { own: "fleet/billing/plans", platform: "fleet/platform" };
 const selectionSchema = z.object({
   path: z.enum(["disposition", "proof_only"]).optional(),
   marketplace: z.boolean(),
-  term: z.enum(["annual", "monthly"]).optional(),
+  term: z.enum(["annual", "monthly"]).nullable(),
   moduleIds: z.array(z.string().regex(/^[a-z][a-z0-9_]{0,63}$/)).max(16),
 });
-
-export type TmsSignupSelection = z.output<typeof selectionSchema>;
 
 /** What somebody chose on the public price page, read from the address that he wants to get to. */
 export function parseTmsReturnLink(link: string | null | undefined): TmsSignupSelection | null {
@@ -27,7 +26,7 @@ export function parseTmsReturnLink(link: string | null | undefined): TmsSignupSe
   const { data: selection } = selectionSchema.safeParse({
     path: query.get("tmsPath") ?? undefined,
     marketplace: query.get("marketplace") === "1",
-    term: query.get("term") ?? undefined,
+    term: query.get("term"),
     moduleIds: query.get("modules")?.split(",") ?? [],
   });
   if (!selection || !LOCALE_SEGMENT.test(locale)) return null;

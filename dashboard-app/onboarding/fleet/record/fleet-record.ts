@@ -1,3 +1,4 @@
+import type { FleetProfile } from "#app/fleet-admin/settings";
 import { newOrganization } from "#app/onboarding/customers";
 import {
   authClient,
@@ -7,7 +8,9 @@ import {
   readAuthSession,
 } from "#app/runtime";
 import { keepPageDuring, switchActiveOrganization } from "#app/session";
-import type { StoredFleetProfile } from "../rules/fleet-profile-writes";
+
+/** The record as it is stored: it may hold more than this version of the program knows, which has to stay. */
+export type StoredFleetProfile = Partial<FleetProfile> & Record<string, unknown>;
 
 export type FleetRecord = { id: string; name: string; metadata: Record<string, unknown> };
 
@@ -21,6 +24,8 @@ export type FleetCompany = {
   vat: string;
   /** Of an address that the map knows. */
   placeId: string;
+  /** The logo's address; empty for none. */
+  logo: string;
 };
 
 /** Somebody has founded the fleet already, in another window for example. */
@@ -32,11 +37,13 @@ type NewFleet = { company: FleetCompany; contactName: string; fleetProfile: Stor
 
 /** Founds the fleet's workspace. The open page stays. */
 export async function createFleet({ company, contactName, fleetProfile, failedText }: NewFleet): Promise<FleetRecord> {
-  const { name, vat, placeId, ...address } = company;
+  const { name, vat, placeId, logo, ...address } = company;
   const organization = newOrganization({ type: "fleet", name, address, placeId, vat });
   const contact = contactName.trim();
   const metadata = { ...organization.metadata, ...(contact && { contactName: contact }), fleetProfile };
-  const { data, error } = await keepPageDuring(() => authClient.organization.create({ ...organization, metadata }));
+  const { data, error } = await keepPageDuring(() =>
+    authClient.organization.create({ ...organization, ...(logo && { logo }), metadata }),
+  );
   if (error && EXISTS_CODES.includes(error.code ?? "")) throw new FleetExistsError();
   if (error) throw new Error(error.message);
   if (!data?.id) throw new Error(failedText);
@@ -52,7 +59,11 @@ export async function openFleet(organizationId: string): Promise<void> {
   if (!isOpen) await keepPageDuring(() => switchActiveOrganization({ organizationId, expectedType: "fleet" }));
 }
 
-type FleetChange = { name?: string; metadata: (latest: Record<string, unknown>) => Record<string, unknown> };
+type FleetChange = {
+  name?: string;
+  logo?: string;
+  metadata: (latest: Record<string, unknown>) => Record<string, unknown>;
+};
 
 /** Changes a fleet's record. It is written as a whole, so what others have changed meanwhile is read first. */
 export async function updateFleet(organizationId: string, change: FleetChange): Promise<FleetRecord> {
@@ -61,7 +72,10 @@ export async function updateFleet(organizationId: string, change: FleetChange): 
   if (!held) throw new Error("The fleet is not among the user's workspaces");
   const name = change.name ?? held.name ?? "";
   const metadata = change.metadata(parseJsonObject(held.metadata));
-  const { error } = await authClient.organization.update({ organizationId, data: { name, metadata } });
+  const { error } = await authClient.organization.update({
+    organizationId,
+    data: { name, ...(change.logo && { logo: change.logo }), metadata },
+  });
   if (error) throw new Error(error.message);
   return { id: organizationId, name, metadata };
 }
@@ -76,10 +90,11 @@ export const updateFleetProfile = (
 
 /** Writes company details that were corrected after the fleet was founded. */
 export function updateFleetCompany(organizationId: string, company: FleetCompany): Promise<FleetRecord> {
-  const { name, vat, placeId, ...address } = company;
+  const { name, vat, placeId, logo, ...address } = company;
   const { metadata } = newOrganization({ type: "fleet", name, address, placeId, vat });
   return updateFleet(organizationId, {
     name,
+    logo,
     metadata: ({ vat: _, ...latest }) => ({ ...latest, ...metadata }),
   });
 }
