@@ -38,7 +38,7 @@ export function MarketOrderCard({
   const tPickup = useTranslations("orderSheet.marketplaceOffer.status");
   const vehicleType = useVehicleTypeCard(order.vehicleTypeId);
   const countdown = useClaimDeadlineCountdown(order, role === "captured");
-  const distance = (role === "available" && dispatchContext?.distanceToPickupMeters) || 0;
+  const distance = (role === "available" && dispatchContext?.distanceToPickupMeters) || undefined;
   return (
     <DispatchOrderCardFrame
       isSelected={isSelected}
@@ -70,7 +70,7 @@ export function MarketOrderCard({
           {countdown.expired ? t("assignOverdue") : t("assignWithin", { time: countdown.label })}
         </p>
       ) : (
-        distance > 0 && (
+        distance && (
           <p className="text-trovela-grey text-xs">{t("toPickup", { km: Math.round(distance / 100) / 10 })}</p>
         )
       )}
