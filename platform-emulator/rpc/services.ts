@@ -122,14 +122,11 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, facilityMethods(backend));
-  router.service(ConsignmentService, consignmentPreferenceMethods(backend));
-  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
   );
   router.service(ConsignmentService, consignmentPreferenceMethods(backend));
-  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(Cloud4LogService, cloud4logMethods(backend));
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
@@ -146,9 +143,11 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
   router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
-  router.service(OnboardingService, { ...admissionMethods(backend), ...driverDocumentMethods(backend) });
-  router.service(PayoutService, payoutMethods(backend));
-  router.service(OnboardingService, platformAccountMethods(backend));
+  router.service(OnboardingService, {
+    ...admissionMethods(backend),
+    ...driverDocumentMethods(backend),
+    ...platformAccountMethods(backend),
+  });
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
     ...invoicingMethods(backend),
