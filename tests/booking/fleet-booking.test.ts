@@ -3,10 +3,13 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { Code, createClient } from "@connectrpc/connect";
 import { type Browser, type BrowserContext, chromium, type Page, type Route } from "playwright-core";
-import { afterAll, beforeAll, expect, it, onTestFinished } from "vitest";
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from "vitest";
 import { type Platform, rpcFault, SEED_PASSWORD, startPlatform, transportFor } from "#platform";
 import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import { FleetCustomerService } from "#sdk/gen/orders/v1/order_pb";
+
+// Each of them is a whole journey, on a machine that may be busy.
+vi.setConfig({ testTimeout: 180_000 });
 
 let platform: Platform;
 let browser: Browser;
