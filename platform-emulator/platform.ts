@@ -11,7 +11,10 @@ import { createFaults, type Fault, type Faults } from "./faults";
 import { createGateway, type Gateway } from "./gateway/gateway";
 import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
+import { answerIdentityPage } from "./identity/identity-page";
 import { answerMapFrame } from "./maps/map-frame-page";
+import { answerBankTransfer } from "./payments/debt-transfers";
+import { answerSubscriptionPage } from "./payments/fleet-plans";
 import { answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
@@ -22,6 +25,8 @@ import { createImageStorage } from "./storage/image-storage";
 import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
+import { answerCardSetup } from "./tms/tms-cards";
+import { answerTmsPayment } from "./tms/tms-invoices";
 import { answerWebPage } from "./web/web-pages";
 
 export type Platform = Pick<Backend, "accounts" | "clock" | "store" | "events"> & {
@@ -96,6 +101,11 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await storage.answer(request)) ??
       (await images.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
+      (await answerTmsPayment(backend, request)) ??
+      (await answerCardSetup(backend, request)) ??
+      (await answerSubscriptionPage(backend, request)) ??
+      answerIdentityPage(backend, request) ??
+      (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??
       (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });

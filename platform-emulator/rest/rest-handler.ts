@@ -1,7 +1,10 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { driverApplicationRoutes } from "../drivers/driver-application-routes";
+import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
+import { commerceOperationRoutes } from "./commerce-operations";
 import { companyProfileRoutes } from "./company-profile";
 import { companyRulesRoutes } from "./company-rules";
 import { customerAgreementRoutes } from "./customer-agreements";
@@ -14,11 +17,14 @@ import { mapRoutes } from "./maps";
 import { memberSetupRoutes } from "./member-setup";
 import { membershipRoutes } from "./membership";
 import { onboardingRoutes } from "./onboarding-status";
+import { organizationDeletionRoutes } from "./organization-deletion";
+import { payoutMethodRoutes } from "./payout-method";
 import { phoneInviteRoutes } from "./phone-invites";
 import { platformFeatureRoutes } from "./platform-features";
 import { profileRoutes } from "./profile";
 import { RestRefusal, type RestRequest, type RestRoute } from "./rest-route";
 import { serviceAreaRoutes } from "./service-areas";
+import { shopConnectionRoutes } from "./shop-connections";
 
 /** Answers the platform's REST routes. Nothing for other paths. A new group of routes adds a line here. */
 export function createRestHandler(backend: Backend): (request: Request) => Promise<Response | undefined> {
@@ -28,17 +34,23 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...joinLinkRoutes(backend),
     ...phoneInviteRoutes(backend),
     ...accountDeletionRoutes(backend),
+    ...organizationDeletionRoutes(backend),
     ...profileRoutes(backend),
     ...invitationEmailStatusRoutes(backend),
     ...memberSetupRoutes(backend),
     ...driverJoinRequestRoutes(backend),
+    ...driverApplicationRoutes(backend),
     ...fleetDriverRoutes(backend),
     ...platformFeatureRoutes(backend),
     ...companyRulesRoutes(backend),
     ...companyProfileRoutes(backend),
     ...apiKeyRoutes(backend),
     ...customerAgreementRoutes(backend),
+    ...payoutMethodRoutes(backend),
     ...gettingStartedRoutes(backend),
+    ...shopConnectionRoutes(backend),
+    ...commerceOperationRoutes(backend),
+    ...fleetSetupRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];

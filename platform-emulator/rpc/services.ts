@@ -10,6 +10,8 @@ import { ExternalTransportService } from "#sdk/gen/communications/v1/external_tr
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { Cloud4LogService } from "#sdk/gen/documents/v1/cloud4log_pb";
+import { ConsignmentService } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import { MarketplaceBookingService } from "#sdk/gen/orders/v1/marketplace_booking_pb";
@@ -25,7 +27,9 @@ import { TourService } from "#sdk/gen/orders/v1/tour_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { FleetInvoiceService } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { IdentityVerificationService } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
+import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -42,13 +46,19 @@ import {
   VehicleCatalogService,
   VehicleService,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { admissionMethods } from "../admission";
+import { payoutAccountMethods } from "../admission/payout-accounts";
 import type { Backend } from "../backend";
 import { conversationMethods } from "../chat/conversation-service";
 import { messagingMethods } from "../chat/messaging-service";
 import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
+import { cloud4logMethods } from "../documents/cloud4log-service";
+import { consignmentPreferenceMethods } from "../documents/consignment-preference";
 import { documentMethods } from "../documents/document-service";
+import { driverDocumentMethods } from "../drivers/driver-documents";
 import { facilityMethods } from "../facilities/facility-service";
+import { identityVerificationMethods } from "../identity/identity-verification-service";
 import { orderIntakeMethods } from "../intake/order-intake-service";
 import { documentIssuerMethods } from "../invoicing/document-issuer";
 import { fleetInvoiceMethods } from "../invoicing/fleet-invoice-service";
@@ -69,12 +79,14 @@ import { fleetBillingMethods } from "../payments/fleet-billing-service";
 import { invoicingMethods } from "../payments/invoicing-service";
 import { paymentMethods } from "../payments/payment-service";
 import { payoutMethods } from "../payments/payout-service";
+import { platformAccountMethods } from "../payments/platform-account";
 import { statementMethods } from "../payments/statement-service";
 import { walletMethods } from "../payments/wallet-service";
 import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
 import { seriesMethods } from "../series/series-service";
+import { withTmsDocuments } from "../tms/tms-documents";
 import { driverHoursMethods } from "../tours/driver-hours";
 import { tourDocumentMethods } from "../tours/tour-documents";
 import { tourOptimizationMethods } from "../tours/tour-revisions";
@@ -110,7 +122,12 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, facilityMethods(backend));
-  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
+  router.service(
+    DocumentService,
+    withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
+  );
+  router.service(ConsignmentService, consignmentPreferenceMethods(backend));
+  router.service(Cloud4LogService, cloud4logMethods(backend));
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
@@ -125,7 +142,12 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
-  router.service(PayoutService, payoutMethods(backend));
+  router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
+  router.service(OnboardingService, {
+    ...admissionMethods(backend),
+    ...driverDocumentMethods(backend),
+    ...platformAccountMethods(backend),
+  });
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
     ...invoicingMethods(backend),
@@ -133,6 +155,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...statementMethods(backend),
   });
   router.service(FleetInvoiceService, fleetInvoiceMethods(backend));
+  router.service(IdentityVerificationService, identityVerificationMethods(backend));
   router.service(NotificationService, notificationMethods(backend));
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(OrderIntakeService, orderIntakeMethods(backend));

@@ -1,5 +1,7 @@
 import type { AuthTables } from "../auth/auth-tables";
 import type { Store } from "../store/store";
+import { seedTmsContracts } from "../tms/seed-contracts";
+import { seedAdmission } from "./admission";
 import { seedBookingPages } from "./booking-pages";
 import { seedChats } from "./chats";
 import { seedCompanyKnowledge } from "./company-knowledge";
@@ -8,6 +10,7 @@ import { seedDriverJoinRequests } from "./driver-join-requests";
 import { seedFacilities } from "./facilities";
 import { seedFeedback } from "./feedback";
 import { seedFleets } from "./fleet";
+import { seedIndependentDriver } from "./independent-driver";
 import { seedMemberships } from "./memberships";
 import { seedMoney } from "./money";
 import type { SeedWorld } from "./order-builder";
@@ -39,6 +42,7 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedCompanyKnowledge(world, driverIds);
   seedFacilities(world);
   seedMoney(world);
+  seedIndependentDriver(world);
   seedChats(world);
   seedFeedback(world);
   seedPackageScans(world);
@@ -46,4 +50,6 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedMemberships(world);
   seedDriverJoinRequests(world);
   seedTenders(world);
+  seedAdmission(world);
+  seedTmsContracts(world);
 }

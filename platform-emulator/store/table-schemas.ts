@@ -44,6 +44,7 @@ import {
   FleetInvoiceSchema,
   FleetInvoiceSettingsSchema,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { FleetSubscriptionSchema } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import {
   BillingStatementLineSchema,
   BillingStatementSchema,
@@ -51,11 +52,16 @@ import {
   OrganizationDocumentIssuerProfileSchema,
   OrganizationEInvoicePreferencesSchema,
 } from "#sdk/gen/payments/v1/invoicing_pb";
+import { BusinessProfileRecordSchema, FleetVerificationCaseSchema } from "#sdk/gen/payments/v1/onboarding_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
+import { TaxProfileCaseSchema } from "#sdk/gen/payments/v1/payments_common_pb";
+import { PayoutDestinationSchema } from "#sdk/gen/payments/v1/payout_destination_pb";
 import { GetPayoutDetailsResponseSchema } from "#sdk/gen/payments/v1/payout_pb";
-import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { TaxEvidenceDocumentSchema } from "#sdk/gen/payments/v1/tax_evidence_pb";
+import { TmsContractSchema, TmsInvoiceSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { VerificationPeopleSchema } from "#sdk/gen/payments/v1/verification_people_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
-import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
+import { EarningsActivitySchema, LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetExtraSchema, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
@@ -152,6 +158,8 @@ export const TABLE_SCHEMAS = {
   paymentInstruments: PaymentInstrumentSchema,
   ledgers: LedgerTotalsSchema,
   ledgerEntries: LedgerEntrySchema,
+  /** What carriers earned on the marketplace; each has a ledger entry of the same id. */
+  earnings: EarningsActivitySchema,
   payouts: GetPayoutDetailsResponseSchema,
   billingConfigs: OrganizationBillingConfigSchema,
   billingStatements: BillingStatementSchema,
@@ -159,6 +167,8 @@ export const TABLE_SCHEMAS = {
   billingStatementLines: BillingStatementLineSchema,
   /** By the fleet. */
   tmsContracts: TmsContractSchema,
+  tmsInvoices: TmsInvoiceSchema,
+  fleetSubscriptions: FleetSubscriptionSchema,
   fleetInvoices: FleetInvoiceSchema,
   fleetInvoiceSettings: FleetInvoiceSettingsSchema,
   /** Owner: the invoice. */
@@ -167,6 +177,16 @@ export const TABLE_SCHEMAS = {
   documentIssuers: OrganizationDocumentIssuerProfileSchema,
   eInvoicePreferences: OrganizationEInvoicePreferencesSchema,
   documents: DocumentSchema,
+  /** Earlier versions of documents. Owner: the document. */
+  documentRevisions: DocumentSchema,
+
+  /** What the platform reviews of a company before it may earn money: four records by its id, and papers that it owns. */
+  verificationCases: FleetVerificationCaseSchema,
+  businessProfiles: BusinessProfileRecordSchema,
+  verificationPeople: VerificationPeopleSchema,
+  taxProfileCases: TaxProfileCaseSchema,
+  taxEvidence: TaxEvidenceDocumentSchema,
+  payoutDestinations: PayoutDestinationSchema,
 
   /** Owner of these three: the user. */
   notifications: NotificationSchema,

@@ -18,9 +18,15 @@ export const PUBLIC_ORIGINS = Object.freeze({
   web: publicOrigin("www"),
 });
 
+/** Where the vendor of the identity checks shows them. */
+export const IDENTITY_CHECK_ORIGIN = "https://verify.didit.me";
+
 export const PUBLIC_GATEWAY_URL = `wss://gateway.${PUBLIC_BASE_DOMAIN}/ws`;
 
 export const SUPPORT_EMAIL = `support@${PUBLIC_BASE_DOMAIN}`;
+
+/** Answers questions about plans and contracts. */
+export const SUPPORT_PHONE = "+4922155500100";
 
 /** The protocol of links into the desktop application. */
 export const DESKTOP_LINK_PROTOCOL = "com.trovela.dashboard";

@@ -1,8 +1,8 @@
 import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
+import { isDocumentReadingPending } from "#app/onboarding/identity";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
 import { canManageFleetPlatformAccessFromRoles, useActiveMemberRoles } from "#app/session";
-import { isDocumentReadingPending } from "../rules/document-reading";
 import type { FleetMarketplaceReadiness } from "../rules/readiness-record";
 import type { FleetVerificationCase } from "../rules/verification-case";
 import { fetchFleetMarketplaceReadiness, fetchFleetVerificationCase } from "./readiness-client";
@@ -23,7 +23,7 @@ export const readinessRefetchInterval = (readiness: FleetMarketplaceReadiness | 
 /** When to look again: soon, while a paper is being read or scanned. */
 export function caseRefetchInterval(verificationCase: FleetVerificationCase | undefined): number | false {
   const documents = verificationCase?.documents ?? [];
-  if (documents.some(({ reading }) => isDocumentReadingPending(reading))) return READING_INTERVAL_MS;
+  if (documents.some(({ reading }) => reading && isDocumentReadingPending(reading))) return READING_INTERVAL_MS;
   const isScanning = documents.some(({ completedAt, scanStatus }) => completedAt && scanStatus === "pending");
   return isScanning ? SCAN_INTERVAL_MS : false;
 }

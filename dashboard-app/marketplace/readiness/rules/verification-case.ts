@@ -1,9 +1,9 @@
+import { type VerificationDocumentReading, verificationReadingProps } from "#app/onboarding/identity";
 import type {
   VerificationCaseEvent,
   FleetVerificationCase as WireCase,
   VerificationDocument as WireDocument,
 } from "#sdk/gen/payments/v1/onboarding_pb";
-import { type VerificationDocumentReading, verificationReadingProps } from "./document-reading";
 import { isoTimeOf } from "./readiness-record";
 
 const DAY_MS = 86_400_000;
