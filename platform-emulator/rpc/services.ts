@@ -146,9 +146,12 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
   router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
-  router.service(OnboardingService, { ...admissionMethods(backend), ...driverDocumentMethods(backend) });
+  router.service(OnboardingService, {
+    ...admissionMethods(backend),
+    ...platformAccountMethods(backend),
+    ...driverDocumentMethods(backend),
+  });
   router.service(PayoutService, payoutMethods(backend));
-  router.service(OnboardingService, platformAccountMethods(backend));
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
     ...invoicingMethods(backend),
