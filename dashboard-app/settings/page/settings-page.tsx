@@ -1,7 +1,12 @@
 import { type ComponentType, lazy, Suspense } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
-import { type DashboardHeaderRole, signOutDashboard, useActiveMemberRoles } from "#app/session";
+import {
+  canManageFleetPlatformAccessFromRoles,
+  type DashboardHeaderRole,
+  signOutDashboard,
+  useActiveMemberRoles,
+} from "#app/session";
 import type { OrganizationView } from "#app/settings/organization";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
@@ -51,7 +56,12 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
     woocommerce: shopSection("WooCommerceSection"),
     shopware: shopSection("ShopwareSection"),
   },
-  fleet: organizationScreens("fleet"),
+  fleet: {
+    ...organizationScreens("fleet"),
+    platform: lazy(async () => ({
+      default: (await import("#app/fleet-admin/platform-features")).FleetPlatformFeaturesSettings,
+    })),
+  },
 };
 
 /** Sections that are a table. */
@@ -63,6 +73,7 @@ type SettingsPageProps = { workspace: DashboardHeaderRole; section?: SettingsSec
 export function SettingsPage({ workspace, section = "profile" }: SettingsPageProps) {
   const t = useTranslations("settingsPage");
   const tHeader = useTranslations("dashboardHeader.tabs");
+  const tPlatform = useTranslations("fleetManagement.platformFeatures");
   const { locale, pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const { roles, isLoading, error, refetch } = useActiveMemberRoles(workspace === "fleet" || workspace === "business");
@@ -73,6 +84,7 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
     userSectionHeading: t("groups.user"),
     organizationSectionHeading: t("groups.organization"),
     aboutSectionHeading: t("groups.about"),
+    platformLabel: workspace === "fleet" && canManageFleetPlatformAccessFromRoles(roles) ? tPlatform("title") : "",
     ...access,
   });
 

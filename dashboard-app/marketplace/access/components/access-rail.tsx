@@ -111,15 +111,17 @@ export function PlatformAccessStepRail({ pages, view, canOpen, lockedBy, onSelec
             })}
         </section>
       ))}
-      <button
-        type="button"
-        aria-current={isReview ? "step" : undefined}
-        onClick={() => onSelect("review")}
-        className={cn(ENTRY, "border-trovela-creme-dark border-t")}
-      >
-        <PlatformAccessStepMarker tone={isReview ? "current" : "todo"} />
-        {t("rail.review")}
-      </button>
+      <div className="border-trovela-creme-dark border-t pt-3">
+        <button
+          type="button"
+          aria-current={isReview ? "step" : undefined}
+          onClick={() => onSelect("review")}
+          className={cn(ENTRY)}
+        >
+          <PlatformAccessStepMarker tone={isReview ? "current" : "todo"} />
+          {t("rail.review")}
+        </button>
+      </div>
     </div>
   );
 }

@@ -183,7 +183,7 @@ function Rows({ pages, verificationCase, rights, onOpen }: RowsProps) {
         const state = rowStateOf(page);
         const { text, reading } = detailsOf(page);
         const title = titleOf(page.id);
-        const label = page.done ? t("review.edit") : t("review.complete");
+        const label = page.done && state !== "optional" ? t("review.edit") : t("review.complete");
         return (
           <li key={page.id} className="flex flex-col gap-2 p-4 text-sm">
             <div className="flex items-center gap-3">
