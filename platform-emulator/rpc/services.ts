@@ -122,14 +122,11 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, facilityMethods(backend));
-  router.service(ConsignmentService, consignmentPreferenceMethods(backend));
-  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
   );
   router.service(ConsignmentService, consignmentPreferenceMethods(backend));
-  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(Cloud4LogService, cloud4logMethods(backend));
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
@@ -151,7 +148,6 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...platformAccountMethods(backend),
     ...driverDocumentMethods(backend),
   });
-  router.service(PayoutService, payoutMethods(backend));
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
     ...invoicingMethods(backend),

@@ -1,5 +1,6 @@
 import { type ComponentType, lazy, Suspense } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
+import { useFleetPlatformFeaturesEnabled } from "#app/fleet-admin/settings";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import {
   canManageFleetPlatformAccessFromRoles,
@@ -48,6 +49,11 @@ const shopSection = (name: keyof ShopSections) =>
     return { default: () => <Section isBusinessAccount /> };
   });
 
+/** What those who carry hear of the marketplace. */
+const notifications = lazy(async () => ({
+  default: (await import("#app/fleet-admin/operating-areas")).MarketplaceDemandNotifications,
+}));
+
 const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   business: {
     ...organizationScreens("business"),
@@ -58,10 +64,13 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   },
   fleet: {
     ...organizationScreens("fleet"),
+    notifications,
+    "organization-compliance": organizationView("compliance", "fleet"),
     platform: lazy(async () => ({
       default: (await import("#app/fleet-admin/platform-features")).FleetPlatformFeaturesSettings,
     })),
   },
+  driver: { notifications },
 };
 
 /** Sections that are a table. */
@@ -77,7 +86,7 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
   const { locale, pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const { roles, isLoading, error, refetch } = useActiveMemberRoles(workspace === "fleet" || workspace === "business");
-  const access = settingsAccess(workspace, roles);
+  const access = settingsAccess(workspace, roles, useFleetPlatformFeaturesEnabled());
   const screens = { ...SCREENS, ...WORKSPACE_SCREENS[workspace] };
   const items = buildSettingsMenuItems({
     t,
