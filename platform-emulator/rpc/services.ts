@@ -145,8 +145,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
   router.service(OnboardingService, {
     ...admissionMethods(backend),
-    ...driverDocumentMethods(backend),
     ...platformAccountMethods(backend),
+    ...driverDocumentMethods(backend),
   });
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
