@@ -73,6 +73,8 @@ it("admits a new fleet once everything is handed in and reviewed", async () => {
     idempotencyKey: randomUUID(),
     accountHolderName: "Hansen Logistik GmbH",
   });
+  const confirmation = { destinationId: destination?.id ?? "", expectedStateVersion: destination?.stateVersion ?? 0n };
+  await payouts.confirmPayoutDestination({ ...confirmation, accountOwnershipConfirmed: true });
   const proofId = randomUUID();
   const destinationId = destination?.id ?? "";
   await send(await payouts.preparePayoutDestinationProofUpload({ destinationId, proofId, ...described("konto.pdf") }));

@@ -100,7 +100,7 @@ export function payoutAccountMethods(backend: Backend): {
           accountHolderName,
           bankCountry: iban.slice(0, 2),
           ibanLast4: iban.slice(-4),
-          status: PayoutDestinationStatus.PENDING_REVIEW,
+          status: PayoutDestinationStatus.DRAFT,
           stateVersion: 1n,
         });
         return { destination: store.payoutDestinations.put(destination.id, destination, organizationId) };

@@ -1,7 +1,7 @@
 import { normalizeRoleList, ORGANIZATION_TYPES, type OrganizationType, PERMISSION_ROLES } from "#auth-config";
 import type { AuthTables, Row } from "../auth/auth-tables";
 import type { Backend } from "../backend";
-import { type DriverApplication, driverApplications } from "../drivers/driver-application";
+import { driverApplications } from "../drivers/driver-application";
 import { entitlementsOf } from "./entitlements";
 import { type RestRequest, type RestRoute, route } from "./rest-route";
 
@@ -30,8 +30,7 @@ function onboardingStatus(backend: Backend, { person, caller }: RestRequest) {
     activeOrganizationId: active?.id ?? null,
     missingOrgTypes: ORGANIZATION_TYPES.filter((type) => !held.some((organization) => organization.type === type)),
     startupIntent:
-      applicationIntent(driverApplications(backend).find(person.userId), organizations, active) ??
-      startupIntent(organizations, active),
+      applicationIntent(backend, person.userId, organizations, active) ?? startupIntent(organizations, active),
     driverOperationalState: null,
     organizationEntitlements: caller ? entitlementsOf(backend, caller) : [],
   };
@@ -61,14 +60,20 @@ export function describeOrganization({ id, type, name, slug, logo, metadata }: R
 
 /** Who applies to drive goes on with that: in his own new workspace, or while he has none at all. */
 function applicationIntent(
-  application: DriverApplication | undefined,
+  backend: Backend,
+  userId: string,
   organizations: readonly Workspace[],
   active: Workspace | undefined,
 ) {
-  const { status, draft } = application ?? {};
+  const applications = driverApplications(backend);
+  const { status, draft } = applications.find(userId) ?? {};
   if (!status || (active ? active.type !== "driver" : organizations.length > 0)) return undefined;
   if (status === "draft" || status === "changes_requested") return { type: "onboarding", onboardingType: "driver" };
-  if (draft?.accountType === "fleet") return { type: "fleet_matching" };
+  if (draft?.accountType === "fleet") {
+    const request = applications.joinRequest(userId);
+    if (request?.status !== "confirmed") return { type: "fleet_matching" };
+    return { type: "workspace", organizationId: request.fleetId, workspaceType: "fleet-driver" };
+  }
   return status === "approved" ? undefined : { type: "pending_review" };
 }
 

@@ -4,6 +4,7 @@ import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
+import { commerceOperationRoutes } from "./commerce-operations";
 import { companyProfileRoutes } from "./company-profile";
 import { companyRulesRoutes } from "./company-rules";
 import { customerAgreementRoutes } from "./customer-agreements";
@@ -23,6 +24,7 @@ import { platformFeatureRoutes } from "./platform-features";
 import { profileRoutes } from "./profile";
 import { RestRefusal, type RestRequest, type RestRoute } from "./rest-route";
 import { serviceAreaRoutes } from "./service-areas";
+import { shopConnectionRoutes } from "./shop-connections";
 
 /** Answers the platform's REST routes. Nothing for other paths. A new group of routes adds a line here. */
 export function createRestHandler(backend: Backend): (request: Request) => Promise<Response | undefined> {
@@ -46,6 +48,8 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...customerAgreementRoutes(backend),
     ...payoutMethodRoutes(backend),
     ...gettingStartedRoutes(backend),
+    ...shopConnectionRoutes(backend),
+    ...commerceOperationRoutes(backend),
     ...fleetSetupRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),

@@ -10,6 +10,7 @@ import { ExternalTransportService } from "#sdk/gen/communications/v1/external_tr
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { Cloud4LogService } from "#sdk/gen/documents/v1/cloud4log_pb";
 import { ConsignmentService } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
@@ -52,6 +53,7 @@ import { conversationMethods } from "../chat/conversation-service";
 import { messagingMethods } from "../chat/messaging-service";
 import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
+import { cloud4logMethods } from "../documents/cloud4log-service";
 import { consignmentPreferenceMethods } from "../documents/consignment-preference";
 import { documentMethods } from "../documents/document-service";
 import { driverDocumentMethods } from "../drivers/driver-documents";
@@ -96,7 +98,7 @@ import { telemetryMethods } from "../vehicles/telemetry-service";
 import { damageMethods, inspectionMethods, vehicleDocumentMethods } from "../vehicles/vehicle-care-services";
 import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-service";
 
-/** The services that are built. A new one adds a line here. */
+/** The services that are built. A new one adds a line here; each stands here once, because a second line replaces the first. */
 export function registerServices(router: ConnectRouter, backend: Backend): void {
   const partnerLinks = partnerLinkMethods(backend);
   router.service(OrderService, {
@@ -121,11 +123,11 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, facilityMethods(backend));
   router.service(ConsignmentService, consignmentPreferenceMethods(backend));
-  router.service(DocumentService, { ...documentMethods(backend), ...tourDocumentMethods(backend) });
   router.service(
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
   );
+  router.service(Cloud4LogService, cloud4logMethods(backend));
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
@@ -141,9 +143,11 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
   router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
-  router.service(OnboardingService, { ...admissionMethods(backend), ...driverDocumentMethods(backend) });
-  router.service(PayoutService, payoutMethods(backend));
-  router.service(OnboardingService, platformAccountMethods(backend));
+  router.service(OnboardingService, {
+    ...admissionMethods(backend),
+    ...driverDocumentMethods(backend),
+    ...platformAccountMethods(backend),
+  });
   router.service(FleetBillingService, fleetBillingMethods(backend));
   router.service(InvoicingService, {
     ...invoicingMethods(backend),

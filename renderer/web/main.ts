@@ -2,20 +2,24 @@ import { createBrowserHistory } from "@tanstack/react-router";
 import { configureDashboardRuntimeConfig } from "#app/runtime/config";
 import { createWebPlatform, installDashboardPlatform } from "#app/runtime/platform";
 import "../page.css";
+import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import { showStartFailure } from "../start-failure";
 
 /** Starts the dashboard in a browser, on the origin that also serves the platform, with every feature switched on. */
 async function bootWebRenderer(): Promise<void> {
   const container = document.getElementById("root");
   if (!container) throw new Error("Dashboard root is missing");
-  const { origin } = window.location;
+  const { hostname, origin, port, protocol } = window.location;
+  const isOwnHost = hostname.endsWith(`.${LOCAL_BASE_DOMAIN}`);
   configureDashboardRuntimeConfig({
     apiBaseUrl: origin,
     authBaseUrl: `${origin}/auth/api`,
     authOrigin: origin,
-    siteOrigin: origin,
+    // On the host of a fleet, the dashboard is another site.
+    siteOrigin: isOwnHost ? `${protocol}//dashboard.${LOCAL_BASE_DOMAIN}:${port}` : origin,
     webOrigin: origin,
     gatewayUrl: `${origin.replace(/^http/, "ws")}/ws`,
+    fleetPortalBaseDomain: LOCAL_BASE_DOMAIN,
     fleetTenantPortalRollout: { mode: "all" },
     mode: "development",
     surface: "web",

@@ -136,6 +136,8 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("POST", "/api/commerce-import-activations/{id}/redrive", { ...json(), requiresIdempotencyKey: true }),
   route("GET", "/api/shopify/status"),
   route("GET", "/api/shopware/business/connections"),
+  route("GET", "/api/woocommerce/status"),
+  route("PUT", "/api/woocommerce/connection", json()),
 
   // Maps
   route("POST", "/api/maps/autocomplete", json("mapAutocomplete")),

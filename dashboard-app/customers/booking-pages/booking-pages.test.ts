@@ -2,6 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { configureDashboardRuntimeConfig, type DashboardRuntimeConfigInput } from "#app/runtime";
 import { FleetBookingPageSchema } from "#sdk/gen/orders/v1/order_pb";
+import { parseBookingPresentation } from "./presentation";
 import {
   bookingEmbedUrl,
   bookingPageUrlOnOrigin,
@@ -16,7 +17,6 @@ import {
   sameBookingPageSettings,
   sanitizeBookingLogoUrl,
 } from "./rules/booking-page-settings";
-import { parseBookingPresentation } from "./rules/booking-presentation";
 
 it.each([
   ["Mein Fuhrpark GmbH & Co.", "mein-fuhrpark-gmbh-co"],

@@ -1,4 +1,4 @@
-import type { StripeElements, StripePaymentElementOptions } from "@stripe/stripe-js";
+import type { StripeElementLocale, StripeElements, StripePaymentElementOptions } from "@stripe/stripe-js";
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from "react";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
@@ -20,7 +20,11 @@ type IntentPaymentFormProps = {
   /** Opens what the customer has saved before. */
   customerSessionClientSecret?: string | undefined;
   options: StripePaymentElementOptions;
+  /** Unless it is to be the user's own. */
+  language?: StripeElementLocale;
   onReadyChange: (isReady: boolean) => void;
+  /** Takes the provider's word for why its fields did not load; without it they can be tried again here. */
+  onLoadError?: (event: unknown) => void;
   ref: Ref<IntentForm | null>;
 };
 
@@ -28,7 +32,7 @@ type Opened = { provider: CardProvider; elements: StripeElements };
 
 /** Shows the provider's own fields for something that the platform has begun and the payer completes. */
 export function IntentPaymentForm({ clientSecret, options, onReadyChange, ref, ...props }: IntentPaymentFormProps) {
-  const { customerSessionClientSecret } = props;
+  const { customerSessionClientSecret, language, onLoadError } = props;
   const t = useTranslations("dashboardOrderConfirm.payment");
   const tCommon = useTranslations("common");
   const locale = useLocale();
@@ -54,18 +58,22 @@ export function IntentPaymentForm({ clientSecret, options, onReadyChange, ref, .
       const elements = provider.elements({
         clientSecret,
         ...(customerSessionClientSecret && { customerSessionClientSecret }),
-        locale: cardFormLocale(locale),
+        locale: language ?? cardFormLocale(locale),
         appearance: STRIPE_APPEARANCE,
       });
       const element = elements.create("payment", options);
       element.on("ready", () => change("ready"));
-      element.on("loaderror", () => change("failed"));
+      element.on("loaderror", fail);
       element.mount(container.current);
       close = () => element.destroy();
       setOpened({ provider, elements });
     };
+    const fail = (event: unknown) => {
+      change("failed");
+      if (!isOver) onLoadError?.(event);
+    };
     change("loading");
-    open().catch(() => change("failed"));
+    open().catch(fail);
     return () => {
       isOver = true;
       close?.();
@@ -91,6 +99,8 @@ export function IntentPaymentForm({ clientSecret, options, onReadyChange, ref, .
 function intentForm({ provider, elements }: Opened): IntentForm {
   return {
     async confirmSetup({ returnUrl, allowRedisplay }) {
+      const entered = await elements.submit();
+      if (entered.error) throw new CardFormError(entered.error.message ?? "");
       const { setupIntent, error } = await provider.confirmSetup({
         elements,
         confirmParams: {

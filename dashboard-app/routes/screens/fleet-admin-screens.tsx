@@ -41,6 +41,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "company-blocks": () => <CompanyRules view="blocks" />,
   "company-customers": () => <CompanyRules view="customers" />,
   "direct-orders": lazy(async () => ({ default: (await bookingPages()).FleetDirectOrders })),
+  "email-intake": lazy(async () => ({ default: (await import("#app/fleet-admin/email-intake")).FleetEmailIntake })),
   "booking-pages": lazy(async () => ({ default: (await bookingPages()).FleetBookingPages })),
   "booking-embeds": lazy(async () => ({ default: (await bookingPages()).FleetBookingEmbeds })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,

@@ -4,7 +4,7 @@ import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { type DashboardHeaderRole, signOutDashboard, useActiveMemberRoles } from "#app/session";
 import type { OrganizationView } from "#app/settings/organization";
 import { useTranslations } from "#ui/environment";
-import { Skeleton } from "#ui/foundation";
+import { cn, Skeleton } from "#ui/foundation";
 import { SettingsMenu } from "./components/settings-menu";
 import { TermsSection } from "./components/terms-section";
 import { needsRoles, permittedSection, settingsAccess } from "./rules/settings-access";
@@ -40,11 +40,28 @@ const notifications = lazy(async () => ({
   default: (await import("#app/fleet-admin/operating-areas")).MarketplaceDemandNotifications,
 }));
 
+type ShopSections = typeof import("#app/settings/shops");
+
+const shopSection = (name: keyof ShopSections) =>
+  lazy(async () => {
+    const Section = (await import("#app/settings/shops"))[name];
+    return { default: () => <Section isBusinessAccount /> };
+  });
+
 const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
-  business: organizationScreens("business"),
+  business: {
+    ...organizationScreens("business"),
+    "commerce-operations": shopSection("CommerceOperationsSection"),
+    shopify: shopSection("ShopifySection"),
+    woocommerce: shopSection("WooCommerceSection"),
+    shopware: shopSection("ShopwareSection"),
+  },
   fleet: { ...organizationScreens("fleet"), notifications },
   driver: { notifications },
 };
+
+/** Sections that are a table. */
+const WIDE_SECTIONS: readonly SettingsSection[] = ["organization-members", "commerce-operations"];
 
 type SettingsPageProps = { workspace: DashboardHeaderRole; section?: SettingsSection | undefined };
 
@@ -97,7 +114,7 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
         shellMode="full-height"
       />
       <div className="thin-scrollbar min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
-        <div className="mx-auto w-full max-w-190">
+        <div className={cn("mx-auto w-full", WIDE_SECTIONS.includes(section) ? "max-w-(--admin-width)" : "max-w-190")}>
           <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
         </div>
       </div>

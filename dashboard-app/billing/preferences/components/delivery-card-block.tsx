@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
-import { isCardEntryAvailable } from "#app/plans-payments/cards";
+import { cardBrandName, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { buildPlatformDashboardUrl, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -204,7 +204,7 @@ function CardLine({ card: { brand, last4, expMonth, expYear } }: { card: Deliver
   const month = new Intl.DateTimeFormat(useLocale(), { month: "2-digit", year: "numeric", timeZone: "UTC" });
   return (
     <>
-      <p className="font-medium">{t("card", { brand: brand.charAt(0).toUpperCase() + brand.slice(1), last4 })}</p>
+      <p className="font-medium">{t("card", { brand: cardBrandName(brand), last4 })}</p>
       <p className="text-trovela-grey">{t("expires", { date: month.format(Date.UTC(expYear, expMonth - 1)) })}</p>
     </>
   );

@@ -15,9 +15,9 @@ import { OptionCards } from "../components/option-cards";
 import { SettingsSection, SettingsSurface } from "../components/settings-section";
 import { SnippetBlock } from "../components/snippet-block";
 import { useFleetBookingPage } from "../data/use-fleet-booking-page";
+import { BOOKING_CONTENTS, BOOKING_LAYOUTS, EMBED_PRESENTATION_DEFAULT } from "../presentation";
 import { bookingEmbedIframeSnippet, bookingEmbedScriptSnippet, embedSlugFor } from "../rules/booking-embeds";
 import { bookingEmbedUrl, validateBookingPageSlug } from "../rules/booking-page-config";
-import { BOOKING_CONTENTS, BOOKING_LAYOUTS, EMBED_PRESENTATION_DEFAULT } from "../rules/booking-presentation";
 
 /** Where a fleet gets the code that puts its booking form into its own web site. */
 export const FleetBookingEmbeds = () => (

@@ -1,5 +1,5 @@
+import type { BookingPresentation } from "../presentation";
 import { normalizeBookingPageSlug } from "./booking-page-config";
-import type { BookingPresentation } from "./booking-presentation";
 
 const UNNAMED = "fleet-booking";
 

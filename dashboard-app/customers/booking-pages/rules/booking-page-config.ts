@@ -2,7 +2,7 @@ import { getDashboardRuntimeConfig } from "#app/runtime";
 import { isFleetPortalSlug } from "#auth-config";
 import { PUBLIC_BASE_DOMAIN } from "#sdk/addresses";
 import { isSupportedLocale } from "#sdk/locale";
-import type { BookingPresentation } from "./booking-presentation";
+import type { BookingPresentation } from "../presentation";
 
 const MIN_SLUG_LENGTH = 3;
 const MAX_SLUG_LENGTH = 48;

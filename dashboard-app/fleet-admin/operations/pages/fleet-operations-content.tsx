@@ -9,6 +9,7 @@ import {
   fleetModuleUpsell,
   useActiveMemberRoles,
 } from "#app/session";
+import { Cloud4LogConnectionCardGate } from "#app/transport-documents/cloud4log";
 import { ProofOfDeliveryPolicyEditor } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
@@ -65,6 +66,7 @@ type OperationsSettingsProps = {
 
 function OperationsSettings({ section, organizationId, ...plan }: OperationsSettingsProps) {
   const { trackingLinkChatAvailable, lacksRequirements } = plan;
+  const userId = useSession().data?.user.id;
   const t = useTranslations("fleetManagement.operations");
   const { settings, error, refetch, update, isUpdating } = useFleetSettings(organizationId);
   const [changes, setChanges] = useKeptChanges(`operations/${organizationId}/${section}`, NO_CHANGES);
@@ -130,6 +132,9 @@ function OperationsSettings({ section, organizationId, ...plan }: OperationsSett
             />
           </fieldset>
         </AdministrationSurface>
+      )}
+      {section === "proof-of-delivery" && userId && (
+        <Cloud4LogConnectionCardGate organizationId={organizationId} userId={userId} />
       )}
       {mayEdit && (
         <FleetOperationsSaveBar

@@ -38,7 +38,10 @@ export function identityVerificationView({
 }
 
 /** The same for somebody who may have handed in a check a moment ago. */
-export function submittedVerificationView(state: IdentityVerificationState, submitted: boolean) {
+export function submittedVerificationView(
+  state: IdentityVerificationState,
+  submitted: boolean,
+): IdentityVerificationView {
   const view = identityVerificationView(state);
   return submitted && view === "continue" ? "checking" : view;
 }

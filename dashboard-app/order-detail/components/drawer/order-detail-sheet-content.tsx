@@ -24,6 +24,7 @@ import {
   useDriverFavoriteToggle,
   usePriorityFee,
 } from "#app/order-detail/actions";
+import { Cloud4LogOrderPanelHost } from "#app/transport-documents/cloud4log";
 import { ExternalTransportCard } from "#app/transport-documents/external-transport";
 import { AssignmentKind, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -365,6 +366,15 @@ function OrderBody({
         <OrderAttachmentsSection orderId={order.id} canEdit={policy.canManageAttachments} onChanged={reload} />
         <PackageScanList events={order.packageScans} formatTimestamp={formatTimestamp} />
         <OrderDocuments order={order} viewer={viewer} policy={policy} />
+        {viewer.userId && (
+          <Cloud4LogOrderPanelHost
+            order={order}
+            organizationId={viewer.organizationId}
+            organizationType={viewer.organizationType ?? ""}
+            userId={viewer.userId}
+            roles={viewer.roles}
+          />
+        )}
         {policy.canViewOrderIssues && (
           <OrderIssuesSection
             orderId={order.id}

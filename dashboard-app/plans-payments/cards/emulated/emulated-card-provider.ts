@@ -49,7 +49,12 @@ function createProvider(platformOrigin: string): CardProvider {
   const provider = {
     elements: createElements,
     /** A form that was opened for one payment knows its secret. */
-    async confirmPayment({ elements, clientSecret = elements.clientSecret }: Confirmation) {
+    async confirmPayment({ elements, clientSecret = elements?.clientSecret ?? "" }: Confirmation) {
+      if (!elements) {
+        // A card that is saved already: its bank wants to hear from the payer.
+        await askPayer();
+        return pay(clientSecret);
+      }
       const lastDigits = elements.cardNumber().slice(-4);
       if (lastDigits === ASKING_CARD) await askPayer();
       const outcome = OUTCOMES[lastDigits];
@@ -57,22 +62,31 @@ function createProvider(platformOrigin: string): CardProvider {
       return "status" in outcome ? { paymentIntent: outcome } : { error: outcome };
     },
     handleNextAction: ({ clientSecret }: { clientSecret: string }) => pay(clientSecret),
-    async confirmSetup({ elements }: Confirmation) {
+    async confirmSetup({ elements }: { elements: EmulatedElements }) {
       const { error } = await elements.submit();
       if (error) return { error };
-      const outcome = OUTCOMES[elements.cardNumber().slice(-4)];
+      const last4 = elements.cardNumber().slice(-4);
+      const outcome = OUTCOMES[last4];
       if (outcome && "message" in outcome) return { error: outcome };
       const [id] = elements.clientSecret.split("_secret");
+      await fetch(`${platformOrigin}/pay/${id}`, { method: "POST", body: new URLSearchParams({ last4 }) });
       return { setupIntent: { id, status: "succeeded" } };
     },
-    retrievePaymentIntent: async () => ({ paymentIntent: { status: "processing" } }),
+    async retrievePaymentIntent(clientSecret: string) {
+      const [paymentIntentId] = clientSecret.split("_secret");
+      const response = await fetch(`${platformOrigin}/pay/${paymentIntentId}`, {
+        headers: { accept: "application/json" },
+      });
+      const isKnown = response.headers.get("content-type")?.includes("json");
+      return { paymentIntent: isKnown ? await response.json() : { status: "processing" } };
+    },
     createToken: async () => ({ token: { id: "tok_emulated" } }),
   };
   return provider as unknown as CardProvider;
 }
 
 type EmulatedElements = ReturnType<typeof createElements>;
-type Confirmation = { elements: EmulatedElements; clientSecret?: string };
+type Confirmation = { elements?: EmulatedElements; clientSecret?: string };
 
 /** The forms for one payment: a card, an account or a wallet. */
 function createElements({ clientSecret = "" }: { clientSecret?: string } = {}) {

@@ -1,5 +1,5 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { useQuery } from "@tanstack/react-query";
+import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
 import { TmsCheckoutStatus, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { fleetBilling, getTmsPriceList } from "./fleet-billing-client";
@@ -36,6 +36,8 @@ export function useTmsPriceList({ enabled = true, version = 0 }: { enabled?: boo
     queryKey: ["tms-price-list", version],
     queryFn: ({ signal }) => getTmsPriceList({ version }, signal),
     enabled,
+    // New prices take the place of the old ones without taking what somebody is filling in off the screen.
+    placeholderData: keepPreviousData,
     staleTime: QUERY_STALE_TIMES.STATIC,
     gcTime: QUERY_GC_TIMES.STATIC,
     meta: { silent: true },

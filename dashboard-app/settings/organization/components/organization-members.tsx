@@ -63,7 +63,7 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
         header: t("table.phone"),
         accessorFn: (member) => text(member, "phone"),
         cell: ({ row }) => formatPhoneNumber(text(row.original, "phone") ?? "") || "—",
-        meta: { headerClassName: "max-xl:hidden", className: "tabular-nums max-xl:hidden" },
+        meta: { headerClassName: "max-xl:hidden", className: "whitespace-nowrap tabular-nums max-xl:hidden" },
       },
       {
         id: "role",
@@ -94,6 +94,7 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
                 size="chat"
                 aria-label={`${t("actions.edit")}: ${name}`}
                 disabled={!canEdit(original) || isSaving}
+                className="h-8 px-2.5 text-xs"
                 onClick={() => openEditor(original)}
               >
                 {t("actions.edit")}
@@ -104,7 +105,7 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
                 aria-label={`${t("actions.remove")}: ${name}`}
                 disabled={isOwner(original) || original.userId === userId || isRemoving}
                 onClick={() => openQuestion(original)}
-                className="text-red-text hover:text-red-text"
+                className="h-8 px-2.5 text-red-text text-xs hover:text-red-text"
               >
                 {t("actions.remove")}
               </Button>

@@ -118,6 +118,7 @@ function OrganizationDetails({ organization, accountType, mayEdit, isKnown }: Or
             <PhoneInputLazy
               id="organization-phone"
               label={t("phone")}
+              className="h-10! text-sm!"
               value={form.phone}
               disabled={isLocked}
               onChange={({ target }) => change({ phone: target.value })}

@@ -11,14 +11,19 @@ import type { SettingsMenuSwitches, SettingsSection } from "./settings-menu-item
 /** Which sections a member finds in the settings of a workspace. */
 export function settingsAccess(workspace: DashboardHeaderRole, roles: Roles) {
   const isFleet = workspace === "fleet";
+  const isBusiness = workspace === "business";
   return {
-    showOrganizationSection: isFleet || workspace === "business",
+    showOrganizationSection: isFleet || isBusiness,
     // Drivers need not know who else works for their fleet.
-    showMembersSection: workspace === "business" || (isFleet && canAccessFleetControlCenter(roles)),
+    showMembersSection: isBusiness || (isFleet && canAccessFleetControlCenter(roles)),
+    showCommerceOperationsSection: isBusiness,
+    showShopifySection: isBusiness,
+    showWooCommerceSection: isBusiness,
+    showShopwareSection: isBusiness,
     showInvoiceSection: isFleet && canManageFleetBillingFromRoles(roles),
     showApiKeysSection: isFleet
       ? canManageFleetSettingsFromRoles(roles)
-      : workspace === "business" && canManageBusinessOperationsFromRoles(roles),
+      : isBusiness && canManageBusinessOperationsFromRoles(roles),
   } satisfies SettingsMenuSwitches;
 }
 

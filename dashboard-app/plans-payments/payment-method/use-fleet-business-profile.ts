@@ -1,0 +1,17 @@
+import { createClient } from "@connectrpc/connect";
+import { useQuery } from "@tanstack/react-query";
+import { paymentsTransport, QUERY_STALE_TIMES } from "#app/runtime";
+import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
+
+const invoicing = createClient(InvoicingService, paymentsTransport);
+
+/** Who the invoices are written to. */
+export const useFleetBusinessProfile = ({ organizationId, enabled }: { organizationId: string; enabled: boolean }) =>
+  useQuery({
+    queryKey: ["tms-business-profile", organizationId],
+    queryFn: async ({ signal }) =>
+      (await invoicing.getOrganizationDocumentIssuerProfile({ organizationId }, { signal })).profile ?? null,
+    enabled: enabled && organizationId !== "",
+    staleTime: QUERY_STALE_TIMES.REALTIME,
+    meta: { silent: true },
+  });

@@ -1,0 +1,4 @@
+export * from "./extra-services";
+export * from "./shipping-price-policy";
+export * from "./shop-money";
+export * from "./woocommerce";
