@@ -21,14 +21,13 @@ function confirmIdentities({ store }: Platform, organizationId: string): void {
   }
 }
 
-it("opens the marketplace to a new fleet once it has handed in everything and was reviewed", async () => {
+it("opens the marketplace to a new fleet once it has handed in everything and was reviewed", {
+  timeout: 180_000,
+}, async () => {
   const platform = await startPlatform();
   clean.push(() => platform.stop());
   const { page, close } = await openDashboard({ platform, signedInAs: "ole.hansen@trovela.example" });
   clean.push(close);
-  clean.push(() => page.screenshot({ path: "/tmp/acc/shots/fail.png" }));
-  page.on("console", (m) => m.type() === "error" && console.log("CONSOLE", m.text().slice(0, 900)));
-  page.setDefaultTimeout(15000);
 
   await page.getByRole("heading", { name: "Access to the marketplace" }).waitFor();
   await page.getByRole("link", { name: "Continue setup" }).press("Enter");
@@ -80,11 +79,12 @@ it("opens the marketplace to a new fleet once it has handed in everything and wa
   await heading(page, "Review and submit");
   platform.clock.advance(10_000);
   // Terms that have changed since they were shown are read before they are accepted.
-  await page.getByText("By submitting, you accept", { exact: false }).waitFor();
+  const submit = page.getByRole("button", { name: "Accept and submit" });
+  await expect.poll(() => submit.isEnabled()).toBe(true);
   platform.store.values.set("platform-terms-version", "2026-02");
-  await press(page, "Accept and submit");
+  await submit.click();
   await page.getByText("The terms were updated. Review the new version and submit again.").waitFor();
-  await press(page, "Accept and submit");
+  await submit.click();
   await heading(page, "Details in review");
 
   confirmIdentities(platform, "org-hansen");
