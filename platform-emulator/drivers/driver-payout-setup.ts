@@ -3,6 +3,7 @@ import { TaxEvidenceStatus } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { acceptedTermsKey, platformTermsVersion } from "../admission/readiness";
 import { newestDestinations, settleReview } from "../admission/review";
 import type { Backend } from "../backend";
+import { connectAccountOf } from "../payments/connect-accounts";
 
 const HANDED_IN = [TaxEvidenceStatus.SCAN_PENDING, TaxEvidenceStatus.PENDING_REVIEW, TaxEvidenceStatus.APPROVED];
 
@@ -13,7 +14,7 @@ export function payoutSetupOf(backend: Backend, organizationId: string) {
   const [latest] = newestDestinations(backend, organizationId);
   const isVerified = latest?.status === PayoutDestinationStatus.VERIFIED;
   return {
-    channel: "sepa",
+    channel: connectAccountOf(store, organizationId) ? "stripe_connect" : "sepa",
     payoutAccount: latest ? (isVerified ? "complete" : "pending_review") : "missing",
     termsAccepted: store.values.get(acceptedTermsKey(organizationId)) === platformTermsVersion(backend),
     taxEvidenceRecorded: store.taxEvidence

@@ -7,6 +7,8 @@ export type ConnectAccount = {
   payoutsEnabled: boolean;
   /** Why nothing is paid out, such as "under_review" or "requirements.past_due". */
   payoutsDisabledReason?: string;
+  /** Such as "monday". */
+  payoutDay?: string;
   /** The debit card for payouts at once; none until the carrier adds one. */
   cardLast4?: string;
 };

@@ -57,7 +57,7 @@ export function payoutMethods(backend: Backend): Partial<ServiceImpl<typeof Payo
       const { organizationId } = callerIn(context, request.organizationId);
       const account = connectAccountOf(store, organizationId);
       if (!account) return {};
-      const { accountId, payoutsEnabled, payoutsDisabledReason = "" } = account;
+      const { accountId, payoutsEnabled, payoutsDisabledReason = "", payoutDay = "monday" } = account;
       return {
         accountId,
         payoutsEnabled,
@@ -66,7 +66,7 @@ export function payoutMethods(backend: Backend): Partial<ServiceImpl<typeof Payo
         transfersEnabled: true,
         detailsSubmitted: true,
         payoutScheduleInterval: "weekly",
-        payoutScheduleWeeklyDay: "monday",
+        payoutScheduleWeeklyDay: payoutDay,
       };
     },
   };

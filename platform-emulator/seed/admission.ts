@@ -37,7 +37,7 @@ const ADMITTED: Admitted[] = [
     address: { line1: "Robert-Perthel-Straße 24", postalCode: "50739", city: "Köln", countryCode: "DE" },
     owner: ["user-sabine", "Sabine", "Kessler", "sabine.kessler@trovela.example"],
     vatId: "DE811223345",
-    ibanLast4: "2051",
+    ibanLast4: "4821",
   },
   {
     organizationId: "org-lahn",

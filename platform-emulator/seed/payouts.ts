@@ -4,7 +4,6 @@ import { EarningsEntryType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { GetPayoutDetailsResponseSchema } from "#sdk/gen/payments/v1/payout_pb";
 import { issueCommissionInvoice } from "../documents/fee-invoices";
 import { bookEarnings, earningsBetween, recordActivity } from "../payments/carrier-earnings";
-import { changeConnectAccount } from "../payments/connect-accounts";
 import { bookMovement } from "../payments/ledger";
 import { dayAt } from "./days";
 import { groupBy } from "./group-by";
@@ -50,6 +49,9 @@ type Payee = {
   unusual: Partial<Record<number, keyof typeof STEPS>>;
 };
 
+/** Emre is paid on this day of each week. */
+export const YILDIZ_PAID_DAYS_AGO = 6;
+
 const PAYEES: Payee[] = [
   {
     organizationId: "org-rheinland",
@@ -62,11 +64,11 @@ const PAYEES: Payee[] = [
   },
   {
     organizationId: "org-yildiz",
-    holder: "Emre Yildiz",
-    last4: "7310",
+    holder: "Emre Yildiz Transporte",
+    last4: "9068",
     firstNumber: 914,
     weeks: 12,
-    daysAgo: 12,
+    daysAgo: YILDIZ_PAID_DAYS_AGO,
     unusual: { 4: "returned" },
   },
 ];
@@ -81,7 +83,6 @@ export function seedPayouts(world: SeedWorld): void {
   }
   for (const organizationId of ["org-rheinland", "org-yildiz", "org-lahn"])
     seedCommissionInvoices(world, organizationId);
-  changeConnectAccount(store, "org-yildiz", { accountId: "acct_yildiz", payoutsEnabled: true, cardLast4: "4242" });
   seedTopUps(world);
 }
 

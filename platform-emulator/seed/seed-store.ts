@@ -10,6 +10,7 @@ import { seedDriverJoinRequests } from "./driver-join-requests";
 import { seedFacilities } from "./facilities";
 import { seedFeedback } from "./feedback";
 import { seedFleets } from "./fleet";
+import { seedIndependentDriver } from "./independent-driver";
 import { seedMemberships } from "./memberships";
 import { seedMoney } from "./money";
 import type { SeedWorld } from "./order-builder";
@@ -41,6 +42,7 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedCompanyKnowledge(world, driverIds);
   seedFacilities(world);
   seedMoney(world);
+  seedIndependentDriver(world);
   seedChats(world);
   seedFeedback(world);
   seedPackageScans(world);

@@ -1,9 +1,9 @@
 import { useTranslations } from "#ui/environment";
 import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
 import { useLedgerBalance, useLedgerTransactions } from "../data/use-ledger";
+import { WalletTopUpDrawer } from "../top-up";
 import { LedgerSummaryCards } from "./ledger-summary-cards";
 import { LedgerTransactionsTable } from "./ledger-transactions-table";
-import { WalletTopUpDrawer } from "./wallet-top-up-drawer";
 
 const CARD = "rounded-xl bg-white p-5 text-sm";
 

@@ -47,6 +47,8 @@ const TMS_TERM_BY_CHOICE: Record<TmsContractTerm, TmsBillingTerm> = {
 };
 const PAYMENT_ICONS = { sepa_debit: Landmark, card: CreditCard };
 
+const bringIntoView = (id: string) => document.getElementById(id)?.scrollIntoView({ block: "center" });
+
 type TmsCheckoutFormProps = { contract: TmsContract; priceList: TmsPriceList };
 
 /** Everything that is decided before a fleet concludes its contract. */
@@ -81,7 +83,7 @@ export function TmsCheckoutForm({ contract, priceList }: TmsCheckoutFormProps) {
     setRefusal(undefined);
     if (missing.length > 0) {
       setRefusal({ text: tPlan("complete") });
-      document.getElementById("tms-checkout-invoice")?.scrollIntoView({ block: "center" });
+      bringIntoView("tms-checkout-invoice");
       return;
     }
     if (!payment.current) {
@@ -93,6 +95,7 @@ export function TmsCheckoutForm({ contract, priceList }: TmsCheckoutFormProps) {
     setPreparing(false);
     if (!isPrepared) {
       setRefusal({ text: t("checkPayment") });
+      bringIntoView("tms-checkout-payment");
       return;
     }
     try {

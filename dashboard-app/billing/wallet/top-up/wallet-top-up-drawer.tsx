@@ -7,6 +7,7 @@ import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { invalidateLedgerQueries, useCreateLedgerTopUpIntent, useVerifyLedgerTopUpIntent } from "../data/use-ledger";
+import { failureText } from "./failure-text";
 import {
   maskPaymentIntentId,
   parseTopUpAmount,
@@ -14,8 +15,7 @@ import {
   publishableKeyMode,
   readPaymentFormFailure,
   topUpLoadErrorKey,
-} from "../rules/top-up";
-import { failureText } from "./failure-text";
+} from "./top-up";
 import { TopUpPaymentForm } from "./top-up-payment-form";
 
 type WalletTopUpDrawerProps = {
@@ -52,7 +52,8 @@ export function WalletTopUpDrawer({ currency = "eur", onToppedUp }: WalletTopUpD
         {t("open")}
       </Button>
       <Drawer open={isOpen} onOpenChange={setOpen}>
-        <DrawerPanel showBackdrop>
+        {/* Around the button may be a list of choices, to which arrow keys mean something else. */}
+        <DrawerPanel showBackdrop onKeyDown={(event) => event.key.startsWith("Arrow") && event.stopPropagation()}>
           <DrawerPanelHeader title={t("open")} closeLabel={t("close")} />
           {isOpen && <TopUpSteps currency={currency} onClose={() => setOpen(false)} onToppedUp={onToppedUp} />}
         </DrawerPanel>
