@@ -13,6 +13,8 @@ afterAll(() => dashboard?.close());
 const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
 const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().press("Enter");
 
+const heading = (page: Page, name: string) => page.getByRole("heading", { name, exact: true });
+
 const vehicles = {
   name: "fuhrpark.csv",
   mimeType: "text/csv",
@@ -47,13 +49,13 @@ it("leads a transport company from its registration into its workspace", async (
   mend();
   await press(page, "Flotte anlegen");
 
-  await page.getByRole("heading", { name: "Fahrzeugtypen" }).waitFor();
+  await heading(page, "Fahrzeugtypen").waitFor();
   await page.getByRole("textbox").fill("Nur Kofferfahrzeuge, und ich fahre selbst");
   await page.getByRole("textbox").press("Enter");
   await page.getByText("Verstanden. Prüfe bitte die Felder.").waitFor();
   await expect.poll(() => page.getByRole("switch", { name: "Ich fahre auch selbst" }).isChecked()).toBe(true);
   await press(page, "Weiter");
-  await page.getByRole("heading", { name: "Plattformaufträge" }).waitFor();
+  await heading(page, "Plattformaufträge").waitFor();
 
   // A new start goes on where the setup stood.
   await page.reload();
@@ -62,9 +64,9 @@ it("leads a transport company from its registration into its workspace", async (
   await press(page, "1 Fahrzeug hinzufügen");
   await page.getByText("1 Fahrzeug hinzugefügt.").waitFor();
   await press(page, "Weiter");
-  await page.getByRole("heading", { name: "Fahrer", exact: true }).waitFor();
+  await heading(page, "Fahrer").waitFor();
   await press(page, "Weiter");
-  await page.getByRole("heading", { name: "Plattformzugang" }).waitFor();
+  await heading(page, "Plattformzugang").waitFor();
   await press(page, "Später");
 
   await page.locator("header").getByText("Lindner Transporte GmbH").waitFor();
