@@ -127,7 +127,6 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
   );
-  router.service(ConsignmentService, consignmentPreferenceMethods(backend));
   router.service(Cloud4LogService, cloud4logMethods(backend));
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
