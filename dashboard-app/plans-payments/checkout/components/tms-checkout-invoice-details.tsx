@@ -130,18 +130,16 @@ type TmsCheckoutDetailRowProps = {
 
 function TmsCheckoutDetailRow({ label, problem, action: control, children }: TmsCheckoutDetailRowProps) {
   return (
-    <div className="flex items-center gap-4 py-3 text-sm">
-      <div className="min-w-0 flex-1">
-        <dt className="text-trovela-grey">{label}</dt>
-        {children && <dd className="break-words">{children}</dd>}
-        {problem && (
-          <dd className="mt-1 flex items-start gap-1.5 text-destructive">
-            <TriangleAlert aria-hidden="true" className="mt-0.5 size-4 shrink-0" />
-            {problem}
-          </dd>
-        )}
-      </div>
-      {control && <dd className="shrink-0">{control}</dd>}
+    <div className="grid grid-cols-[minmax(0,1fr)_auto] gap-x-4 py-3 text-sm">
+      <dt className="text-trovela-grey">{label}</dt>
+      {children && <dd className="col-start-1 break-words">{children}</dd>}
+      {problem && (
+        <dd className="col-start-1 mt-1 flex items-start gap-1.5 text-destructive">
+          <TriangleAlert aria-hidden="true" className="mt-0.5 size-4 shrink-0" />
+          {problem}
+        </dd>
+      )}
+      {control && <dd className="col-start-2 row-span-3 row-start-1 self-center">{control}</dd>}
     </div>
   );
 }
