@@ -1,8 +1,9 @@
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import { createAuthHosts } from "./auth/auth-hosts";
 import { createAuthRoutes } from "./auth/auth-routes";
 import { createAuthServer, type OutgoingMessage } from "./auth/auth-server";
 import { emptyAuthTables } from "./auth/auth-tables";
-import { createIdentify, createIdentifyPerson } from "./auth/caller";
+import { createIdentify, createIdentifyPerson, type IdentifyPerson } from "./auth/caller";
 import type { Backend } from "./backend";
 import { createClock } from "./clock";
 import { createEventBus } from "./events";
@@ -63,11 +64,14 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
   }
   admitDesktop(tables, origin, clock.now());
   const deliver = (message: OutgoingMessage) => void outbox.push(message);
-  const auth = createAuthServer({ origin, tables, clock, deliver });
+  const hostNamed = createAuthHosts(origin, (ownOrigin) => {
+    const auth = createAuthServer({ origin: ownOrigin, tables, clock, deliver });
+    return { auth, identifyPerson: createIdentifyPerson(ownOrigin, tables, auth, clock) };
+  });
   const contents = readContents(stateFile);
   const storage = createFileStorage({ origin, clock, store, contents });
   const images = createImageStorage({ origin, clock, storage });
-  const identifyPerson = createIdentifyPerson(origin, tables, auth, clock);
+  const identifyPerson: IdentifyPerson = (headers) => hostNamed(headers.get("host")).identifyPerson(headers);
   const backend: Backend = {
     origin,
     clock,
@@ -80,7 +84,6 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
     storage,
     images,
   };
-  const answerAuth = createAuthRoutes(auth, outbox, tables);
   const gateway = createGateway(backend, faults);
   const answerRest = createRestHandler(backend);
   const answerRpc = createRpcHandler(backend);
@@ -90,9 +93,10 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       answerRpc(message, target);
       return;
     }
-    const request = toWebRequest(message, origin);
+    const host = hostNamed(message.headers.host);
+    const request = toWebRequest(message, host.origin);
     const response =
-      (await answerAuth(request)) ??
+      (await createAuthRoutes(host.auth, outbox, tables)(request)) ??
       (await answerRest(request)) ??
       (await storage.answer(request)) ??
       (await images.answer(request)) ??

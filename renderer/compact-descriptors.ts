@@ -1,7 +1,10 @@
 import { readdirSync } from "node:fs";
 import { readFile } from "node:fs/promises";
 import { resolve } from "node:path";
+import { fromBinary } from "@bufbuild/protobuf";
+import { type FileDescriptorProto, FileDescriptorProtoSchema } from "@bufbuild/protobuf/wkt";
 import type { Plugin } from "vite";
+import { describeSchemaFile } from "./describe-schema-file";
 import { cutSchema } from "./early-schema";
 
 const ENUMS = "?enums";
@@ -20,12 +23,22 @@ const EARLY_MODULES = [
   "dashboard-app/runtime/time/time-window.ts",
 ].map(inProject);
 
-const bytes = (descriptor: Uint8Array) => `btoa(${JSON.stringify(Buffer.from(descriptor).toString("latin1"))})`;
+const READER = `import { schemaFile } from ${JSON.stringify(inProject("renderer/schema-file.ts"))};\n`;
+const describe = (file: FileDescriptorProto, imports = "[]") => `schemaFile(${describeSchemaFile(file)}, ${imports})`;
+
+const redescribe = (code: string) =>
+  code
+    .replace(/fileDesc\("([^"]+)"(?:, (\[.*?\]))?\)/, (_, encoded: string, imports?: string) =>
+      describe(fromBinary(FileDescriptorProtoSchema, Buffer.from(encoded, "base64")), imports),
+    )
+    // Custom options are for the platform and code generators. Without them, pages do without the schema of schemas.
+    .replace("[file_google_protobuf_descriptor]", "[]")
+    .replaceAll(/^export const \w+: GenExtension<.*\n.*;$/gm, "");
 
 /**
- * Makes the generated schema lighter for pages. Its descriptors stand there as Base64, which hardly compresses: as plain
- * bytes they take a third less. Its enums become modules of their own, so that whoever only compares a status does not bring
- * the whole schema into the first script. And the first screen has a small schema of its own.
+ * Makes the generated schema lighter for pages. Its descriptors stand there as Base64, which hardly compresses and takes long
+ * to read: pages get them as JSON. Its enums become modules of their own, so that whoever only compares a status does not
+ * bring the whole schema into the first script. And the first screen has a small schema of its own.
  */
 export function compactDescriptors(): Plugin {
   let early: Map<string, string>;
@@ -35,7 +48,7 @@ export function compactDescriptors(): Plugin {
     buildStart() {
       const files = readdirSync(inProject("sdk/gen"), { recursive: true, encoding: "utf8" });
       const schema = files.filter((name) => name.endsWith("_pb.ts")).map((name) => inProject(`sdk/gen/${name}`));
-      early = cutSchema(schema, EARLY_MODULES, bytes);
+      early = cutSchema(schema, EARLY_MODULES, describe);
     },
     async resolveId(source, importer) {
       if (!source.endsWith("_pb") || !importer) return null;
@@ -47,7 +60,7 @@ export function compactDescriptors(): Plugin {
       if (id.endsWith(`_pb.ts${EARLY}`)) {
         const path = id.slice(0, -EARLY.length);
         return {
-          code: `${early.get(path)}\nexport * from ${JSON.stringify(path + ENUMS)};\n`,
+          code: `${READER}${early.get(path)}\nexport * from ${JSON.stringify(path + ENUMS)};\n`,
           moduleSideEffects: false,
         };
       }
@@ -56,12 +69,10 @@ export function compactDescriptors(): Plugin {
       return { code: (code.match(enumBlock) ?? []).join("\n"), moduleSideEffects: false };
     },
     transform: {
-      filter: { id: /\/sdk\/gen\/.*_pb\.ts$/ },
+      filter: { id: /(\/sdk\/gen\/.*_pb\.ts|\/wkt\/google\/protobuf\/\w+_pb\.js)$/ },
       handler(code, id) {
         const names = [...code.matchAll(/^export enum (\w+)/gm)].map(([, name]) => name);
-        const lighter = code
-          .replace(enumBlock, "")
-          .replace(/fileDesc\("([^"]+)"/, (_, encoded: string) => `fileDesc(${bytes(Buffer.from(encoded, "base64"))}`);
+        const lighter = READER + redescribe(code.replace(enumBlock, ""));
         return names.length > 0
           ? `${lighter}\nexport { ${names.join(", ")} } from ${JSON.stringify(id + ENUMS)};\n`
           : lighter;

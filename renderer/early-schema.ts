@@ -1,6 +1,11 @@
 import { readFileSync } from "node:fs";
-import { fromBinary, toBinary } from "@bufbuild/protobuf";
-import { type DescriptorProto, type EnumDescriptorProto, FileDescriptorProtoSchema } from "@bufbuild/protobuf/wkt";
+import { fromBinary } from "@bufbuild/protobuf";
+import {
+  type DescriptorProto,
+  type EnumDescriptorProto,
+  type FileDescriptorProto,
+  FileDescriptorProtoSchema,
+} from "@bufbuild/protobuf/wkt";
 
 type Type = DescriptorProto | EnumDescriptorProto;
 
@@ -29,12 +34,12 @@ function readFile(path: string) {
 
 /**
  * Cuts generated schema files down to what some modules use: the calls and messages that they name, and all that these hold.
- * Returns each file's new code; `describe` writes a descriptor as an expression.
+ * Returns each file's new code; `describe` writes a file, made with the files that it builds on, as an expression.
  */
 export function cutSchema(
   paths: readonly string[],
   modules: readonly string[],
-  describe: (descriptor: Uint8Array) => string,
+  describe: (file: FileDescriptorProto, imports: string) => string,
 ): Map<string, string> {
   const words = new Set(modules.flatMap((path) => readFileSync(path, "utf8").match(/\w+/g) ?? []));
   const schema = paths.map(readFile);
@@ -75,11 +80,10 @@ export function cutSchema(
   return new Map(
     schema.map(({ path, variable, file, imports }) => {
       const used = imports.filter(({ names }) => !unused.has(names));
-      const descriptor = describe(toBinary(FileDescriptorProtoSchema, file));
       const code = [
-        'import { fileDesc, messageDesc, serviceDesc } from "@bufbuild/protobuf/codegenv2";',
+        'import { messageDesc, serviceDesc } from "@bufbuild/protobuf/codegenv2";',
         ...used.map(({ line }) => line),
-        `export const ${variable} = /*@__PURE__*/ fileDesc(${descriptor}, [${used.map(({ names }) => names)}]);`,
+        `export const ${variable} = /*@__PURE__*/ ${describe(file, `[${used.map(({ names }) => names)}]`)};`,
         ...file.messageType.map(
           ({ name }, index) => `export const ${name}Schema = /*@__PURE__*/ messageDesc(${variable}, ${index});`,
         ),

@@ -12,7 +12,6 @@ import {
   ORGANIZATION_ROLES,
   primaryFleetRole,
 } from "#auth-config";
-import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import type { Clock } from "../clock";
 import type { AuthTables } from "./auth-tables";
 import { desktopSignIn } from "./desktop-sign-in";
@@ -55,8 +54,7 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
     telemetry: { enabled: false },
     rateLimit: { enabled: false },
     logger: { level: "error" },
-    // Fleets have hosts of their own, on which their customers sign in too.
-    trustedOrigins: [origin, `http://*.${LOCAL_BASE_DOMAIN}:${new URL(origin).port}`],
+    trustedOrigins: [origin],
     session: { expiresIn: 30 * DAY_SECONDS },
     emailAndPassword: {
       enabled: true,

@@ -21,7 +21,11 @@ const REPLIES = {
 export function fleetSetupRoutes({ store }: Backend): RestRoute[] {
   function readVehicleType(row: ReadList["rows"][number]) {
     const text = row.typeText?.toLowerCase();
-    const type = text && store.vehicleTypes.list().find(({ name }) => name.toLowerCase().includes(text));
+    const types = store.vehicleTypes.list();
+    const type =
+      text &&
+      (types.find(({ name }) => name.toLowerCase().startsWith(text)) ??
+        types.find(({ name }) => name.toLowerCase().includes(text)));
     return { ...row, vehicleTypeId: type ? type.id : null };
   }
 

@@ -8,7 +8,7 @@ import {
   VerificationDelivery,
   type VerificationSubject,
 } from "#sdk/gen/payments/v1/identity_verification_pb";
-import { admissionRecords } from "../admission/admission-records";
+import { admissionRecords, isRegisteredForm } from "../admission/admission-records";
 import { takesIdentityCheck } from "../admission/identity-checks";
 import type { Backend } from "../backend";
 import { callerIn, callerWith } from "../rpc/caller-context";
@@ -71,42 +71,44 @@ export function identityVerificationMethods(
   return {
     ...companyRegisterMethods(backend),
 
+    listFleetIdentityVerifications: ({ organizationId: asked, expectedActorId, locale }, context) => {
+      const { organizationId, userId } = callerWith(context, "fleetAdministration", asked);
+      if (userId !== expectedActorId) throw forbidden("somebody else is signed in");
+      const records = admissionRecords(backend);
+      const { saved, profile } = records.companyOf(organizationId);
+      const needsCompanyCheck = saved && isRegisteredForm(profile?.legalForm ?? "");
+      const email = emailOf(backend, { organizationId, purpose: "person", personId: userId });
+      return {
+        required: true,
+        business: needsCompanyCheck
+          ? describe(checks.find({ organizationId, purpose: "business", personId: "" }))
+          : undefined,
+        businessNotice: identityNotice(locale),
+        people: records
+          .peopleOf(organizationId)
+          .persons.filter(takesIdentityCheck)
+          .map((person) => {
+            const check = checks.find({ organizationId, purpose: "person", personId: person.id });
+            const { firstName, lastName, representative, ownershipBasisPoints } = person;
+            return {
+              ...{ personId: person.id, firstName, lastName, representative, ownershipBasisPoints },
+              state: describe(check),
+              emailHint: person.email && maskEmail(person.email),
+              linkSentTo: check.linkSentTo,
+              linkSentAt: check.linkSentAt ? timestampFromDate(new Date(check.linkSentAt)) : undefined,
+              currentUser: person.email !== "" && person.email === email,
+            };
+          }),
+        personNotice: identityNotice(locale),
+        registrySearchAvailable: true,
+      };
+    },
+
     getIdentityVerification: (request, context) => ({
       required: true,
       state: describe(checks.find(subjectOf(request, context))),
       notice: identityNotice(request.locale),
     }),
-
-    listFleetIdentityVerifications: ({ organizationId, expectedActorId, locale }, context) => {
-      const caller = callerWith(context, "fleetAdministration", organizationId);
-      if (caller.userId !== expectedActorId) throw forbidden("somebody else is signed in");
-      const people = admissionRecords(backend).peopleOf(caller.organizationId).persons.filter(takesIdentityCheck);
-      return {
-        required: true,
-        people: people.map((person) => {
-          const subject: CheckSubject = {
-            organizationId: caller.organizationId,
-            purpose: "person",
-            personId: person.id,
-          };
-          const check = checks.find(subject);
-          return {
-            personId: person.id,
-            firstName: person.firstName,
-            lastName: person.lastName,
-            representative: person.representative,
-            ownershipBasisPoints: person.ownershipBasisPoints,
-            state: describe(check),
-            emailHint: maskEmail(person.email),
-            linkSentTo: check.linkSentTo,
-            ...(check.linkSentAt && { linkSentAt: timestampFromDate(new Date(check.linkSentAt)) }),
-            currentUser: caller.name === `${person.firstName} ${person.lastName}`,
-          };
-        }),
-        personNotice: identityNotice(locale),
-        registrySearchAvailable: true,
-      };
-    },
 
     startIdentityVerification: (request, context) => {
       const subject = subjectOf(request, context);

@@ -25,7 +25,7 @@ export function seedBookingPages({ store, now }: SeedWorld): void {
     ...usual,
     organizationId: "org-rheinland",
     slug: "rheinland-transporte",
-    title: "Transport im Rheinland buchen",
+    title: "Rheinland Transporte",
     intro: "Vom Paket bis zum Lkw: Wir holen heute noch ab.",
     quoteMode: "estimate",
     contactEmail: "dispo@rheinland-transporte.example",

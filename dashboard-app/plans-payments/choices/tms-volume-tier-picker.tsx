@@ -64,7 +64,7 @@ export function TmsVolumeTierPicker({
               )}
             </span>
             {recommended === units && recentUnits !== null && (
-              <Badge variant="info" className="mt-2 h-auto self-start whitespace-normal py-1">
+              <Badge variant="info" className="mt-2 h-auto self-start whitespace-normal py-1 leading-4">
                 {t("tierRecommended", { count: count(recentUnits) })}
               </Badge>
             )}

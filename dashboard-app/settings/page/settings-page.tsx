@@ -1,7 +1,13 @@
 import { type ComponentType, lazy, Suspense } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
+import { useFleetPlatformFeaturesEnabled } from "#app/fleet-admin/settings";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
-import { type DashboardHeaderRole, signOutDashboard, useActiveMemberRoles } from "#app/session";
+import {
+  canManageFleetPlatformAccessFromRoles,
+  type DashboardHeaderRole,
+  signOutDashboard,
+  useActiveMemberRoles,
+} from "#app/session";
 import type { OrganizationView } from "#app/settings/organization";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
@@ -43,6 +49,11 @@ const shopSection = (name: keyof ShopSections) =>
     return { default: () => <Section isBusinessAccount /> };
   });
 
+/** What those who carry hear of the marketplace. */
+const notifications = lazy(async () => ({
+  default: (await import("#app/fleet-admin/operating-areas")).MarketplaceDemandNotifications,
+}));
+
 const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   business: {
     ...organizationScreens("business"),
@@ -51,7 +62,15 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
     woocommerce: shopSection("WooCommerceSection"),
     shopware: shopSection("ShopwareSection"),
   },
-  fleet: organizationScreens("fleet"),
+  fleet: {
+    ...organizationScreens("fleet"),
+    notifications,
+    "organization-compliance": organizationView("compliance", "fleet"),
+    platform: lazy(async () => ({
+      default: (await import("#app/fleet-admin/platform-features")).FleetPlatformFeaturesSettings,
+    })),
+  },
+  driver: { notifications },
 };
 
 /** Sections that are a table. */
@@ -63,16 +82,18 @@ type SettingsPageProps = { workspace: DashboardHeaderRole; section?: SettingsSec
 export function SettingsPage({ workspace, section = "profile" }: SettingsPageProps) {
   const t = useTranslations("settingsPage");
   const tHeader = useTranslations("dashboardHeader.tabs");
+  const tPlatform = useTranslations("fleetManagement.platformFeatures");
   const { locale, pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const { roles, isLoading, error, refetch } = useActiveMemberRoles(workspace === "fleet" || workspace === "business");
-  const access = settingsAccess(workspace, roles);
+  const access = settingsAccess(workspace, roles, useFleetPlatformFeaturesEnabled());
   const screens = { ...SCREENS, ...WORKSPACE_SCREENS[workspace] };
   const items = buildSettingsMenuItems({
     t,
     userSectionHeading: t("groups.user"),
     organizationSectionHeading: t("groups.organization"),
     aboutSectionHeading: t("groups.about"),
+    platformLabel: workspace === "fleet" && canManageFleetPlatformAccessFromRoles(roles) ? tPlatform("title") : "",
     ...access,
   });
 

@@ -48,7 +48,9 @@ export function OrganizationTaxProfileDrawer({
   );
 }
 
-type FleetTaxProfileDrawerProps = Pick<OrganizationTaxProfileDrawerProps, "focus" | "open" | "onOpenChange">;
+type FleetTaxProfileDrawerProps = Pick<OrganizationTaxProfileDrawerProps, "focus" | "open" | "onOpenChange"> & {
+  organizationId?: string;
+};
 
 /** The same where a fleet completes what the marketplace asks for. */
 export function FleetTaxProfileDrawer(props: FleetTaxProfileDrawerProps) {

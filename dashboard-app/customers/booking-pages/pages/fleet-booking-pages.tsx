@@ -183,7 +183,7 @@ function BookingPageForm({ organizationId, page, settings: saved, save, isSaving
           )}
         </SettingsSection>
         <SettingsSection id="booking-page-texts" title={t("texts")}>
-          <StandardInput size="sm" label={t("headline")} {...text("title")} />
+          <StandardInput size="sm" label={t("headline")} helperText={t("headlineHint")} {...text("title")} />
           <StandardTextarea label={t("intro")} minRows={3} {...text("intro")} />
         </SettingsSection>
         <SettingsSection id="booking-page-contact" title={t("contact")} description={t("contactHint")}>

@@ -7,13 +7,12 @@ import type { SubmittedBooking } from "../data/use-public-booking-form";
 
 type BookingConfirmationProps = {
   booking: SubmittedBooking;
-  fleetName: string;
   onNewBooking: () => void;
   children?: ReactNode;
 };
 
 /** The order is on its way to the fleet. */
-export function BookingConfirmation({ booking, fleetName, onNewBooking, children }: BookingConfirmationProps) {
+export function BookingConfirmation({ booking, onNewBooking, children }: BookingConfirmationProps) {
   const t = useTranslations("fleetBookingPage.public.booked");
   const message = useRef<HTMLDivElement>(null);
   // The form is gone, and the keyboard with it.
@@ -25,7 +24,7 @@ export function BookingConfirmation({ booking, fleetName, onNewBooking, children
         <CircleCheck aria-hidden="true" className="size-12 text-green-text" />
         <div ref={message} role="status" tabIndex={-1} className="flex flex-col gap-2 outline-none">
           <h1 className="font-semibold text-2xl">{t("title")}</h1>
-          <p className="text-trovela-grey">{t("description", { fleet: fleetName })}</p>
+          <p className="text-trovela-grey">{t("description")}</p>
           <p className="text-sm">
             {t("reference")}: <b className="font-semibold">{formatOrderReference(booking.orderId)}</b>
           </p>

@@ -3,8 +3,8 @@ import type { BookingPresentation } from "#app/customers/booking-pages";
 import { useTranslations } from "#ui/environment";
 import type { BookingSurface } from "../data/use-booking-surface";
 import type { BookingErrorKey } from "../data/use-public-booking-form";
-import type { BookingStep } from "../rules/booking-steps";
-import { type BookingValidationKey, shortBookingAddress } from "../rules/public-booking-form";
+import { type BookingStep, stepOfBookingError } from "../rules/booking-steps";
+import { type BookingValidation, type BookingValidationKey, shortBookingAddress } from "../rules/public-booking-form";
 import { BookingContactFields } from "./booking-contact-fields";
 import { BOOKING_FORM_ID } from "./booking-flow-footer";
 import { BookingRouteFields } from "./booking-route-fields";
@@ -18,6 +18,10 @@ const isFailure = (key: BookingErrorKey): key is Failure => (FAILURES as readonl
 /** The text for whatever keeps a booking from being sent. */
 export const bookingErrorMessageKey = (key: BookingErrorKey) =>
   isFailure(key) ? (`errors.${key}` as const) : (`validation.${key}` as const);
+
+/** Fields say themselves what is wrong with them; the route does not. */
+const isRouteMistake = (key: BookingValidationKey, { errors }: BookingValidation) =>
+  stepOfBookingError(key) === "route" && errors.has(key);
 
 type BookingSectionsProps = { surface: BookingSurface; presentation: BookingPresentation; twoColumns?: boolean };
 
@@ -90,7 +94,7 @@ export function BookingSections({ surface, presentation, twoColumns = false }: B
           </section>
         ))
       )}
-      {submitErrorKey && (
+      {submitErrorKey && (isFailure(submitErrorKey) || isRouteMistake(submitErrorKey, validation)) && (
         <p
           role="alert"
           className="rounded-lg border border-red-border bg-red-surface px-4 py-3 text-red-strong text-sm"

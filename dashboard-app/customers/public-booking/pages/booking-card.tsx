@@ -25,11 +25,7 @@ export function BookingCard({ slug, initialBookingPage: page, locale, presentati
   return (
     <main className="flex flex-col gap-4 bg-trovela-creme p-3 text-trovela-navy sm:p-4">
       {booking.submittedBooking ? (
-        <BookingConfirmation
-          booking={booking.submittedBooking}
-          fleetName={page.title}
-          onNewBooking={surface.startAnew}
-        />
+        <BookingConfirmation booking={booking.submittedBooking} onNewBooking={surface.startAnew} />
       ) : (
         <>
           <h1 className="sr-only">{page.title}</h1>

@@ -8,6 +8,7 @@ import { useFleetCustomerClaim } from "#app/customers/claims";
 import { BookingLayout, OrderRouteMap } from "#app/order-creation/components";
 import { useIsDesktopBreakpoint } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
 import { BookingConfirmation } from "../components/booking-confirmation";
 import { BookingFlowFooter } from "../components/booking-flow-footer";
 import { BookingPriceEstimate } from "../components/booking-price-estimate";
@@ -50,6 +51,7 @@ export function PublicFleetBookingPage(props: PublicFleetBookingPageProps) {
   const isAccepted = tenantHost && invitation.status === "success";
   useLeaveForCarrierDashboard(isAccepted, tenantHost, invitation.acceptedLink?.fleetOrganizationId);
 
+  const isRouteKnown = booking.pickupAddress !== "" && booking.dropoffAddress !== "";
   const fleetName = page.title;
   const fleet: BookingFleet = { slug, fleetName, fleetOrganizationId: page.organizationId, tenantHost };
   const invite = { invitation, token: inviteToken, locale, fleet };
@@ -59,11 +61,7 @@ export function PublicFleetBookingPage(props: PublicFleetBookingPageProps) {
       <PublicBookingHeader fleetName={fleetName} logoUrl={page.logoUrl} />
       {booking.submittedBooking ? (
         <main className="px-4 py-10">
-          <BookingConfirmation
-            booking={booking.submittedBooking}
-            fleetName={fleetName}
-            onNewBooking={surface.startAnew}
-          >
+          <BookingConfirmation booking={booking.submittedBooking} onNewBooking={surface.startAnew}>
             {inviteToken && <InvitePostSubmitCard {...invite} />}
           </BookingConfirmation>
         </main>
@@ -82,9 +80,11 @@ export function PublicFleetBookingPage(props: PublicFleetBookingPageProps) {
                     onPlaceSupportChange={setCanPlaceStops}
                   />
                 </div>
-                <div className="border-trovela-creme-dark border-t bg-white p-6">
-                  <PageSummary surface={surface} presentation={presentation} />
-                </div>
+                {isRouteKnown && (
+                  <div className="border-trovela-creme-dark border-t bg-white p-6">
+                    <PageSummary surface={surface} presentation={presentation} />
+                  </div>
+                )}
               </div>
             ),
           })}
@@ -92,8 +92,9 @@ export function PublicFleetBookingPage(props: PublicFleetBookingPageProps) {
         >
           <main className="mx-auto flex w-full max-w-180 flex-col gap-4">
             <div>
-              <h1 className="font-semibold text-2xl">{page.title}</h1>
-              {page.intro && <p className="mt-1 whitespace-pre-line text-trovela-grey">{page.intro}</p>}
+              {/* Without a logo, the name already stands in the header. */}
+              <h1 className={cn("font-semibold text-2xl", !page.logoUrl && "sr-only")}>{page.title}</h1>
+              {page.intro && <p className="whitespace-pre-line text-lg">{page.intro}</p>}
             </div>
             {inviteToken ? (
               <InviteClaimBanner {...invite} connectRequested={connectRequested} />
@@ -134,7 +135,7 @@ function PageFooter({ surface, locale, accentColor }: SurfaceProps & { locale: s
   const t = useTranslations("fleetBookingPage.public.estimate");
   const { quote, booking, funnel } = surface;
   return (
-    <div className="mx-auto flex w-full max-w-180 flex-wrap items-center justify-between gap-x-6 gap-y-3 px-4 py-3 sm:px-0">
+    <div className="mx-auto flex w-full max-w-196 flex-wrap items-center justify-between gap-x-6 gap-y-3 px-4 py-3 sm:px-8">
       <div className="min-h-11 min-w-0 flex-1 basis-52 content-center">
         {quote.enabled && (
           <BookingPriceEstimate
@@ -150,13 +151,13 @@ function PageFooter({ surface, locale, accentColor }: SurfaceProps & { locale: s
   );
 }
 
-function FleetContact({ page: { title, contactEmail, contactPhone } }: { page: FleetBookingPageView }) {
+function FleetContact({ page: { contactEmail, contactPhone } }: { page: FleetBookingPageView }) {
   const t = useTranslations("fleetBookingPage.public.contact");
   if (!contactEmail && !contactPhone) return null;
   const link = "font-medium text-trovela-navy underline-offset-4 hover:underline";
   return (
     <p className="flex flex-wrap gap-x-3 gap-y-1 text-sm text-trovela-grey">
-      {t("questions", { fleet: title })}
+      {t("questions")}
       {contactPhone && (
         <a href={`tel:${contactPhone.replace(/[^+\d]/g, "")}`} className={link}>
           {contactPhone}

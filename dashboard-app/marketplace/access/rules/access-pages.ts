@@ -70,9 +70,11 @@ export function platformAccessPages(
   });
 }
 
+/** How many of the steps are done that have to be. */
 export const platformAccessProgress = (pages: readonly PlatformAccessPage[]) => {
-  const done = pages.filter((page) => page.done).length;
-  const total = pages.length;
+  const required = pages.filter((page) => page.required);
+  const done = required.filter((page) => page.done).length;
+  const total = required.length;
   return { done, total, percent: total > 0 ? Math.round((done / total) * 100) : 0 };
 };
 

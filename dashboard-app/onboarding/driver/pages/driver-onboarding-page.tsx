@@ -11,6 +11,7 @@ import { DriverFleetJoinStatus } from "../components/driver-fleet-join-status";
 import { DriverIdentityStep } from "../components/driver-identity-step";
 import { DriverOnboardingStepPills } from "../components/driver-onboarding-step-pills";
 import { DriverOrganizationContextCard } from "../components/driver-organization-context-card";
+import { DriverPayoutTaxStep } from "../components/driver-payout-tax-step";
 import { DriverTrainingStep } from "../components/driver-training-step";
 import { ensureIndependentOrganizationContext } from "../data/ensure-independent-organization";
 import { useDriverIdentityCheck } from "../data/use-driver-identity-check";
@@ -72,9 +73,15 @@ function Application({ wizard }: { wizard: DriverWizard }) {
   const router = useDashboardRouter();
   const check = useDriverIdentityCheck(wizard);
   const isApproved = session?.status === "approved" && session.draft.accountType === "independent";
-  const open = useEffectEvent(() => router.replace(workspaceEntryPath(locale, "driver")));
+  /** The platform may still check the account of somebody whom it has approved. */
+  const openWhenReady = useEffectEvent(async () => {
+    const intent = (await wizard.refetchOnboardingStatus())?.startupIntent;
+    if (intent?.type === "workspace" && intent.workspaceType === "driver:independent") {
+      await router.replace(workspaceEntryPath(locale, "driver"));
+    }
+  });
   useEffect(() => {
-    if (isApproved) open();
+    if (isApproved) openWhenReady();
   }, [isApproved]);
 
   if (!session) return null;
@@ -113,6 +120,8 @@ function Step({ wizard, check }: { wizard: DriverWizard; check: ReturnType<typeo
       return <DriverAccountTypeStep wizard={wizard} />;
     case "compliance":
       return <DriverComplianceStep wizard={wizard} check={check} />;
+    case "payout":
+      return <DriverPayoutTaxStep wizard={wizard} check={check} />;
     default:
       return <DriverIdentityStep wizard={wizard} />;
   }

@@ -42,7 +42,7 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
         variant="outline"
         size="sm"
         onClick={() => setOpen(true)}
-        className="fixed end-4 bottom-4 z-20 rounded-full px-4 shadow-float"
+        className="fixed end-4 bottom-4 z-20 lg:end-16 rounded-full px-4 shadow-float"
       >
         <ListChecks aria-hidden="true" />
         {title}
@@ -52,7 +52,7 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
   return (
     <aside
       aria-label={title}
-      className="thin-scrollbar fixed end-4 bottom-4 z-20 flex max-h-[calc(100dvh-var(--dashboard-header-height)-2rem)] w-[min(24rem,calc(100vw-2rem))] flex-col gap-4 overflow-y-auto rounded-2xl bg-white p-4 shadow-float"
+      className="thin-scrollbar fixed end-4 bottom-4 z-20 lg:end-16 flex max-h-[calc(100dvh-var(--dashboard-header-height)-2rem)] w-[min(24rem,calc(100vw-2rem))] flex-col gap-4 overflow-y-auto rounded-2xl bg-white p-4 shadow-float"
     >
       {card ? (
         <FleetNextStepCard

@@ -33,6 +33,10 @@ export class FleetExistsError extends Error {}
 
 const EXISTS_CODES = ["FLEET_ALREADY_OWNED", "ORGANIZATION_CREATION_IN_PROGRESS"];
 
+/** The platform's own words for a refusal. What a failure says is of no use to anybody; the screen has a text for it. */
+const refusal = ({ status, message }: { status: number; message?: string | undefined }) =>
+  new Error(status < 500 ? message : "");
+
 type NewFleet = { company: FleetCompany; contactName: string; fleetProfile: StoredFleetProfile; failedText: string };
 
 /** Founds the fleet's workspace. The open page stays. */
@@ -45,7 +49,7 @@ export async function createFleet({ company, contactName, fleetProfile, failedTe
     authClient.organization.create({ ...organization, ...(logo && { logo }), metadata }),
   );
   if (error && EXISTS_CODES.includes(error.code ?? "")) throw new FleetExistsError();
-  if (error) throw new Error(error.message);
+  if (error) throw refusal(error);
   if (!data?.id) throw new Error(failedText);
   return { id: data.id, name: data.name, metadata: { ...parseJsonObject(data.metadata), ...metadata } };
 }
@@ -76,7 +80,7 @@ export async function updateFleet(organizationId: string, change: FleetChange): 
     organizationId,
     data: { name, ...(change.logo && { logo: change.logo }), metadata },
   });
-  if (error) throw new Error(error.message);
+  if (error) throw refusal(error);
   return { id: organizationId, name, metadata };
 }
 

@@ -114,7 +114,7 @@ function createCardElement(label: string) {
   input.className = "h-12 w-full rounded-field border border-trovela-creme-dark px-3";
   const element = {
     number: () => input.value.replace(/\D/g, ""),
-    isComplete: () => element.number().length === 16,
+    isComplete: () => element.number().length >= 16,
     on(event: string, listener: (event: { complete: boolean }) => void) {
       if (event === "ready") queueMicrotask(() => listener({ complete: false }));
       if (event === "change") input.oninput = () => listener({ complete: element.isComplete() });

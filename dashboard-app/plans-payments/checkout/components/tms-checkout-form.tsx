@@ -47,6 +47,8 @@ const TMS_TERM_BY_CHOICE: Record<TmsContractTerm, TmsBillingTerm> = {
 };
 const PAYMENT_ICONS = { sepa_debit: Landmark, card: CreditCard };
 
+const bringIntoView = (id: string) => document.getElementById(id)?.scrollIntoView({ block: "center" });
+
 type TmsCheckoutFormProps = { contract: TmsContract; priceList: TmsPriceList };
 
 /** Everything that is decided before a fleet concludes its contract. */
@@ -81,7 +83,7 @@ export function TmsCheckoutForm({ contract, priceList }: TmsCheckoutFormProps) {
     setRefusal(undefined);
     if (missing.length > 0) {
       setRefusal({ text: tPlan("complete") });
-      document.getElementById("tms-checkout-invoice")?.scrollIntoView({ block: "center" });
+      bringIntoView("tms-checkout-invoice");
       return;
     }
     if (!payment.current) {
@@ -93,6 +95,7 @@ export function TmsCheckoutForm({ contract, priceList }: TmsCheckoutFormProps) {
     setPreparing(false);
     if (!isPrepared) {
       setRefusal({ text: t("checkPayment") });
+      bringIntoView("tms-checkout-payment");
       return;
     }
     try {
@@ -118,7 +121,7 @@ export function TmsCheckoutForm({ contract, priceList }: TmsCheckoutFormProps) {
 
   const summary = useSummaryContent({ contract, priceList, selection, quote });
   return (
-    <div className="grid items-start gap-8 lg:grid-cols-[minmax(0,1fr)_24rem]">
+    <div className="grid grid-cols-1 items-start gap-8 lg:grid-cols-[minmax(0,1fr)_24rem]">
       <div className="flex flex-col gap-10">
         {isProofOnly && <p>{tPlan("proofs")}</p>}
         {!isProofOnly && (

@@ -33,7 +33,10 @@ export function TmsCheckoutSummary({ currency, freeDays, headline, ...props }: T
   const money = (cents: number | null) =>
     cents === null ? t("tierIndividual") : formatTmsMoney(cents, currency, locale);
   return (
-    <aside aria-label={t("summaryTitle")} className="rounded-2xl bg-white p-6 text-sm shadow-xs">
+    <aside
+      aria-label={t("summaryTitle")}
+      className="thin-scrollbar rounded-2xl bg-white p-6 text-sm shadow-xs lg:max-h-[calc(100dvh-8rem)] lg:overflow-y-auto"
+    >
       <p className="text-trovela-grey">{t("summaryTitle")}</p>
       {freeDays > 0 && <p className="mt-1 font-semibold text-2xl">{t("summaryFree", { days: freeDays })}</p>}
       <p className={cn("mt-1", freeDays > 0 ? "text-trovela-grey" : "font-semibold text-2xl")}>{headline}</p>
@@ -83,12 +86,13 @@ export function TmsCheckoutSummary({ currency, freeDays, headline, ...props }: T
           ))}
         </ol>
       )}
-      <div className="mt-6 flex flex-col gap-3">
+      {/* In low windows the button stays in sight while the selection scrolls. */}
+      <div className="-mx-6 -bottom-6 mt-3 flex flex-col gap-3 bg-white px-6 py-3 lg:sticky">
         {props.error}
         {props.action}
         {props.legal && <p className="text-center text-trovela-grey text-xs">{props.legal}</p>}
       </div>
-      <ul className="mt-5 flex flex-col gap-2">
+      <ul className="mt-2 flex flex-col gap-2">
         {perks.map((perk) => (
           <li key={perk} className="flex gap-2">
             <Check aria-hidden="true" className="mt-0.5 size-4 shrink-0 text-green-text" />

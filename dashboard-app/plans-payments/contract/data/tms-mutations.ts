@@ -47,8 +47,10 @@ function useTmsMutation<Variables>(
       try {
         return (await send(variables)).contract;
       } catch (error) {
-        // The screen must not go on with prices or a contract that are no longer so.
-        const isOutdated = readTmsErrorInfo(error)?.reason === "PRICE_LIST_CHANGED";
+        // A lost answer may have changed the contract, and a refusal may mean that it or its prices are no longer as shown.
+        const isOutdated =
+          ConnectError.from(error).code === Code.FailedPrecondition ||
+          readTmsErrorInfo(error)?.reason === "PRICE_LIST_CHANGED";
         if (isOutdated || isOutcomeUnknown(error)) await refresh();
         throw error;
       }

@@ -45,7 +45,10 @@ export function TmsModuleRow({ module, status, currency, isCurrent, next, nextFr
     <li
       id={`tms-module-${module.id}`}
       aria-current={isCurrent || undefined}
-      className={cn("flex items-center gap-4 py-4", isCurrent && "ring-2 ring-trovela-blue ring-inset")}
+      className={cn(
+        "flex items-center gap-4 py-4",
+        isCurrent && "ring-2 ring-trovela-blue ring-inset first:rounded-t-2xl last:rounded-b-2xl",
+      )}
     >
       <div className="min-w-0 flex-1 text-sm">
         <p className="flex flex-wrap items-center gap-2">

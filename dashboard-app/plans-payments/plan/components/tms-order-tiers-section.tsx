@@ -54,7 +54,7 @@ export function TmsOrderTiersSection({ priceList, recentUnits = 0 }: TmsOrderTie
               aria-current={isRecent || undefined}
               className={cn(
                 "flex flex-wrap items-center gap-x-3 gap-y-1 py-3 text-sm",
-                isRecent && "rounded-sm ring-2 ring-trovela-navy ring-inset",
+                isRecent && "ring-2 ring-trovela-navy ring-inset first:rounded-t-2xl last:rounded-b-2xl",
               )}
             >
               <span>

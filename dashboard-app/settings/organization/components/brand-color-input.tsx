@@ -1,6 +1,7 @@
 import { useEffect, useId, useState } from "react";
 import { normalizeBrandColor } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
+import { SelectFieldShell } from "#ui/fields";
 import { Button, Input } from "#ui/foundation";
 
 /** The platform's own navy, until a fleet has chosen. */
@@ -38,40 +39,38 @@ export function BrandColorInput({
   }
 
   return (
-    <div className="flex flex-col gap-1.5 text-sm">
-      <label htmlFor={id}>{label}</label>
-      <div className="flex items-center gap-2">
-        <input
-          type="color"
-          aria-label={t("brandColorPick")}
-          value={value || DEFAULT_COLOR}
-          disabled={disabled}
-          onChange={({ target }) => onChange(normalizeBrandColor(target.value))}
-          className="h-10 w-12 shrink-0 cursor-pointer rounded-md border border-input bg-white p-1 outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue disabled:cursor-not-allowed disabled:opacity-60"
-        />
-        <Input
-          id={id}
-          size="sm"
-          aria-describedby={`${id}-helper`}
-          placeholder={DEFAULT_COLOR}
-          maxLength={7}
-          spellCheck={false}
-          autoComplete="off"
-          value={text}
-          disabled={disabled}
-          onChange={({ target }) => type(target.value)}
-          onBlur={() => setText(value)}
-          className="w-28 font-mono"
-        />
-        {value && (
-          <Button type="button" variant="ghost" size="chat" disabled={disabled} onClick={() => onChange("")}>
-            {resetLabel}
-          </Button>
-        )}
-      </div>
-      <p id={`${id}-helper`} className="text-trovela-grey text-xs">
-        {helper}
-      </p>
-    </div>
+    <SelectFieldShell id={id} label={label} helperText={helper}>
+      {({ "aria-describedby": describedBy }) => (
+        <div className="flex items-center gap-2">
+          <input
+            type="color"
+            aria-label={t("brandColorPick")}
+            value={value || DEFAULT_COLOR}
+            disabled={disabled}
+            onChange={({ target }) => onChange(normalizeBrandColor(target.value))}
+            className="h-10 w-12 shrink-0 cursor-pointer rounded-md border border-input bg-white p-1 outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue disabled:cursor-not-allowed disabled:opacity-60"
+          />
+          <Input
+            id={id}
+            size="sm"
+            aria-describedby={describedBy}
+            placeholder={DEFAULT_COLOR}
+            maxLength={7}
+            spellCheck={false}
+            autoComplete="off"
+            value={text}
+            disabled={disabled}
+            onChange={({ target }) => type(target.value)}
+            onBlur={() => setText(value)}
+            className="w-28 font-mono"
+          />
+          {value && (
+            <Button type="button" variant="ghost" size="chat" disabled={disabled} onClick={() => onChange("")}>
+              {resetLabel}
+            </Button>
+          )}
+        </div>
+      )}
+    </SelectFieldShell>
   );
 }

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from "react";
+import { type FormEvent, type ReactNode, useState } from "react";
 import { BillingAddressEditor } from "#app/onboarding/customers";
 import type { AuthOrganization } from "#app/runtime";
 import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
@@ -15,10 +15,15 @@ import { LogoField } from "./logo-field";
 
 const SLUG_FORM = /^[a-z0-9]+(?:-[a-z0-9]+)*$/;
 
-type OrganizationOverviewProps = { organization: AuthOrganization; accountType: "business" | "fleet" };
+type OrganizationOverviewProps = {
+  organization: AuthOrganization;
+  accountType: "business" | "fleet";
+  /** What else the organization can say of itself. */
+  children?: ReactNode;
+};
 
 /** What the organization says of itself, and the way to end it. */
-export function OrganizationOverview({ organization, accountType }: OrganizationOverviewProps) {
+export function OrganizationOverview({ organization, accountType, children }: OrganizationOverviewProps) {
   const t = useTranslations("settingsPage.organization");
   const { roles, isLoading } = useActiveMemberRoles();
   const mayEdit = canManageFleetCompanyDetailsFromRoles(roles);
@@ -32,6 +37,7 @@ export function OrganizationOverview({ organization, accountType }: Organization
         isKnown={!isLoading}
       />
       {accountType === "fleet" && <CompanyDetailsCard organizationId={organization.id} />}
+      {children}
       {mayEdit && (
         <AdministrationSurface className="flex flex-wrap items-center justify-between gap-4 text-sm">
           <div className="min-w-60 flex-1">

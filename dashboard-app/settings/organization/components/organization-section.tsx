@@ -1,4 +1,5 @@
 import { lazy, type ReactNode } from "react";
+import { PAYOUT_TERMS_LINK_ID } from "#app/billing/payout-destinations";
 import { LoadFailure } from "#app/fleet-admin/kit";
 import { OperatingAreasSettings } from "#app/fleet-admin/operating-areas";
 import {
@@ -6,6 +7,7 @@ import {
   buildAccountSelectPath,
   toIdText,
   useActiveOrganization,
+  useDashboardLocation,
   useDashboardRouter,
 } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -18,7 +20,9 @@ const OrganizationBilling = lazy(async () => ({
   default: (await import("#app/billing/preferences")).OrganizationBilling,
 }));
 
-export type OrganizationView = "overview" | "members" | "billing";
+const ComplianceView = lazy(async () => ({ default: (await import("#app/settings/compliance")).ComplianceView }));
+
+export type OrganizationView = "overview" | "members" | "billing" | "compliance";
 
 type OrganizationSectionProps = {
   view: OrganizationView;
@@ -31,6 +35,7 @@ export function OrganizationSection({ view, accountType }: OrganizationSectionPr
   const tMenu = useTranslations("settingsPage.menu");
   const locale = useLocale();
   const router = useDashboardRouter();
+  const { searchParams } = useDashboardLocation();
   const { data: organization, isPending, error, refetch } = useActiveOrganization();
   const organizationId = toIdText(organization?.id);
 
@@ -53,12 +58,18 @@ export function OrganizationSection({ view, accountType }: OrganizationSectionPr
   if (view === "members") {
     return <OrganizationMembers key={organizationId} organizationId={organizationId} accountType={accountType} />;
   }
+  if (view === "compliance") {
+    // Links can lead to the payout terms.
+    const openItem = searchParams.get("open") === PAYOUT_TERMS_LINK_ID ? PAYOUT_TERMS_LINK_ID : undefined;
+    return <ComplianceView key={organizationId} openItem={openItem} />;
+  }
   if (view === "billing") return <OrganizationBilling key={organizationId} />;
   return (
     <div className="flex flex-col gap-4">
       <h2 className="font-semibold text-2xl">{tMenu("organization")}</h2>
-      <OrganizationOverview key={organizationId} organization={organization} accountType={accountType} />
-      {accountType === "fleet" && <OperatingAreasSettings />}
+      <OrganizationOverview key={organizationId} organization={organization} accountType={accountType}>
+        {accountType === "fleet" && <OperatingAreasSettings />}
+      </OrganizationOverview>
     </div>
   );
 }

@@ -9,13 +9,14 @@ import {
 import type { SettingsMenuSwitches, SettingsSection } from "./settings-menu-items";
 
 /** Which sections a member finds in the settings of a workspace. */
-export function settingsAccess(workspace: DashboardHeaderRole, roles: Roles) {
+export function settingsAccess(workspace: DashboardHeaderRole, roles: Roles, isOnMarketplace = false) {
   const isFleet = workspace === "fleet";
   const isBusiness = workspace === "business";
   return {
     showOrganizationSection: isFleet || isBusiness,
     // Drivers need not know who else works for their fleet.
     showMembersSection: isBusiness || (isFleet && canAccessFleetControlCenter(roles)),
+    showComplianceSection: isFleet && isOnMarketplace,
     showCommerceOperationsSection: isBusiness,
     showShopifySection: isBusiness,
     showWooCommerceSection: isBusiness,
@@ -38,6 +39,7 @@ export function permittedSection(
 ): SettingsSection | null {
   if (section === "invoices" && !access.showInvoiceSection) return null;
   if (section === "api-keys" && !access.showApiKeysSection) return "organization-overview";
+  if (section === "organization-compliance" && !access.showComplianceSection) return "organization-overview";
   if (section === "organization-members" && !access.showMembersSection) return "organization-overview";
   return section;
 }

@@ -121,7 +121,7 @@ function ReviewActions({ kind, state, list, openCount, isChecking = false, onSav
           </Button>
         )}
         {isSaved ? (
-          <Button size="sm" className="px-4" variant="ghost" disabled={list.isBusy} onClick={list.undo}>
+          <Button size="sm" className="px-4" variant="outline" disabled={list.isBusy} onClick={list.undo}>
             {t("undo")}
           </Button>
         ) : (

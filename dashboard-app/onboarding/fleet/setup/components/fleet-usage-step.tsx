@@ -95,7 +95,12 @@ function UsageOption({ title, description, icon, checked, disabled, onToggle }: 
         <span className="block font-semibold">{title}</span>
         <span className="block text-sm text-trovela-grey">{description}</span>
       </span>
-      <Checkbox checked={checked} disabled={disabled} onCheckedChange={onToggle} className="me-2 size-6" />
+      <Checkbox
+        checked={checked}
+        disabled={disabled}
+        onCheckedChange={onToggle}
+        className="me-2 size-6 [&_svg]:size-4"
+      />
     </label>
   );
 }

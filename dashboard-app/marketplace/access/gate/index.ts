@@ -1,0 +1,3 @@
+export * from "./board-gate";
+export * from "./platform-readiness-panel";
+export * from "./readiness-gate";
