@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { Code, createClient } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { OnboardingCaseStatus, OnboardingRequirementKind, OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { VatRegime } from "#sdk/gen/payments/v1/payments_common_pb";
 import { PayoutDestinationStatus } from "#sdk/gen/payments/v1/payout_destination_pb";
@@ -28,6 +29,10 @@ it("admits a new fleet once everything is handed in and reviewed", async () => {
   const readiness = async () => (await onboarding.getFleetMarketplaceReadiness({})).readiness;
   const version = async () => (await onboarding.getFleetVerificationCase({})).verificationCase?.version ?? 0n;
 
+  const orders = createClient(OrderService, transport);
+  const [offer] = (await orders.listAvailableOrders({ limit: 100 })).richOrders;
+  const claim = { id: offer?.order?.id ?? "", etag: offer?.order?.etag ?? "" };
+  await expect(orders.claimMarketplaceOrder(claim)).rejects.toThrow("not admitted yet");
   expect(await readiness()).toMatchObject({ allowed: false, submission: { state: OnboardingCaseStatus.COLLECTING } });
   await expect(onboarding.submitFleetPlatformAccess({ acceptTerms: true, termsVersion: "2026-01" })).rejects.toThrow(
     "still open",
@@ -96,6 +101,7 @@ it("admits a new fleet once everything is handed in and reviewed", async () => {
   });
   platform.store.values.set(`identity-approved/${organizationId}/p1`, true);
   expect(await readiness()).toMatchObject({ allowed: true, eligible: true, caseStatus: "approved" });
+  expect((await orders.claimMarketplaceOrder(claim)).order?.id).toBe(claim.id);
   const [account] = (await payouts.getPayoutDestinations({ organizationId })).destinations;
   expect(account?.status).toBe(PayoutDestinationStatus.VERIFIED);
 });

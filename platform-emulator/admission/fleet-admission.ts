@@ -77,7 +77,6 @@ export function fleetAdmissionMethods(backend: Backend): Partial<ServiceImpl<typ
       reading: create(DocumentReadingSchema, { status: DocumentReadingStatus.PENDING }),
     });
     if (!held.documents.includes(document)) held.documents.push(document);
-    records.touch(held);
     return document;
   }
 
@@ -94,10 +93,7 @@ export function fleetAdmissionMethods(backend: Backend): Partial<ServiceImpl<typ
 
     startFleetPlatformAccess: ({ organizationId }, context) => {
       const held = ownCase(context, organizationId);
-      if (!held.platformAccessStarted) {
-        held.platformAccessStarted = true;
-        records.touch(held);
-      }
+      held.platformAccessStarted = true;
       return { organizationId: held.organizationId, startedAt: now() };
     },
 
@@ -179,6 +175,7 @@ export function fleetAdmissionMethods(backend: Backend): Partial<ServiceImpl<typ
       const held = ownCase(context);
       assertVersion(expectedCaseVersion, held.version, "the review");
       checkVatId(backend, held);
+      records.touch(held);
       return { verificationCase: held };
     },
 
@@ -211,5 +208,4 @@ export function checkVatId(backend: Backend, held: FleetVerificationCase): void 
   held.vatValidationResult = vatId
     ? create(VatValidationResultSchema, { status: isKnown ? "valid" : "invalid" })
     : undefined;
-  records.touch(held);
 }

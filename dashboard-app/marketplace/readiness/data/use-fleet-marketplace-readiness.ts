@@ -61,11 +61,17 @@ export function useFleetVerificationCase({ enabled }: { enabled: boolean }) {
   return useQuery({ ...caseQueryOptions(organizationId), enabled: enabled && Boolean(organizationId) });
 }
 
-/** Reads readiness and review anew. To be called after whatever changes them. */
+/**
+ * Reads readiness and review anew. To be called after whatever changes them. The company's details carry the version of the
+ * review too, and could not be saved with the old one.
+ */
 export function useInvalidateFleetMarketplaceReadiness(): () => Promise<void> {
   const queryClient = useQueryClient();
-  return useCallback(
-    () => queryClient.invalidateQueries({ queryKey: FLEET_MARKETPLACE_READINESS_QUERY_KEY }),
-    [queryClient],
-  );
+  return useCallback(async () => {
+    await Promise.all(
+      [FLEET_MARKETPLACE_READINESS_QUERY_KEY, ["business-profile"]].map((queryKey) =>
+        queryClient.invalidateQueries({ queryKey }),
+      ),
+    );
+  }, [queryClient]);
 }
