@@ -145,6 +145,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
   router.service(OnboardingService, {
     ...admissionMethods(backend),
+    ...platformAccountMethods(backend),
+    ...driverDocumentMethods(backend),
     ...driverDocumentMethods(backend),
     ...platformAccountMethods(backend),
   });

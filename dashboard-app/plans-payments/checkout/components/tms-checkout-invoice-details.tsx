@@ -1,14 +1,26 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { TriangleAlert } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { tmsBillingInvoicesPath } from "#app/plans-payments/contract";
-import { organizationOverviewSettingsHref, TmsCompanySummary } from "#app/plans-payments/payment-method";
+import {
+  FLEET_BUSINESS_PROFILE_KEY,
+  organizationOverviewSettingsHref,
+  TmsCompanySummary,
+} from "#app/plans-payments/payment-method";
 import { createLazyClientComponent, DashboardLink } from "#app/runtime";
-import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+import {
+  canManageFleetBillingFromRoles,
+  canManageFleetCompanyDetailsFromRoles,
+  useActiveMemberRoles,
+} from "#app/session";
 import { TmsContactRole, type TmsInvoiceRecipient } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants } from "#ui/foundation";
 import { type BillingDetailCode, splitBillingDetails } from "../rules/billing-details";
 
+const FleetBusinessProfileDrawer = createLazyClientComponent(
+  async () => (await import("#app/fleet-admin/company/editor")).FleetBusinessProfileDrawer,
+);
 const InvoiceRecipientsDrawer = createLazyClientComponent(
   async () => (await import("#app/billing/invoice-delivery")).InvoiceRecipientsDrawer,
 );
@@ -30,8 +42,16 @@ export function TmsCheckoutInvoiceDetails({ organizationId, missing, ...props }:
   const tFields = useTranslations("dashboardOrderConfirm.billingReadiness.fields");
   const locale = useLocale();
   const { roles } = useActiveMemberRoles();
-  const [isOpen, setOpen] = useState(false);
+  const queryClient = useQueryClient();
+  const [panel, setPanel] = useState<"company" | "recipients" | null>(null);
+  const close = (isOpen: boolean) => {
+    if (isOpen) return;
+    setPanel(null);
+    void queryClient.invalidateQueries({ queryKey: FLEET_BUSINESS_PROFILE_KEY });
+    onChanged();
+  };
   const { company, isEmailMissing, format } = splitBillingDetails(missing);
+  const companyLabel = company.length > 0 ? t("invoiceComplete") : t("companyEdit");
   const list = (words: readonly string[]) => new Intl.ListFormat(locale, { type: "conjunction" }).format(words);
   const problem = (codes: readonly BillingDetailCode[]) =>
     codes.length > 0 ? t("invoiceMissing", { fields: list(codes.map((code) => tFields(code))) }) : undefined;
@@ -47,9 +67,15 @@ export function TmsCheckoutInvoiceDetails({ organizationId, missing, ...props }:
           label={t("invoiceCompany")}
           problem={problem(company)}
           action={
-            <DashboardLink href={organizationOverviewSettingsHref} className={buttonVariants(action)}>
-              {company.length > 0 ? t("invoiceComplete") : t("companyEdit")}
-            </DashboardLink>
+            canManageFleetCompanyDetailsFromRoles(roles) ? (
+              <Button {...action} onClick={() => setPanel("company")}>
+                {companyLabel}
+              </Button>
+            ) : (
+              <DashboardLink href={organizationOverviewSettingsHref} className={buttonVariants(action)}>
+                {t("companyEdit")}
+              </DashboardLink>
+            )
           }
         >
           <TmsCompanySummary organizationId={organizationId} />
@@ -59,7 +85,7 @@ export function TmsCheckoutInvoiceDetails({ organizationId, missing, ...props }:
           problem={isEmailMissing ? t("invoiceEmailMissing") : undefined}
           action={
             canManageFleetBillingFromRoles(roles) && (
-              <Button {...action} onClick={() => setOpen(true)}>
+              <Button {...action} onClick={() => setPanel("recipients")}>
                 {recipients.length > 0 && !mainContact ? t("companyEdit") : t("invoiceEmailAdd")}
               </Button>
             )
@@ -82,16 +108,13 @@ export function TmsCheckoutInvoiceDetails({ organizationId, missing, ...props }:
           />
         )}
       </dl>
-      {isOpen && (
+      {panel === "company" && <FleetBusinessProfileDrawer open organizationId={organizationId} onOpenChange={close} />}
+      {panel === "recipients" && (
         <InvoiceRecipientsDrawer
           open
           organizationId={organizationId}
           fallbackAddress={mainContact?.email ?? null}
-          onOpenChange={(open) => {
-            if (open) return;
-            setOpen(false);
-            onChanged();
-          }}
+          onOpenChange={close}
         />
       )}
     </>
