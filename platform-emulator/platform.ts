@@ -6,6 +6,7 @@ import { emptyAuthTables } from "./auth/auth-tables";
 import { createIdentify, createIdentifyPerson, type IdentifyPerson } from "./auth/caller";
 import type { Backend } from "./backend";
 import { createClock } from "./clock";
+import { answerPhonePhoto } from "./drivers/phone-photo";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
 import { createGateway, type Gateway } from "./gateway/gateway";
@@ -105,6 +106,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await answerCardSetup(backend, request)) ??
       (await answerSubscriptionPage(backend, request)) ??
       answerIdentityPage(backend, request) ??
+      (await answerPhonePhoto(backend, request)) ??
       (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??
       (await answerWebPage(request)) ??

@@ -1,6 +1,11 @@
 import { randomUUID } from "node:crypto";
 import type { JsonValue } from "@bufbuild/protobuf";
-import { parseWooCommerceConnection, wooCommerceSettingsSchema } from "#sdk/shops";
+import {
+  parseWooCommerceConnection,
+  ShopDeliveryStatus,
+  ShopQuoteFailureReason,
+  wooCommerceSettingsSchema,
+} from "#sdk/shops";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { forbidden, memberOf, memberWith, type RestRequest, type RestRoute, route, routeWithBody } from "./rest-route";
@@ -20,9 +25,34 @@ export function shopConnectionRoutes({ store, clock, origin }: Backend): RestRou
 
   function wooCommerceOf(organizationId: string) {
     const key = `woocommerce/${organizationId}`;
-    const held = parseWooCommerceConnection(store.values.get(key));
-    return { key, held };
+    const isSeeded = organizationId === "org-bergmann" && !store.values.has(key);
+    return { key, held: parseWooCommerceConnection(isSeeded ? workshopStore() : store.values.get(key)) };
   }
+
+  /** The store that has sent orders already. */
+  const workshopStore = () => ({
+    id: "woocommerce-bergmann",
+    storeUrl: "https://werkstatt.bergmann-kuechen.example",
+    status: "connected",
+    autoSyncOrders: true,
+    requirePaidOrders: true,
+    defaultVehicleTypeId: "long-van",
+    callbackUrl: `${origin}/shops/woocommerce/woocommerce-bergmann`,
+    callbackTokenLast4: "7c2e",
+    installedAt: hoursAgo(1400),
+    lastOrderSyncAt: hoursAgo(1),
+    disconnectedAt: null,
+    metadata: {
+      storefrontPricingPolicy: {
+        version: 1,
+        base: { kind: "fixed", price: { amountCents: 4900, currency: "EUR" } },
+        freeAboveSubtotal: { amountCents: 250_000, currency: "EUR" },
+        maxCarrierCost: { amountCents: 15_000, currency: "EUR" },
+      },
+      lastDeliveryStatus: ShopDeliveryStatus.IN_TRANSIT,
+      lastQuoteFailureReason: ShopQuoteFailureReason.CARRIER_COST_ABOVE_CAP,
+    },
+  });
 
   function billingOf(organizationId: string) {
     const card = store.paymentInstruments.list(organizationId).find(({ isDefault }) => isDefault);

@@ -98,7 +98,7 @@ import { telemetryMethods } from "../vehicles/telemetry-service";
 import { damageMethods, inspectionMethods, vehicleDocumentMethods } from "../vehicles/vehicle-care-services";
 import { vehicleCatalogMethods, vehicleTypeMethods } from "../vehicles/vehicle-service";
 
-/** The services that are built. A new one adds a line here. */
+/** The services that are built. A new one adds a line here; each stands here once, because a second line replaces the first. */
 export function registerServices(router: ConnectRouter, backend: Backend): void {
   const partnerLinks = partnerLinkMethods(backend);
   router.service(OrderService, {
@@ -122,11 +122,11 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, facilityMethods(backend));
+  router.service(ConsignmentService, consignmentPreferenceMethods(backend));
   router.service(
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
   );
-  router.service(ConsignmentService, consignmentPreferenceMethods(backend));
   router.service(Cloud4LogService, cloud4logMethods(backend));
   router.service(VehicleService, vehicleTypeMethods(backend));
   router.service(VehicleCatalogService, vehicleCatalogMethods(backend));
@@ -145,6 +145,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(PayoutService, { ...payoutMethods(backend), ...payoutAccountMethods(backend).payouts });
   router.service(OnboardingService, {
     ...admissionMethods(backend),
+    ...platformAccountMethods(backend),
+    ...driverDocumentMethods(backend),
     ...driverDocumentMethods(backend),
     ...platformAccountMethods(backend),
   });

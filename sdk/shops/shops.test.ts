@@ -12,6 +12,7 @@ import {
   evaluateQuoteAgainstPolicy,
   parseShippingPricePolicy,
 } from "./shipping-price-policy";
+import { readShopActivity } from "./shop-activity";
 import { parseAdjustmentPercent, parseMoneyToCents } from "./shop-money";
 
 it.each([
@@ -130,4 +131,11 @@ it("takes contradictions out of a service and skips unknown ones", () => {
   const services = [null, { ...sent, serviceKey: "magic" }];
   expect(extraServiceModesFromMetadata({ extraServicePolicy: { services } })).toEqual(defaultExtraServiceModes());
   expect(isValidExtraServicePolicy({ services })).toBe(false);
+});
+
+it.each([
+  [{ lastDeliveryStatus: 4, lastQuoteFailureReason: 25 }, "IN_TRANSIT", "CARRIER_COST_ABOVE_CAP"],
+  [{ lastDeliveryStatus: 0, lastQuoteFailureReason: 99 }, null, null],
+])("tells what last happened in a store from %j", (metadata, delivery, failure) => {
+  expect(readShopActivity(metadata)).toEqual({ delivery, failure });
 });

@@ -14,7 +14,7 @@ it("shows a fleet what the bank sent back", async () => {
     .first()
     .press("Enter");
   await page.locator('header a[href$="/invoices"]').waitFor();
-  await page.evaluate(() => history.pushState(null, "", "/en/fleet/billing"));
+  await page.evaluate(() => history.pushState(null, "", "/en/fleet/billing?tab=payouts"));
   await page.getByRole("button", { name: "Show more payouts" }).press("Enter");
   await expect.poll(() => page.locator("li", { hasText: "€" }).count(), { timeout: 20_000 }).toBe(31);
 

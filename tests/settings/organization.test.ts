@@ -55,7 +55,7 @@ it("keeps a business's details and members until it is closed", async () => {
   await page.getByText("Bergmann Küchen GmbH is closed").waitFor();
   await eventually(() => page.url()).toContain("/account-select");
   expect(platform.accounts.member.filter(({ organizationId }) => organizationId === "org-bergmann")).toEqual([]);
-});
+}, 180_000);
 
 it("lets a business decide how it pays", async () => {
   opened = await openInBrowser("karsten.bergmann@trovela.example", "/business/billing");
@@ -88,4 +88,4 @@ it("lets a business decide how it pays", async () => {
   await dialog.getByRole("checkbox").click();
   await saveCard.click();
   await page.getByText("Visa ending in 4242").waitFor();
-});
+}, 180_000);

@@ -8,5 +8,4 @@ export * from "./data/use-ledger";
 export * from "./data/use-ledger-statement-export";
 export * from "./rules/ledger-balance";
 export * from "./rules/ledger-entry";
-export * from "./rules/payment-badges";
 export * from "./top-up";

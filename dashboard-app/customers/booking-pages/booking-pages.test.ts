@@ -2,7 +2,8 @@ import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { configureDashboardRuntimeConfig, type DashboardRuntimeConfigInput } from "#app/runtime";
 import { FleetBookingPageSchema } from "#sdk/gen/orders/v1/order_pb";
-import { parseBookingPresentation } from "./presentation";
+import { EMBED_PRESENTATION_DEFAULT, parseBookingPresentation } from "./presentation";
+import { bookingEmbedIframeSnippet, bookingEmbedScriptSnippet, embedSlugFor } from "./rules/booking-embeds";
 import {
   bookingEmbedUrl,
   bookingPageUrlOnOrigin,
@@ -17,6 +18,7 @@ import {
   sameBookingPageSettings,
   sanitizeBookingLogoUrl,
 } from "./rules/booking-page-settings";
+import { directOrderSettingsFrom } from "./rules/direct-order-settings";
 
 it.each([
   ["Mein Fuhrpark GmbH & Co.", "mein-fuhrpark-gmbh-co"],
@@ -116,3 +118,25 @@ const settings: DashboardRuntimeConfigInput = {
   fleetTelematicsEnabled: true,
   supportAiEnabled: true,
 };
+
+it("writes code for other web sites that no title can break out of", () => {
+  const lines = bookingEmbedIframeSnippet("https://nord.trovela.example/embed", 'Nord "24" <Kurier>').split("\n");
+  expect(lines).toHaveLength(8);
+  expect(lines[2]).toBe('  title="Nord &quot;24&quot; &lt;Kurier&gt;"');
+  const script = bookingEmbedScriptSnippet("https://www.trovela.example", "de", "nord", EMBED_PRESENTATION_DEFAULT);
+  expect(script).toContain('  src="https://www.trovela.example/embed/booking-card.js"\n  data-slug="nord"');
+  expect([embedSlugFor(), embedSlugFor("!!!"), embedSlugFor("Nord", "my-page")]).toEqual([
+    "fleet-booking",
+    "fleet-booking",
+    "my-page",
+  ]);
+});
+
+it("names no price where customers choose no vehicle", () => {
+  const orders = { allowVehicleSelection: false, quoteMode: "binding", customerPaymentPolicy: "inherit" } as const;
+  expect(directOrderSettingsFrom(orders)).toEqual({
+    allowVehicleSelection: false,
+    quoteMode: "off",
+    customerPaymentPolicy: "fleet_handles_payment",
+  });
+});

@@ -93,7 +93,9 @@ export function PaymentSection({
   ];
   const takesWallets = !isHosted && wallets.length > 0;
 
-  const topUp = <TopUp currency={balance?.currency ?? currency} onToppedUp={() => void readBalance()} />;
+  const topUp = (
+    <TopUp variant="outline" currency={balance?.currency ?? currency} onToppedUp={() => void readBalance()} />
+  );
 
   function choose(choice: PaymentChoice): void {
     const chosen = paymentDraftForChoice(choice, terms);

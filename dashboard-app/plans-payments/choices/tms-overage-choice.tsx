@@ -1,4 +1,4 @@
-import { useId, useState } from "react";
+import { useState } from "react";
 import { formatTmsMoney, type TmsOverage } from "#app/plans-payments/contract";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -68,14 +68,13 @@ export function TmsOverageChoice(props: TmsOverageChoiceProps) {
 export function TmsOverageCards(props: TmsOverageChoiceProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.overage");
   const locale = useLocale();
-  const titleId = useId();
   return (
     <div>
-      <p id={titleId} className="mb-3 font-medium text-sm">
+      <p id="tms-overage-title" className="mb-3 font-medium text-sm">
         {t("title", { ceiling: props.ceiling.toLocaleString(locale) })}
       </p>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame of its own. */}
-      <div role="group" aria-labelledby={titleId} className="grid gap-3 sm:grid-cols-2">
+      <div role="group" aria-labelledby="tms-overage-title" className="grid gap-3 sm:grid-cols-2">
         <OverageOptions {...props} />
       </div>
     </div>

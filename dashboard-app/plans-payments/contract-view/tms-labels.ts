@@ -1,4 +1,5 @@
 import type { Timestamp } from "@bufbuild/protobuf/wkt";
+import { resolvePaymentMethodBadge } from "#app/billing/payment-badges";
 import { formatTmsMonth, TMS_TIME_ZONE, tmsPeriodKind } from "#app/plans-payments/contract";
 import { type TmsPaymentMethod, TmsPaymentMethodType } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -21,14 +22,6 @@ export function useTmsPeriodLabel() {
   };
 }
 
-const BRAND_NAMES: Record<string, string> = {
-  visa: "Visa",
-  mastercard: "Mastercard",
-  amex: "American Express",
-  "american express": "American Express",
-  discover: "Discover",
-};
-
 /** The saved account or card, if it is the one from which invoices are collected. */
 export function matchingTmsPaymentMethod(
   collection: TmsPaymentMethodType,
@@ -45,8 +38,8 @@ export function useTmsPaymentLabel() {
     const matching = matchingTmsPaymentMethod(collection, method);
     if (matching?.method === SEPA_DEBIT) return t("sepaWith", { last4: matching.last4 });
     if (matching) {
-      const brand = BRAND_NAMES[matching.brand.trim().toLowerCase()] ?? t("card");
-      return t("cardWith", { brand, last4: matching.last4 });
+      const { brand, displayName } = resolvePaymentMethodBadge("card", matching.brand);
+      return t("cardWith", { brand: brand === "generic-card" ? t("card") : displayName, last4: matching.last4 });
     }
     if (collection === SEPA_DEBIT) return t("sepa");
     if (collection === CARD) return t("card");

@@ -1,4 +1,5 @@
-import { CreditCard, Landmark } from "lucide-react";
+import { Landmark } from "lucide-react";
+import { PaymentBrandIcon, resolvePaymentMethodBadge } from "#app/billing/payment-badges";
 import { type TmsPaymentMethod, TmsPaymentMethodType } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { matchingTmsPaymentMethod, useTmsPaymentLabel } from "./tms-labels";
@@ -16,11 +17,11 @@ export function TmsPaymentMethodLabel({ collection, method, mandate = false }: T
   const label = useTmsPaymentLabel();
   const matching = matchingTmsPaymentMethod(collection, method);
   const isSepa = matching?.method === TmsPaymentMethodType.SEPA_DEBIT;
-  const Icon = isSepa ? Landmark : CreditCard;
   return (
     <div>
       <p className="flex items-center gap-2">
-        {matching && <Icon aria-hidden="true" className="size-5 shrink-0" />}
+        {matching && isSepa && <Landmark aria-hidden="true" className="size-5 shrink-0" />}
+        {matching && !isSepa && <PaymentBrandIcon {...resolvePaymentMethodBadge("card", matching.brand)} />}
         {label(collection, method)}
       </p>
       {mandate && isSepa && matching?.mandateReference && (

@@ -1,5 +1,4 @@
 import { type QueryClient, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
-import { useRef } from "react";
 import { fleetBilling, isOutcomeUnknown } from "#app/plans-payments/contract";
 
 const FOLLOW_INTERVAL_MS = 2_500;
@@ -35,19 +34,23 @@ export const refreshTmsInvoicesAfterPayment = (queryClient: QueryClient) =>
 
 type Payment = { organizationId: string; invoiceId: string; returnUrl: string };
 
+/** Attempts whose answer never came, by invoice. They outlive the page that made them. */
+const openAttempts = new Map<string, string>();
+
 /** Collects an invoice again. Without an answer nobody knows whether it was, so the next press asks for the same attempt. */
 export function usePayTmsInvoice() {
   const queryClient = useQueryClient();
-  const attempt = useRef<string>(undefined);
   return useMutation({
     mutationFn: async (payment: Payment) => {
-      attempt.current ??= crypto.randomUUID();
+      const { invoiceId } = payment;
+      const attempt = openAttempts.get(invoiceId) ?? crypto.randomUUID();
+      openAttempts.set(invoiceId, attempt);
       try {
-        const answer = await fleetBilling.payTmsInvoice(payment, { headers: { "Idempotency-Key": attempt.current } });
-        attempt.current = undefined;
+        const answer = await fleetBilling.payTmsInvoice(payment, { headers: { "Idempotency-Key": attempt } });
+        openAttempts.delete(invoiceId);
         return answer;
       } catch (error) {
-        if (!isOutcomeUnknown(error)) attempt.current = undefined;
+        if (!isOutcomeUnknown(error)) openAttempts.delete(invoiceId);
         await refreshTmsInvoicesAfterPayment(queryClient);
         throw error;
       }

@@ -5,3 +5,4 @@ export * from "./tms-payment-choice-group";
 export * from "./tms-payment-method-sheet";
 export * from "./tms-payment-section";
 export * from "./use-card-setup-redirect-result";
+export * from "./use-fleet-business-profile";

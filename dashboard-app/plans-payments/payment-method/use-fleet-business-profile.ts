@@ -5,10 +5,12 @@ import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 
 const invoicing = createClient(InvoicingService, paymentsTransport);
 
+export const FLEET_BUSINESS_PROFILE_KEY = ["tms-business-profile"] as const;
+
 /** Who the invoices are written to. */
 export const useFleetBusinessProfile = ({ organizationId, enabled }: { organizationId: string; enabled: boolean }) =>
   useQuery({
-    queryKey: ["tms-business-profile", organizationId],
+    queryKey: [...FLEET_BUSINESS_PROFILE_KEY, organizationId],
     queryFn: async ({ signal }) =>
       (await invoicing.getOrganizationDocumentIssuerProfile({ organizationId }, { signal })).profile ?? null,
     enabled: enabled && organizationId !== "",

@@ -38,7 +38,7 @@ export function FleetSubscriptionPlans() {
   const subscription = useFleetSubscription(fleetId);
   const checkout = useCreateFleetCheckout();
   const evaluation = useStartFleetEvaluation();
-  const [interval, setInterval] = useState<PlanBilling>(search.get("billing") === "annual" ? "annual" : "monthly");
+  const [chosenInterval, setInterval] = useState(INTERVALS.find((one) => one === search.get("billing")));
   const [target, setTarget] = useState<FleetSubscriptionPlan | null>(null);
   const [isCancelling, setCancelling] = useState(false);
   useFleetCheckoutReturn({ organizationId });
@@ -48,6 +48,7 @@ export function FleetSubscriptionPlans() {
     return <LoadFailure text={tPlan("loadFailed")} retryLabel={tPlan("retry")} onRetry={plans.refetch} />;
   }
   const current = subscription.data;
+  const interval = chosenInterval ?? (current?.billingInterval === "annual" ? "annual" : "monthly");
   const isRunning = isActiveSubscription(current) && current?.planId !== "free";
   const canStartTrial = current?.trialAvailable ?? true;
   const canCheckout = capabilities.hostedBillingSessions && canManageBilling;

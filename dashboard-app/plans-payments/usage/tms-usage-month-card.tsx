@@ -9,11 +9,11 @@ import {
   type TmsTierView,
   tmsGaugePercent,
 } from "#app/plans-payments/contract";
-import { TmsPreviewTotal } from "#app/plans-payments/contract-view";
+import { TMS_TEXT_RESET_CLASS, TmsPreviewTotal } from "#app/plans-payments/contract-view";
 import type { GetTmsUsageResponse } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Progress } from "#ui/foundation";
+import { cn, Progress } from "#ui/foundation";
 
 type TmsUsageMonthCardProps = {
   usage: GetTmsUsageResponse;
@@ -56,7 +56,10 @@ export function TmsUsageMonthCard({ usage, contract, priceList, proofOnly }: Tms
   const title = usage.monthStart && t("title", { month: formatTmsMonth(usage.monthStart, locale) });
 
   return (
-    <section aria-label={title} className="flex flex-col gap-6 rounded-2xl border border-trovela-creme bg-white p-6">
+    <section
+      aria-label={title}
+      className={cn(TMS_TEXT_RESET_CLASS, "flex flex-col gap-6 rounded-2xl border border-trovela-creme bg-white p-6")}
+    >
       <div>
         <p className="text-sm text-trovela-grey">{t("soFar")}</p>
         <p className="mt-1 font-semibold text-3xl">

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useEffect, useRef, useState } from "react";
 import { useSession } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { CountrySelect, SelectFieldShell } from "#ui/fields";
@@ -79,6 +79,9 @@ function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: B
   const [isRemoving, setRemoving] = useState(false);
   const isStored = readBillingDetails(metadata, name) !== null;
   const isSaving = save.isPending;
+  const form = useRef<HTMLFormElement>(null);
+  // The dialog opened before there was anything to type into.
+  useEffect(() => form.current?.querySelector("input")?.focus(), []);
 
   function finish(next: BillingDetails | null): void {
     if (isSaving) return;
@@ -121,7 +124,7 @@ function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: B
   );
 
   return (
-    <form noValidate onSubmit={submit} className="flex flex-col gap-4">
+    <form ref={form} noValidate onSubmit={submit} className="flex flex-col gap-4">
       {text("name", "billing organization")}
       {text("street", "billing street-address")}
       <div className="grid gap-4 sm:grid-cols-[1fr_2fr]">

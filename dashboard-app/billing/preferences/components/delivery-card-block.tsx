@@ -1,7 +1,8 @@
+import { ConnectError } from "@connectrpc/connect";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
 import { cardBrandName, isCardEntryAvailable } from "#app/plans-payments/cards";
-import { buildPlatformDashboardUrl, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { buildPlatformDashboardUrl, classifyClientError, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
@@ -71,7 +72,8 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
     try {
       setSecrets(await createDeliveryCardSetup(organizationId, returnUrl));
     } catch (error) {
-      toast.error((error instanceof Error && error.message.trim()) || t("errors.setupStartFailed"));
+      const isRefusal = classifyClientError(error) === "expected";
+      toast.error((isRefusal && ConnectError.from(error).rawMessage.trim()) || t("errors.setupStartFailed"));
       setOpen(false);
     }
   }
@@ -89,7 +91,9 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
       if (isCard) {
         await store(returned.setupIntentId, view.agreement);
       } else {
-        await finalizeDeliveryPayment(organizationId, returned.orderId, returned.paymentIntentId);
+        await finalizeDeliveryPayment(organizationId, returned.orderId, returned.paymentIntentId).catch((cause) => {
+          throw new Error(t("errors.authenticationFailed"), { cause });
+        });
         toast.success(t("payment.done"));
       }
     } catch (error) {

@@ -1,5 +1,5 @@
 import { type FormEvent, useRef, useState } from "react";
-import { type IntentForm, IntentPaymentForm } from "#app/plans-payments/cards";
+import { CardFormError, type IntentForm, IntentPaymentForm } from "#app/plans-payments/cards";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -88,7 +88,7 @@ export function DeliveryPaymentForm({ clientSecret, returnUrl, onComplete }: Del
       isConfirmed.current = true;
       await onComplete();
     } catch (error) {
-      toast.error(messageOf(error) || t("errors.authenticationFailed"));
+      toast.error((error instanceof CardFormError && error.message) || t("errors.authenticationFailed"));
     } finally {
       setBusy(false);
     }

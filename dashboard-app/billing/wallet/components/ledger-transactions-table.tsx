@@ -13,11 +13,11 @@ import {
   manualBankStatusLabelKey,
 } from "../rules/ledger-entry";
 
-const formatLedgerDate = (text: string) => {
+const formatLedgerDate = (text: string, locale: string) => {
   if (!text) return "—";
   const date = new Date(text);
   if (Number.isNaN(date.getTime())) return text;
-  return new Intl.DateTimeFormat(undefined, {
+  return new Intl.DateTimeFormat(locale, {
     day: "2-digit",
     month: "short",
     year: "numeric",
@@ -37,13 +37,15 @@ export function LedgerTransactionsTable({ entries }: { entries: readonly LedgerE
   }
   return (
     <div className="overflow-x-auto rounded-xl bg-white">
-      <Table aria-label={t("transactions.title")}>
+      <Table className="text-sm" aria-label={t("transactions.title")}>
         <TableHeader>
           <TableRow>
-            <TableHead>{t("transactions.date")}</TableHead>
-            <TableHead>{t("transactions.type")}</TableHead>
-            <TableHead>{t("transactions.status")}</TableHead>
-            <TableHead className="text-end">{t("transactions.amount")}</TableHead>
+            <TableHead size="compact">{t("transactions.date")}</TableHead>
+            <TableHead size="compact">{t("transactions.type")}</TableHead>
+            <TableHead size="compact">{t("transactions.status")}</TableHead>
+            <TableHead size="compact" className="text-end">
+              {t("transactions.amount")}
+            </TableHead>
           </TableRow>
         </TableHeader>
         <TableBody>
@@ -67,18 +69,23 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
   const status = manualKey ? tEarnings(manualKey) : statusKey ? t(statusKey) : effectiveStatus || "—";
   const isOut = isDebit(entry);
   return (
-    <TableRow>
-      <TableCell className="whitespace-nowrap">{formatLedgerDate(entry.createdAt)}</TableCell>
-      <TableCell>
+    <TableRow className="h-13">
+      <TableCell size="compact" className="whitespace-nowrap">
+        {formatLedgerDate(entry.createdAt, locale)}
+      </TableCell>
+      <TableCell size="compact">
         <span className="flex items-center gap-2.5">
           <LedgerEntryIcon kind={kind} />
           {t(kind.labelKey)}
         </span>
       </TableCell>
-      <TableCell>
+      <TableCell size="compact">
         <Badge variant={ledgerStatusBadgeVariant(effectiveStatus)}>{status}</Badge>
       </TableCell>
-      <TableCell className={cn("text-end font-semibold tabular-nums", isOut ? "text-trovela-navy" : "text-green-text")}>
+      <TableCell
+        size="compact"
+        className={cn("text-end font-semibold tabular-nums", isOut ? "text-trovela-navy" : "text-green-text")}
+      >
         {isOut ? "-" : "+"}
         {formatMoney(amountCents, currency || "EUR", locale)}
       </TableCell>

@@ -30,7 +30,7 @@ export function MarketplaceDebtPaymentPanel({ enabled }: { enabled: boolean }) {
       <dl className="mt-3 flex max-w-lg flex-col text-sm [&>*+*]:border-trovela-creme [&>*+*]:border-t">
         {rows.map(({ id, label, shown, copy }) => (
           <div key={id} className="flex min-h-12 items-center gap-3 py-1.5">
-            <dt className="w-28 shrink-0 text-trovela-grey">{label}</dt>
+            <dt className="w-36 shrink-0 text-trovela-grey">{label}</dt>
             <dd className="flex min-w-0 flex-1 items-center justify-between gap-3 font-medium tabular-nums">
               <span className="break-words">{shown}</span>
               {copy && (

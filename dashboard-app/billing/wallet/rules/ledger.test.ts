@@ -3,7 +3,6 @@ import { expect, it } from "vitest";
 import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { presentLedgerBalance } from "./ledger-balance";
 import { ledgerEntryKind, ledgerStatusBadgeVariant, ledgerStatusLabelKey } from "./ledger-entry";
-import { resolvePaymentMethodBadge } from "./payment-badges";
 
 it.each([
   [
@@ -47,15 +46,4 @@ it("knows the words for where money stands", () => {
     "warning",
   ]);
   expect([ledgerStatusLabelKey("constructor"), ledgerStatusBadgeVariant("failed")]).toEqual([undefined, "secondary"]);
-});
-
-it.each([
-  ["Guthaben", undefined, "wallet", "Wallet"],
-  ["stripe", "visa", "visa", "Visa"],
-  ["stripe", "jcb", "generic-card", "Card"],
-  ["", "amex", "amex", "American Express"],
-  ["bank_transfer-SEPA", undefined, "other", "Bank Transfer Sepa"],
-  ["", "", "other", "Payment"],
-])("shows %s (%s) as %s", (method, card, brand, displayName) => {
-  expect(resolvePaymentMethodBadge(method, card)).toMatchObject({ brand, displayName });
 });

@@ -22,10 +22,12 @@ type WalletTopUpDrawerProps = {
   currency?: string | undefined;
   /** Runs when money has arrived, or may have. */
   onToppedUp?: () => void;
+  /** `outline` beside another main button. */
+  variant?: "default" | "outline";
 };
 
 /** Fills the balance by card. Where cards cannot be entered, it says where they can. */
-export function WalletTopUpDrawer({ currency = "eur", onToppedUp }: WalletTopUpDrawerProps) {
+export function WalletTopUpDrawer({ currency = "eur", onToppedUp, variant = "default" }: WalletTopUpDrawerProps) {
   const t = useTranslations("walletPage.topUp");
   const { capabilities } = useDashboardPlatform();
   const { stripePublishableKey } = getDashboardRuntimeConfig();
@@ -48,7 +50,7 @@ export function WalletTopUpDrawer({ currency = "eur", onToppedUp }: WalletTopUpD
   }
   return (
     <>
-      <Button size="chat" className="h-10" onClick={() => setOpen(true)}>
+      <Button variant={variant} size="chat" className="h-10" onClick={() => setOpen(true)}>
         {t("open")}
       </Button>
       <Drawer open={isOpen} onOpenChange={setOpen}>

@@ -36,7 +36,15 @@ export function BookingFlowFooter({ isSubmitting, accentColor, funnel }: Booking
           {t("flow.continue")}
         </Button>
       ) : (
-        <Button {...look} key="submit" type="submit" form={BOOKING_FORM_ID} disabled={isSubmitting}>
+        <Button
+          {...look}
+          key="submit"
+          type="submit"
+          form={BOOKING_FORM_ID}
+          disabled={isSubmitting}
+          // Whoever sends with the keyboard may have to press again.
+          focusableWhenDisabled
+        >
           {isSubmitting && <Spinner className="size-4" />}
           {isSubmitting ? t("form.submitting") : t("form.submit")}
         </Button>

@@ -41,6 +41,13 @@ export function useBookingSurface({ slug, presentation, ...options }: BookingSur
   const previousStep = steps[index - 1];
   const nextStep = steps[index + 1];
 
+  function goTo(target: BookingStep | undefined): void {
+    if (!target) return;
+    setStep(target);
+    // The button that was pressed may be gone; the keyboard goes on where the customer does.
+    focusLater('[aria-current="step"]');
+  }
+
   async function submit(): Promise<void> {
     const price = quote.quote;
     const accepted = price && { quoteId: price.quoteId, quotedAmountCents: price.amountCents };
@@ -48,7 +55,7 @@ export function useBookingSurface({ slug, presentation, ...options }: BookingSur
     const problem = booking.validation.firstErrorKey ?? (booking.shipmentIssue && "vehicle");
     const place = problem && stepOfBookingError(problem);
     if (place) setStep(place);
-    if (problem) focusFirstMistake();
+    if (problem) focusLater('[aria-invalid="true"]', '[aria-current="step"]');
   }
 
   return {
@@ -63,10 +70,10 @@ export function useBookingSurface({ slug, presentation, ...options }: BookingSur
       layout === "funnel"
         ? {
             previousStep,
-            onBack: () => previousStep && setStep(previousStep),
+            onBack: () => goTo(previousStep),
             isFinalStep: nextStep === undefined,
             canContinue: canContinueBookingStep(step, booking),
-            onContinue: () => nextStep && setStep(nextStep),
+            onContinue: () => goTo(nextStep),
           }
         : undefined,
     startAnew() {
@@ -78,6 +85,9 @@ export function useBookingSurface({ slug, presentation, ...options }: BookingSur
 
 export type BookingSurface = ReturnType<typeof useBookingSurface>;
 
-/** Once the messages are there. */
-const focusFirstMistake = () =>
-  requestAnimationFrame(() => document.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus());
+/** Leads the keyboard to the first of these that is there once the change is drawn. */
+const focusLater = (...selectors: string[]) =>
+  requestAnimationFrame(() => {
+    const found = selectors.map((selector) => document.querySelector<HTMLElement>(selector));
+    found.find((element) => element !== null)?.focus();
+  });

@@ -30,17 +30,17 @@ export function BookingCard({ slug, initialBookingPage: page, locale, presentati
         <>
           <h1 className="sr-only">{page.title}</h1>
           <BookingSections surface={surface} presentation={presentation} />
-          <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-3">
-            <div className="min-w-0 flex-1 basis-48">
-              {quote.enabled && (
+          <div className="flex flex-wrap items-center justify-end gap-x-6 gap-y-3">
+            {quote.enabled && (
+              <div className="min-w-0 flex-1 basis-48">
                 <BookingPriceEstimate
                   locale={locale}
                   state={quote}
                   fallbackHint={quote.ready ? t("unavailable") : t("hint")}
                   compact
                 />
-              )}
-            </div>
+              </div>
+            )}
             <BookingFlowFooter isSubmitting={booking.isSubmitting} accentColor={page.accentColor} funnel={funnel} />
           </div>
           <StopPinDialog booking={booking} />

@@ -135,17 +135,17 @@ function PageFooter({ surface, locale, accentColor }: SurfaceProps & { locale: s
   const t = useTranslations("fleetBookingPage.public.estimate");
   const { quote, booking, funnel } = surface;
   return (
-    <div className="mx-auto flex w-full max-w-196 flex-wrap items-center justify-between gap-x-6 gap-y-3 px-4 py-3 sm:px-8">
-      <div className="min-h-11 min-w-0 flex-1 basis-52 content-center">
-        {quote.enabled && (
+    <div className="mx-auto flex w-full max-w-196 flex-wrap items-center justify-end gap-x-6 gap-y-3 px-4 py-3 sm:px-8">
+      {quote.enabled && (
+        <div className="min-h-11 min-w-0 flex-1 basis-52 content-center">
           <BookingPriceEstimate
             locale={locale}
             state={quote}
             fallbackHint={quote.ready ? t("unavailable") : t("hint")}
             compact
           />
-        )}
-      </div>
+        </div>
+      )}
       <BookingFlowFooter isSubmitting={booking.isSubmitting} accentColor={accentColor} funnel={funnel} />
     </div>
   );

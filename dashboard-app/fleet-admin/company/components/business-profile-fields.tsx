@@ -20,6 +20,9 @@ type BusinessProfileFieldsProps = {
   onReload: () => void;
 };
 
+/** The form is long, and who presses its button is at another place. */
+const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: "nearest" });
+
 type TextField = {
   [Name in BusinessProfileField]: BusinessProfileForm[Name] extends string ? Name : never;
 }[BusinessProfileField];
@@ -150,6 +153,7 @@ export function BusinessProfileFields({ editor, isApproved, showsMissing, onRelo
       )}
       {error && (
         <div
+          ref={bringIntoView}
           role="alert"
           className="flex flex-col items-start gap-3 rounded-xl border border-red-border bg-red-surface p-4 text-sm"
         >

@@ -18,11 +18,11 @@ type DirectorsEditorProps = {
 export function DirectorsEditor({ names, isBoard, isFromPeople, disabled, errorText, onChange }: DirectorsEditorProps) {
   const t = useTranslations("documentIssuer");
   const { locale } = useDashboardLocation();
-  const heading = <h3 className="font-semibold text-base">{t(isBoard ? "boardMembers" : "managingDirectors")}</h3>;
+  const title = t(isBoard ? "boardMembers" : "managingDirectors");
   if (isFromPeople) {
     return (
       <div className="flex flex-col gap-1 text-sm">
-        {heading}
+        <h3 className="font-semibold text-base">{title}</h3>
         <p>{names.filter(Boolean).join(", ") || "—"}</p>
         <p className="text-trovela-grey">
           {t("directorsFromPeople")}{" "}
@@ -42,13 +42,12 @@ export function DirectorsEditor({ names, isBoard, isFromPeople, disabled, errorT
     t(isBoard ? "boardMemberNumber" : "managingDirectorNumber", { number: index + 1 });
   return (
     <div data-field="directors" className="flex flex-col items-start gap-3">
-      {heading}
       {rows.map((name, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a row is its place; names may be empty or alike.
         <div key={index} className="flex w-full items-end gap-2">
           <StandardInput
             size="sm"
-            label={index === 0 ? t(isBoard ? "boardMembers" : "managingDirectors") : numbered(index)}
+            label={index === 0 ? title : numbered(index)}
             placeholder={t("managingDirectorPlaceholder")}
             value={name}
             disabled={disabled}

@@ -49,7 +49,7 @@ export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
   if (isExpanded && !wasExpanded) setExpanded(true);
 
   useDriverIdentityStepDefaults(wizard);
-  useDriverFieldFocusRequest(focusRequest, isExpanded);
+  useDriverFieldFocusRequest(focusRequest, { isBusy, isAddressExpanded: isExpanded });
 
   const errorOf = (path: IdentityFieldPath) => form.errors[path];
   const answered = (section: string, fields: object) =>

@@ -35,9 +35,11 @@ export function toOnboardingFailure(error: unknown, fallback: string): Error {
   return new Error(fallback, { cause: error });
 }
 
-/** What a screen says of a failure: the platform's own words, else a text in the user's language. */
-export const onboardingFailureText = (error: unknown, text: string): string =>
-  (error instanceof Error && error.cause instanceof DashboardApiError && error.message) || text;
+/** What a screen says of a failure: why the platform refused, else a text in the user's language. */
+export function onboardingFailureText(error: unknown, text: string): string {
+  // An answer without a code is none of the platform's own words.
+  return (onboardingFailureCode(error) && error instanceof Error && error.message) || text;
+}
 
 /** The platform's code for a refusal, which screens map to a text. */
 export function onboardingFailureCode(error: unknown): string | undefined {

@@ -65,7 +65,7 @@ export function useComplianceActions(wizard: DriverWizard) {
             : withDocumentInSlot(compliance, type, document);
         await wizard.persistDraft({ compliance: changed });
         setCompliance(changed);
-        toast.success(t("compliance.upload"));
+        toast.success(t("identity.cta"));
       } catch (error) {
         toast.error(onboardingFailureText(error, t("errors.documentUpload")));
       } finally {
@@ -93,7 +93,7 @@ export function useComplianceActions(wizard: DriverWizard) {
           await driverOnboardingClient.submitDriverOnboardingDraft(draft as DriverOnboardingSubmission);
           await wizard.refetchDraft();
         }
-        toast.success(t("compliance.cta"));
+        toast.success(t("identity.cta"));
       }),
   };
 }

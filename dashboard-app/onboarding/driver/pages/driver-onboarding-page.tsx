@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { OnboardingFrame } from "#app/onboarding/header";
 import { useDashboardRouter, WorkspaceContextError } from "#app/runtime";
+import { trackEvent } from "#app/runtime/analytics";
 import { workspaceEntryPath } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -16,6 +17,15 @@ import { DriverTrainingStep } from "../components/driver-training-step";
 import { ensureIndependentOrganizationContext } from "../data/ensure-independent-organization";
 import { useDriverIdentityCheck } from "../data/use-driver-identity-check";
 import { type DriverWizard, useDriverWizard } from "../data/use-driver-wizard";
+
+let isActivationCounted = false;
+
+/** Counts once that somebody may drive now. */
+function countActivation(): void {
+  if (isActivationCounted) return;
+  isActivationCounted = true;
+  trackEvent("driver_activation_ready", { account_type: "driver" });
+}
 
 /** Where somebody becomes a driver: five steps, then a fleet or the platform has the word. */
 export function DriverOnboardingPage() {
@@ -77,6 +87,7 @@ function Application({ wizard }: { wizard: DriverWizard }) {
   const openWhenReady = useEffectEvent(async () => {
     const intent = (await wizard.refetchOnboardingStatus())?.startupIntent;
     if (intent?.type === "workspace" && intent.workspaceType === "driver:independent") {
+      countActivation();
       await router.replace(workspaceEntryPath(locale, "driver"));
     }
   });

@@ -121,7 +121,7 @@ export function TmsCheckoutForm({ contract, priceList }: TmsCheckoutFormProps) {
 
   const summary = useSummaryContent({ contract, priceList, selection, quote });
   return (
-    <div className="grid items-start gap-8 lg:grid-cols-[minmax(0,1fr)_24rem]">
+    <div className="grid grid-cols-1 items-start gap-8 lg:grid-cols-[minmax(0,1fr)_24rem]">
       <div className="flex flex-col gap-10">
         {isProofOnly && <p>{tPlan("proofs")}</p>}
         {!isProofOnly && (

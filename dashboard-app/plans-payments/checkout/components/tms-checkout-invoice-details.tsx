@@ -1,14 +1,26 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { TriangleAlert } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { tmsBillingInvoicesPath } from "#app/plans-payments/contract";
-import { organizationOverviewSettingsHref, TmsCompanySummary } from "#app/plans-payments/payment-method";
+import {
+  FLEET_BUSINESS_PROFILE_KEY,
+  organizationOverviewSettingsHref,
+  TmsCompanySummary,
+} from "#app/plans-payments/payment-method";
 import { createLazyClientComponent, DashboardLink } from "#app/runtime";
-import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+import {
+  canManageFleetBillingFromRoles,
+  canManageFleetCompanyDetailsFromRoles,
+  useActiveMemberRoles,
+} from "#app/session";
 import { TmsContactRole, type TmsInvoiceRecipient } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants } from "#ui/foundation";
 import { type BillingDetailCode, splitBillingDetails } from "../rules/billing-details";
 
+const FleetBusinessProfileDrawer = createLazyClientComponent(
+  async () => (await import("#app/fleet-admin/company/editor")).FleetBusinessProfileDrawer,
+);
 const InvoiceRecipientsDrawer = createLazyClientComponent(
   async () => (await import("#app/billing/invoice-delivery")).InvoiceRecipientsDrawer,
 );
@@ -30,8 +42,16 @@ export function TmsCheckoutInvoiceDetails({ organizationId, missing, ...props }:
   const tFields = useTranslations("dashboardOrderConfirm.billingReadiness.fields");
   const locale = useLocale();
   const { roles } = useActiveMemberRoles();
-  const [isOpen, setOpen] = useState(false);
+  const queryClient = useQueryClient();
+  const [panel, setPanel] = useState<"company" | "recipients" | null>(null);
+  const close = (isOpen: boolean) => {
+    if (isOpen) return;
+    setPanel(null);
+    void queryClient.invalidateQueries({ queryKey: FLEET_BUSINESS_PROFILE_KEY });
+    onChanged();
+  };
   const { company, isEmailMissing, format } = splitBillingDetails(missing);
+  const companyLabel = company.length > 0 ? t("invoiceComplete") : t("companyEdit");
   const list = (words: readonly string[]) => new Intl.ListFormat(locale, { type: "conjunction" }).format(words);
   const problem = (codes: readonly BillingDetailCode[]) =>
     codes.length > 0 ? t("invoiceMissing", { fields: list(codes.map((code) => tFields(code))) }) : undefined;
@@ -47,9 +67,15 @@ export function TmsCheckoutInvoiceDetails({ organizationId, missing, ...props }:
           label={t("invoiceCompany")}
           problem={problem(company)}
           action={
-            <DashboardLink href={organizationOverviewSettingsHref} className={buttonVariants(action)}>
-              {company.length > 0 ? t("invoiceComplete") : t("companyEdit")}
-            </DashboardLink>
+            canManageFleetCompanyDetailsFromRoles(roles) ? (
+              <Button {...action} onClick={() => setPanel("company")}>
+                {companyLabel}
+              </Button>
+            ) : (
+              <DashboardLink href={organizationOverviewSettingsHref} className={buttonVariants(action)}>
+                {t("companyEdit")}
+              </DashboardLink>
+            )
           }
         >
           <TmsCompanySummary organizationId={organizationId} />
@@ -59,7 +85,7 @@ export function TmsCheckoutInvoiceDetails({ organizationId, missing, ...props }:
           problem={isEmailMissing ? t("invoiceEmailMissing") : undefined}
           action={
             canManageFleetBillingFromRoles(roles) && (
-              <Button {...action} onClick={() => setOpen(true)}>
+              <Button {...action} onClick={() => setPanel("recipients")}>
                 {recipients.length > 0 && !mainContact ? t("companyEdit") : t("invoiceEmailAdd")}
               </Button>
             )
@@ -82,16 +108,13 @@ export function TmsCheckoutInvoiceDetails({ organizationId, missing, ...props }:
           />
         )}
       </dl>
-      {isOpen && (
+      {panel === "company" && <FleetBusinessProfileDrawer open organizationId={organizationId} onOpenChange={close} />}
+      {panel === "recipients" && (
         <InvoiceRecipientsDrawer
           open
           organizationId={organizationId}
           fallbackAddress={mainContact?.email ?? null}
-          onOpenChange={(open) => {
-            if (open) return;
-            setOpen(false);
-            onChanged();
-          }}
+          onOpenChange={close}
         />
       )}
     </>
@@ -107,18 +130,16 @@ type TmsCheckoutDetailRowProps = {
 
 function TmsCheckoutDetailRow({ label, problem, action: control, children }: TmsCheckoutDetailRowProps) {
   return (
-    <div className="flex items-center gap-4 py-3 text-sm">
-      <div className="min-w-0 flex-1">
-        <dt className="text-trovela-grey">{label}</dt>
-        {children && <dd className="break-words">{children}</dd>}
-        {problem && (
-          <dd className="mt-1 flex items-start gap-1.5 text-destructive">
-            <TriangleAlert aria-hidden="true" className="mt-0.5 size-4 shrink-0" />
-            {problem}
-          </dd>
-        )}
-      </div>
-      {control && <dd className="shrink-0">{control}</dd>}
+    <div className="grid grid-cols-[minmax(0,1fr)_auto] gap-x-4 py-3 text-sm">
+      <dt className="text-trovela-grey">{label}</dt>
+      {children && <dd className="col-start-1 break-words">{children}</dd>}
+      {problem && (
+        <dd className="col-start-1 mt-1 flex items-start gap-1.5 text-destructive">
+          <TriangleAlert aria-hidden="true" className="mt-0.5 size-4 shrink-0" />
+          {problem}
+        </dd>
+      )}
+      {control && <dd className="col-start-2 row-span-3 row-start-1 self-center">{control}</dd>}
     </div>
   );
 }

@@ -18,13 +18,7 @@ import {
   type TmsUsageMeterName,
   type TmsUsagePrice,
 } from "./tms-price-list";
-import {
-  overageFromRenewalChoice,
-  type TmsOverage,
-  tmsFreeTierUnits,
-  tmsVolumeOptionFor,
-  tmsVolumeOptions,
-} from "./tms-volume";
+import { overageFromRenewalChoice, type TmsOverage, tmsVolumeOptionFor, tmsVolumeOptions } from "./tms-volume";
 
 const { FREE_START, UNCOMMITTED, COMMITTED, CANCELLING, ENDED } = TmsCommitmentState;
 const DAY_MS = 86_400_000;
@@ -141,10 +135,6 @@ export function tmsContractSelection(
     moduleIds,
   };
 }
-
-/** What remains free of charge once a contract is over. */
-export const tmsFreeOrdersAfter = (contract: TmsContract, priceList: TmsPriceList): number =>
-  isTmsProofOnly(contract) ? 0 : tmsFreeTierUnits(priceList);
 
 /** What a meter costs: the price of the first module that has one. */
 export const tmsMeterPrice = (

@@ -1,6 +1,5 @@
-import { PayoutBankDetailsDrawer } from "#app/billing/payout-account";
 import { FleetTaxProfileDrawer } from "#app/billing/tax";
-import { FleetBusinessProfileDrawer } from "#app/fleet-admin/company/editor";
+import { FleetBankDetailsDrawer, FleetBusinessProfileDrawer } from "#app/fleet-admin/company/editor";
 import { usePeopleStepController } from "#app/fleet-admin/verification";
 import { ReadinessFormDrawer, type ReadinessItem, useActiveFleetOrganizationId } from "#app/marketplace/readiness";
 import { useActiveMemberRoles } from "#app/session";
@@ -29,7 +28,7 @@ export function ComplianceDrawers({ active, onChange, items = [] }: ComplianceDr
     case "people":
       return <PeopleDrawer onClose={close} onDone={settled("PEOPLE_VERIFICATION")} />;
     case "bankDetails":
-      return <PayoutBankDetailsDrawer open onOpenChange={onOpenChange} />;
+      return <FleetBankDetailsDrawer onOpenChange={onOpenChange} />;
     case "businessProfile":
       return (
         <FleetBusinessProfileDrawer

@@ -71,8 +71,9 @@ export function useDeleteOrganization({ id, name, slug }: Organization, isOpen: 
     },
     onError(error) {
       console.error("Failed to delete organization", error);
-      const needsSignIn = error instanceof AccountDeletionApiError && error.code === "SESSION_STEP_UP_REQUIRED";
-      toast.error(needsSignIn ? t("delete.stepUpRequired") : error.message.trim() || t("toast.deleteError"));
+      const refusal = error instanceof AccountDeletionApiError && error.code ? error : undefined;
+      if (refusal?.code === "SESSION_STEP_UP_REQUIRED") toast.error(t("delete.stepUpRequired"));
+      else toast.error(refusal?.message.trim() || t("toast.deleteError"));
     },
     meta: { silent: true },
   });

@@ -8,7 +8,11 @@ import { SelectField } from "#ui/fields";
 import { Button, Skeleton, Spinner, StandardInput } from "#ui/foundation";
 import { AdministrationSurface, EmptyState, Table, TableBody, TableHead, TableHeader, TableRow } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { fetchCommerceOperations, redriveCommerceImportActivation } from "../data/commerce-operations";
+import {
+  commerceFailureText,
+  fetchCommerceOperations,
+  redriveCommerceImportActivation,
+} from "../data/commerce-operations";
 import {
   type CommerceFilters,
   type CommerceOperation,
@@ -56,7 +60,7 @@ function Operations() {
       toast.success(t("retried"));
       return operations.refetch();
     },
-    onError: (error) => toast.error(error.message),
+    onError: (error) => toast.error(commerceFailureText(error, t("errors.retry"))),
     meta: { silent: true },
   });
   const pages = operations.data?.pages ?? [];
@@ -68,7 +72,9 @@ function Operations() {
   function content() {
     if (operations.isPending) return <Skeleton className="h-80 w-full rounded-xl" />;
     if (operations.isError && !operations.isFetchNextPageError) {
-      return <LoadFailure message={operations.error.message} onRetry={operations.refetch} />;
+      return (
+        <LoadFailure message={commerceFailureText(operations.error, t("errors.load"))} onRetry={operations.refetch} />
+      );
     }
     if (rows.length === 0) {
       return (
@@ -115,7 +121,7 @@ function Operations() {
         </div>
         {operations.isFetchNextPageError && (
           <p role="alert" className="text-destructive">
-            {operations.error?.message || t("errors.loadMore")}
+            {commerceFailureText(operations.error, t("errors.loadMore"))}
           </p>
         )}
         {operations.hasNextPage && (

@@ -2,7 +2,12 @@ import { useState } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
 import { cardBrandName } from "#app/plans-payments/cards";
 import { DashboardLink, DISPLAY_TIME_ZONE } from "#app/runtime";
-import type { WooCommerceBilling, WooCommerceConnection, WooCommerceStatus } from "#sdk/shops";
+import {
+  readShopActivity,
+  type WooCommerceBilling,
+  type WooCommerceConnection,
+  type WooCommerceStatus,
+} from "#sdk/shops";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, buttonVariants, Skeleton } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
@@ -63,6 +68,7 @@ function ConnectionDetails({ connection }: { connection: WooCommerceConnection }
   const t = useTranslations("settingsPage.woocommerce");
   const locale = useLocale();
   const { status, callbackUrl, callbackTokenLast4, installedAt, lastOrderSyncAt } = connection;
+  const { delivery, failure } = readShopActivity(connection.metadata);
   const timeText = (time: string) =>
     new Date(time).toLocaleString(locale, { timeZone: DISPLAY_TIME_ZONE, dateStyle: "medium", timeStyle: "short" });
   return (
@@ -73,6 +79,8 @@ function ConnectionDetails({ connection }: { connection: WooCommerceConnection }
         {callbackTokenLast4 && <ShopFact label={t("token")}>{t("tokenValue", { last4: callbackTokenLast4 })}</ShopFact>}
         {installedAt && <ShopFact label={t("installed")}>{timeText(installedAt)}</ShopFact>}
         <ShopFact label={t("lastSync")}>{lastOrderSyncAt ? timeText(lastOrderSyncAt) : t("never")}</ShopFact>
+        {delivery && <ShopFact label={t("lastDelivery")}>{t(`deliveryStatus.${delivery}`)}</ShopFact>}
+        {failure && <ShopFact label={t("lastFailure")}>{t(`quoteFailure.${failure}`)}</ShopFact>}
       </dl>
     </>
   );

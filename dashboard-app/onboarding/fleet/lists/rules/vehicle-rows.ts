@@ -34,15 +34,16 @@ export function chooseVehicleType(
   return new Map([...chosen, ...alike.map((other) => [other.row, vehicleTypeId] as const), [row.row, vehicleTypeId]]);
 }
 
-/** The types that the list itself tells, or that the fleet has anyway. */
+/** The types that the list itself tells; where it tells none, the one that the fleet has anyway. */
 export const readVehicleTypes = (
   rows: readonly ListedVehicle[],
   offered: readonly { id: string }[],
   defaultId: string | undefined,
 ): Map<number, string> =>
   new Map(
-    rows.flatMap(({ row, vehicleTypeId }) => {
-      const id = [vehicleTypeId, defaultId].find((wished) => offered.some((type) => type.id === wished));
+    rows.flatMap(({ row, vehicleTypeId, typeText }) => {
+      const wished = vehicleTypeId ?? (typeText ? null : defaultId);
+      const id = offered.find((type) => type.id === wished)?.id;
       return id ? [[row, id] as const] : [];
     }),
   );

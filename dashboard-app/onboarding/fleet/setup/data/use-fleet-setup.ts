@@ -176,6 +176,8 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
     if (!fleet) return;
     await openFleet(fleet.id);
     setFleet(await updateFleetProfile(fleet.id, change));
+    // The guards must not find the fleet as it was before, and lead back here.
+    queryClient.removeQueries({ queryKey: routeBootstrapKeys.all });
   }
 
   const saveSize = () =>
@@ -293,12 +295,6 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
     remembering.current = remembering.current.then(remember).catch(() => {});
   }
 
-  async function leaveTo(href: string): Promise<void> {
-    // The guards must not find the fleet as it was before.
-    queryClient.removeQueries({ queryKey: routeBootstrapKeys.all });
-    await router.replace(href);
-  }
-
   const entry = workspaceEntryPath(locale, "fleet");
   const destination = signupSelection
     ? entry
@@ -320,8 +316,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
     open,
     revisit,
     finishStep,
-    leaveTo,
-    leave: () => leaveTo(destination),
+    leave: (href = destination) => router.replace(href),
   };
 }
 

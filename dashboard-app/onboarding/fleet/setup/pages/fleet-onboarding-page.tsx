@@ -127,7 +127,8 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
         />
       );
     }
-    if (!fleet || !step) return <SetupEnd dispatches={usage.value.own === "disposition"} onLeave={setup.leave} />;
+    if (!fleet || !step)
+      return <SetupEnd dispatches={usage.value.own === "disposition"} onLeave={() => setup.leave()} />;
     if (step === "platform_questions") {
       return (
         <>
@@ -177,7 +178,7 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
       <PlatformAccessStep
         onOpen={() => {
           finishStep(step, "done");
-          return setup.leaveTo(`/${locale}/fleet/platform-access`);
+          return setup.leave(`/${locale}/fleet/platform-access`);
         }}
         onLater={() => {
           finishStep(step, "skipped");
