@@ -1,0 +1,12 @@
+export { ChartLegend } from "./components/chart-legend";
+export type {
+  DonutChartProps,
+  DonutDatum,
+  GroupedBarChartProps,
+  LineChartProps,
+  ValueFormatter,
+} from "./components/chart-props";
+export { DonutChart } from "./components/donut-chart";
+export { GroupedBarChart } from "./components/grouped-bar-chart";
+export { LineChart } from "./components/line-chart";
+export { CHART_PALETTE, CHART_SERIES_ORDER, type ChartPoint, type ChartSeries } from "./components/series";
