@@ -47,6 +47,8 @@ export function useDriverWizard() {
   const [isWaiting, setWaiting] = useState(false);
   const query = useDriverOnboardingDraftQuery({
     enabled: hasWorkspace,
+    // The next user of this window never sees what was the last one's.
+    queryKey: ["driver-onboarding-draft", user?.id ?? "anonymous"],
     ...(isWaiting && { refetchIntervalMs: WAITING_REFETCH_MS }),
   });
   const [isNew, setNew] = useState(false);
