@@ -1,5 +1,6 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { connectorRoutes } from "../connectors/connector-routes";
 import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { accountDeletionRoutes } from "./account-deletion";
@@ -51,6 +52,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...shopConnectionRoutes(backend),
     ...commerceOperationRoutes(backend),
     ...fleetSetupRoutes(backend),
+    ...connectorRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];

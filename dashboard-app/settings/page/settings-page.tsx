@@ -64,6 +64,7 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   },
   fleet: {
     ...organizationScreens("fleet"),
+    connectors: lazy(async () => ({ default: (await import("#app/ai-agent/connectors")).ConnectorsSection })),
     notifications,
     "organization-compliance": organizationView("compliance", "fleet"),
     platform: lazy(async () => ({
