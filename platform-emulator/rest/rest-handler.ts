@@ -1,7 +1,9 @@
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { consignmentWalletRoutes } from "../consignments/wallet-routes";
 import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
+import { podDestinationRoutes } from "../proof-export";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { commerceOperationRoutes } from "./commerce-operations";
@@ -50,6 +52,8 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...gettingStartedRoutes(backend),
     ...shopConnectionRoutes(backend),
     ...commerceOperationRoutes(backend),
+    ...podDestinationRoutes(backend),
+    ...consignmentWalletRoutes(),
     ...fleetSetupRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
