@@ -2,6 +2,7 @@ import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
+import { helpCenterRoutes } from "../support/help-center";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { commerceOperationRoutes } from "./commerce-operations";
@@ -51,6 +52,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...shopConnectionRoutes(backend),
     ...commerceOperationRoutes(backend),
     ...fleetSetupRoutes(backend),
+    ...helpCenterRoutes(),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];
