@@ -5,6 +5,7 @@ import { consignmentWalletRoutes } from "../consignments/wallet-routes";
 import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { podDestinationRoutes } from "../proof-export";
+import { helpCenterRoutes } from "../support/help-center";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { commerceOperationRoutes } from "./commerce-operations";
@@ -57,6 +58,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...consignmentWalletRoutes(),
     ...fleetSetupRoutes(backend),
     ...connectorRoutes(backend),
+    ...helpCenterRoutes(),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];

@@ -86,6 +86,7 @@ import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
 import { seriesMethods } from "../series/series-service";
+import { supportMethods } from "../support/support-service";
 import { withTmsDocuments } from "../tms/tms-documents";
 import { driverHoursMethods } from "../tours/driver-hours";
 import { tourDocumentMethods } from "../tours/tour-documents";
@@ -163,6 +164,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(OrderIntakeService, orderIntakeMethods(backend));
   router.service(InboxService, inboxMethods(backend));
-  router.service(ConversationService, conversationMethods(backend));
-  router.service(MessagingService, messagingMethods(backend));
+  const support = supportMethods(backend);
+  router.service(ConversationService, { ...conversationMethods(backend), ...support.conversations });
+  router.service(MessagingService, { ...messagingMethods(backend), ...support.messages });
 }
