@@ -31,6 +31,7 @@ import { IdentityVerificationService } from "#sdk/gen/payments/v1/identity_verif
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
+import { FleetReliabilityService } from "#sdk/gen/payments/v1/reliability_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
@@ -48,6 +49,10 @@ import {
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { admissionMethods } from "../admission";
 import { payoutAccountMethods } from "../admission/payout-accounts";
+import { arrivalMethods } from "../analytics/arrivals";
+import { facilityVisitMethods } from "../analytics/facility-visits";
+import { orderAnalyticsMethods } from "../analytics/order-analytics";
+import { reliabilityMethods } from "../analytics/reliability";
 import type { Backend } from "../backend";
 import { conversationMethods } from "../chat/conversation-service";
 import { messagingMethods } from "../chat/messaging-service";
@@ -107,6 +112,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...laneSubcontractorMethods(backend),
     ...partnerLinks.orders,
     ...bookingPageFitMethods(backend),
+    ...orderAnalyticsMethods(backend),
+    ...arrivalMethods(backend),
   });
   router.service(ExternalTransportService, externalTransportMethods(backend));
   router.service(MarketplaceBookingService, guestBookingMethods(backend));
@@ -125,6 +132,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FacilityService, facilityMethods(backend));
   router.service(ConsignmentService, consignmentMethods(backend));
   router.service(ConsignmentLinkService, consignmentLinkMethods(backend));
+  router.service(FacilityService, { ...facilityMethods(backend), ...facilityVisitMethods(backend) });
+  router.service(ConsignmentService, consignmentPreferenceMethods(backend));
   router.service(
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
@@ -141,6 +150,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(DriverVehicleService, driverVehicleMethods(backend));
   router.service(FleetPricingService, fleetPricingMethods(backend));
   router.service(CarrierCostingService, carrierCostingMethods(backend));
+  router.service(FleetReliabilityService, reliabilityMethods(backend));
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));

@@ -18,6 +18,8 @@ import { seedOrderLinks } from "./order-links";
 import { seedOrders } from "./orders";
 import { seedPackageScans } from "./package-scans";
 import { createRandom } from "./random";
+import { seedReferrals } from "./referrals";
+import { seedReports } from "./reports";
 import { seedTenders } from "./tenders";
 import { seedTours } from "./tours";
 import { seedVehicleTypes } from "./vehicle-types";
@@ -52,4 +54,6 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedTenders(world);
   seedAdmission(world);
   seedTmsContracts(world);
+  seedReports(world);
+  seedReferrals(world);
 }

@@ -69,6 +69,7 @@ import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { EarningsActivitySchema, LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetExtraSchema, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import { ReferralCodeSchema, ReferralUseSchema } from "#sdk/gen/referrals/v1/referrals_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   FleetItemCatalogSchema,
@@ -209,6 +210,10 @@ export const TABLE_SCHEMAS = {
   conversations: ConversationSchema,
   /** Owner: the conversation. */
   messages: MessageSchema,
+
+  referralCodes: ReferralCodeSchema,
+  /** Owner: the code. */
+  referralUses: ReferralUseSchema,
 
   crmAccounts: CrmAccountSchema,
   crmContacts: CrmContactSchema,
