@@ -28,13 +28,20 @@ it("takes a note from the draft to the consignee's signature", async () => {
   const links = createClient(ConsignmentLinkService, transport);
   const order = platform.store.orders
     .list("org-rheinland")
-    .find(({ status, origin, stops }) => status === OrderStatus.ACCEPTED && origin === OrderOrigin.FLEET_INTERNAL && stops.length === 0);
+    .find(
+      ({ status, origin, stops }) =>
+        status === OrderStatus.ACCEPTED && origin === OrderOrigin.FLEET_INTERNAL && stops.length === 0,
+    );
   const orderId = order?.id ?? "";
   expect((await fleet.listConsignments({ orderId })).offerPreparation).toBe(true);
 
   const draft = (await fleet.prepareConsignment({ orderId, requestId: "a" })).consignment;
   const consignmentId = draft?.id ?? "";
-  const refusalOf = (call: Promise<unknown>) => call.then(() => undefined, (error) => ConnectError.from(error).code);
+  const refusalOf = (call: Promise<unknown>) =>
+    call.then(
+      () => undefined,
+      (error) => ConnectError.from(error).code,
+    );
   expect(await refusalOf(fleet.issueConsignment({ consignmentId }))).toBe(Code.InvalidArgument);
 
   const contents = draft?.currentRevision?.contents;
@@ -54,7 +61,9 @@ it("takes a note from the draft to the consignee's signature", async () => {
     const { challengeId } = await links.startConsignmentVerification({ token });
     const code = platform.outbox.at(-1)?.text.slice(0, 6) ?? "";
     const wrong = code === "000000" ? "000001" : "000000";
-    expect(await refusalOf(links.verifyConsignmentPhone({ token, challengeId, code: wrong }))).toBe(Code.InvalidArgument);
+    expect(await refusalOf(links.verifyConsignmentPhone({ token, challengeId, code: wrong }))).toBe(
+      Code.InvalidArgument,
+    );
     const { reviewToken } = await links.verifyConsignmentPhone({ token, challengeId, code });
     const signature = { reviewToken, ...revision, signerName, decision: ACCEPT, authorizedToRepresentParty: true };
     return links.acceptConsignment(signature);
