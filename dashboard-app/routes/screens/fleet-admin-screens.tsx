@@ -46,6 +46,9 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "email-intake": lazy(async () => ({ default: (await import("#app/fleet-admin/email-intake")).FleetEmailIntake })),
   "booking-pages": lazy(async () => ({ default: (await bookingPages()).FleetBookingPages })),
   "booking-embeds": lazy(async () => ({ default: (await bookingPages()).FleetBookingEmbeds })),
+  "pod-destinations": lazy(async () => ({
+    default: (await import("#app/transport-documents/proof-export")).PodDestinationsSection,
+  })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
 };
