@@ -17,7 +17,7 @@ const STRANGE_MARKS: Record<string, RegExp> = {
 const SHARED_WORDS = new Set(
   `
     account accounts admin administrator american apple baden-württemberg barcode beige berlin board brandenburg bremen browser
-    business chat chats check-in compliance dashboard details deutsch diesel discover docuware domain dortmund driver
+    business chat chats check-in compliance dashboard details deutsch diesel digital discover docuware domain dortmund driver
     düsseldorf english epal essen express extra extras format german gmbh google haftungsbeschränkt hamburg hotline
     hybrid iban klarna leitweg-id link live logo manager marketplace mastercard microsoft name navigation newsletter
     offline okay online optional orange partner passkeys paypal person place plugin port push region rhein-ruhr route

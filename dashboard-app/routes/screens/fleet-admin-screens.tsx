@@ -39,6 +39,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   })),
   "company-profile": CompanyProfile,
   "company-blocks": () => <CompanyRules view="blocks" />,
+  connectors: lazy(async () => ({ default: (await import("#app/ai-agent/connectors")).ConnectorsSection })),
   "company-customers": () => <CompanyRules view="customers" />,
   "direct-orders": lazy(async () => ({ default: (await bookingPages()).FleetDirectOrders })),
   "email-intake": lazy(async () => ({ default: (await import("#app/fleet-admin/email-intake")).FleetEmailIntake })),
