@@ -69,9 +69,9 @@ import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { EarningsActivitySchema, LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetExtraSchema, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
-import { ReferralCodeSchema, ReferralUseSchema } from "#sdk/gen/referrals/v1/referrals_pb";
 import { MissionRewardSchema } from "#sdk/gen/promotions/v1/missions_pb";
 import { BannerApplicationSchema, BannerProofSchema } from "#sdk/gen/promotions/v1/promotions_pb";
+import { ReferralCodeSchema, ReferralUseSchema } from "#sdk/gen/referrals/v1/referrals_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   FleetEnergyExportSchema,
