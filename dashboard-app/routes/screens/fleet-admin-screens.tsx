@@ -45,6 +45,10 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "email-intake": lazy(async () => ({ default: (await import("#app/fleet-admin/email-intake")).FleetEmailIntake })),
   "booking-pages": lazy(async () => ({ default: (await bookingPages()).FleetBookingPages })),
   "booking-embeds": lazy(async () => ({ default: (await bookingPages()).FleetBookingEmbeds })),
+  missions: lazy(async () => ({ default: (await import("#app/fleet/missions")).MissionWorkspace })),
+  "banner-promotion": lazy(async () => ({
+    default: (await import("#app/fleet/promotions")).BannerPromotionContent,
+  })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
 };
