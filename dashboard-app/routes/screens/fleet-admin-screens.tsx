@@ -7,6 +7,7 @@ const FleetOperations = lazy(async () => ({
   default: (await import("#app/fleet-admin/operations")).FleetOperationsContent,
 }));
 const ModuleUpsell = lazy(async () => ({ default: (await import("#app/plans-payments/upsell")).ModuleUpsellCard }));
+const Energy = lazy(async () => ({ default: (await import("#app/fleet/energy")).FleetEnergyReports }));
 const EnergyUpsell = () => <ModuleUpsell module="fleet_operations" />;
 
 const bookingPages = () => import("#app/customers/booking-pages/pages");
@@ -51,6 +52,10 @@ export const fleetAdminScreens: FleetAdminScreens = {
   })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
+  "energy-overview": () => <Energy section="overview" />,
+  "energy-readiness": () => <Energy section="readiness" />,
+  "energy-transformation": () => <Energy section="transformation" />,
+  "energy-reports": () => <Energy section="reports" />,
 };
 
 /** What those sections show that stay in the navigation without their module. */
