@@ -27,6 +27,7 @@ import { createImageStorage } from "./storage/image-storage";
 import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
+import { answerSupportToken, createIdentifyVisitor } from "./support/support-tokens";
 import { answerCardSetup } from "./tms/tms-cards";
 import { answerTmsPayment } from "./tms/tms-invoices";
 import { answerWebPage } from "./web/web-pages";
@@ -74,13 +75,15 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
   const storage = createFileStorage({ origin, clock, store, contents });
   const images = createImageStorage({ origin, clock, storage });
   const identifyPerson: IdentifyPerson = (headers) => hostNamed(headers.get("host")).identifyPerson(headers);
+  const identifyMember = createIdentify(tables, identifyPerson);
+  const identifyVisitor = createIdentifyVisitor({ store, clock, accounts: tables });
   const backend: Backend = {
     origin,
     clock,
     store,
     events: createEventBus(),
     accounts: tables,
-    identify: createIdentify(tables, identifyPerson),
+    identify: async (headers) => identifyVisitor(headers) ?? identifyMember(headers),
     identifyPerson,
     deliver,
     storage,
@@ -98,6 +101,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
     const host = hostNamed(message.headers.host);
     const request = toWebRequest(message, host.origin);
     const response =
+      (await answerSupportToken(backend, request)) ??
       (await createAuthRoutes(host.auth, outbox, tables)(request)) ??
       (await answerRest(request)) ??
       (await storage.answer(request)) ??

@@ -20,6 +20,8 @@ import { seedOrderLinks } from "./order-links";
 import { seedOrders } from "./orders";
 import { seedPackageScans } from "./package-scans";
 import { createRandom } from "./random";
+import { seedReferrals } from "./referrals";
+import { seedReports } from "./reports";
 import { seedTenders } from "./tenders";
 import { seedTours } from "./tours";
 import { seedVehicleTypes } from "./vehicle-types";
@@ -54,6 +56,8 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedTenders(world);
   seedAdmission(world);
   seedTmsContracts(world);
+  seedReports(world);
+  seedReferrals(world);
   seedBannerProgramme(world);
   seedEnergyReports(world);
 }

@@ -15,6 +15,11 @@ import {
   OperatingAreaSettingsSchema,
   OrderActivityEventSchema,
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  ConsignmentAttachmentSchema,
+  ConsignmentRevisionSchema,
+  ConsignmentSchema,
+} from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentSchema } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityBookingSchema, FacilitySchema } from "#sdk/gen/facilities/v1/facilities_pb";
 import {
@@ -66,6 +71,7 @@ import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb
 import { FleetExtraSchema, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import { MissionRewardSchema } from "#sdk/gen/promotions/v1/missions_pb";
 import { BannerApplicationSchema, BannerProofSchema } from "#sdk/gen/promotions/v1/promotions_pb";
+import { ReferralCodeSchema, ReferralUseSchema } from "#sdk/gen/referrals/v1/referrals_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   FleetEnergyExportSchema,
@@ -209,9 +215,18 @@ export const TABLE_SCHEMAS = {
   shipmentProfiles: ShipmentNotificationProfileSchema,
   /** Owner: the order. */
   arrivalNotices: ArrivalNoticeSchema,
+  /** Owner: the order. */
+  consignments: ConsignmentSchema,
+  /** Owner of these two: the consignment note. */
+  consignmentRevisions: ConsignmentRevisionSchema,
+  consignmentAttachments: ConsignmentAttachmentSchema,
   conversations: ConversationSchema,
   /** Owner: the conversation. */
   messages: MessageSchema,
+
+  referralCodes: ReferralCodeSchema,
+  /** Owner: the code. */
+  referralUses: ReferralUseSchema,
 
   crmAccounts: CrmAccountSchema,
   crmContacts: CrmContactSchema,

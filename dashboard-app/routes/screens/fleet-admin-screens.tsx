@@ -38,6 +38,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "cost-profiles": lazy(async () => ({
     default: (await import("#app/fleet-admin/cost-profiles")).CarrierCostProfilesManager,
   })),
+  analytics: lazy(async () => ({ default: (await import("#app/analytics/orders")).FleetAnalytics })),
   "company-profile": CompanyProfile,
   "company-blocks": () => <CompanyRules view="blocks" />,
   connectors: lazy(async () => ({ default: (await import("#app/ai-agent/connectors")).ConnectorsSection })),
@@ -49,6 +50,8 @@ export const fleetAdminScreens: FleetAdminScreens = {
   missions: lazy(async () => ({ default: (await import("#app/fleet/missions")).MissionWorkspace })),
   "banner-promotion": lazy(async () => ({
     default: (await import("#app/fleet/promotions")).BannerPromotionContent,
+  "pod-destinations": lazy(async () => ({
+    default: (await import("#app/transport-documents/proof-export")).PodDestinationsSection,
   })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
