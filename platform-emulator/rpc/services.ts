@@ -11,7 +11,7 @@ import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { Cloud4LogService } from "#sdk/gen/documents/v1/cloud4log_pb";
-import { ConsignmentService } from "#sdk/gen/documents/v1/consignments_pb";
+import { ConsignmentLinkService, ConsignmentService } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityService } from "#sdk/gen/facilities/v1/facilities_pb";
 import { MarketplaceBookingService } from "#sdk/gen/orders/v1/marketplace_booking_pb";
@@ -56,10 +56,10 @@ import { reliabilityMethods } from "../analytics/reliability";
 import type { Backend } from "../backend";
 import { conversationMethods } from "../chat/conversation-service";
 import { messagingMethods } from "../chat/messaging-service";
+import { consignmentLinkMethods, consignmentMethods } from "../consignments";
 import { crmMethods } from "../crm/crm-service";
 import { dispatchMethods } from "../dispatch/dispatch-service";
 import { cloud4logMethods } from "../documents/cloud4log-service";
-import { consignmentPreferenceMethods } from "../documents/consignment-preference";
 import { documentMethods } from "../documents/document-service";
 import { driverDocumentMethods } from "../drivers/driver-documents";
 import { facilityMethods } from "../facilities/facility-service";
@@ -91,6 +91,7 @@ import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
 import { referralMethods } from "../referrals/referral-service";
 import { seriesMethods } from "../series/series-service";
+import { supportMethods } from "../support/support-service";
 import { withTmsDocuments } from "../tms/tms-documents";
 import { driverHoursMethods } from "../tours/driver-hours";
 import { tourDocumentMethods } from "../tours/tour-documents";
@@ -129,7 +130,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
   router.service(FacilityService, { ...facilityMethods(backend), ...facilityVisitMethods(backend) });
-  router.service(ConsignmentService, consignmentPreferenceMethods(backend));
+  router.service(ConsignmentService, consignmentMethods(backend));
+  router.service(ConsignmentLinkService, consignmentLinkMethods(backend));
   router.service(
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
@@ -170,6 +172,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(OrderIntakeService, orderIntakeMethods(backend));
   router.service(InboxService, inboxMethods(backend));
-  router.service(ConversationService, conversationMethods(backend));
-  router.service(MessagingService, messagingMethods(backend));
+  const support = supportMethods(backend);
+  router.service(ConversationService, { ...conversationMethods(backend), ...support.conversations });
+  router.service(MessagingService, { ...messagingMethods(backend), ...support.messages });
 }

@@ -15,6 +15,11 @@ import {
   OperatingAreaSettingsSchema,
   OrderActivityEventSchema,
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  ConsignmentAttachmentSchema,
+  ConsignmentRevisionSchema,
+  ConsignmentSchema,
+} from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentSchema } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityBookingSchema, FacilitySchema } from "#sdk/gen/facilities/v1/facilities_pb";
 import {
@@ -197,6 +202,11 @@ export const TABLE_SCHEMAS = {
   shipmentProfiles: ShipmentNotificationProfileSchema,
   /** Owner: the order. */
   arrivalNotices: ArrivalNoticeSchema,
+  /** Owner: the order. */
+  consignments: ConsignmentSchema,
+  /** Owner of these two: the consignment note. */
+  consignmentRevisions: ConsignmentRevisionSchema,
+  consignmentAttachments: ConsignmentAttachmentSchema,
   conversations: ConversationSchema,
   /** Owner: the conversation. */
   messages: MessageSchema,

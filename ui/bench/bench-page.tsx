@@ -1,3 +1,4 @@
+import { ChartsBench } from "./charts-bench";
 import { ChoicesBench } from "./choices-bench";
 import { ContainersBench } from "./containers-bench";
 import { FoundationBench } from "./foundation-bench";
@@ -18,6 +19,7 @@ export function BenchPage() {
       <ValuesBench />
       <ContainersBench />
       <OrdersBench />
+      <ChartsBench />
     </main>
   );
 }

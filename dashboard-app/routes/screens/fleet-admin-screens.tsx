@@ -40,6 +40,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   analytics: lazy(async () => ({ default: (await import("#app/analytics/orders")).FleetAnalytics })),
   "company-profile": CompanyProfile,
   "company-blocks": () => <CompanyRules view="blocks" />,
+  connectors: lazy(async () => ({ default: (await import("#app/ai-agent/connectors")).ConnectorsSection })),
   "company-customers": () => <CompanyRules view="customers" />,
   "direct-orders": lazy(async () => ({ default: (await bookingPages()).FleetDirectOrders })),
   "email-intake": lazy(async () => ({ default: (await import("#app/fleet-admin/email-intake")).FleetEmailIntake })),

@@ -32,6 +32,9 @@ const SCREENS: Screens = {
     default: (await import("./components/invoice-settings-section")).InvoiceSettingsSection,
   })),
   "api-keys": lazy(async () => ({ default: (await import("#app/fleet-admin/api-keys")).ApiKeysSection })),
+  notifications: lazy(async () => ({
+    default: (await import("#app/support-chat/notification-settings")).NotificationSection,
+  })),
   terms: TermsSection,
 };
 
@@ -49,11 +52,6 @@ const shopSection = (name: keyof ShopSections) =>
     return { default: () => <Section isBusinessAccount /> };
   });
 
-/** What those who carry hear of the marketplace. */
-const notifications = lazy(async () => ({
-  default: (await import("#app/fleet-admin/operating-areas")).MarketplaceDemandNotifications,
-}));
-
 const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   business: {
     ...organizationScreens("business"),
@@ -64,13 +62,12 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   },
   fleet: {
     ...organizationScreens("fleet"),
-    notifications,
+    connectors: lazy(async () => ({ default: (await import("#app/ai-agent/connectors")).ConnectorsSection })),
     "organization-compliance": organizationView("compliance", "fleet"),
     platform: lazy(async () => ({
       default: (await import("#app/fleet-admin/platform-features")).FleetPlatformFeaturesSettings,
     })),
   },
-  driver: { notifications },
 };
 
 /** Sections that are a table. */

@@ -7,7 +7,10 @@ export function ChartEmpty({ ariaLabel, className, height, message }: ChartEmpty
   return (
     <section
       aria-label={ariaLabel}
-      className={cn("flex min-h-48 items-center justify-center text-center text-muted-foreground text-sm", className)}
+      className={cn(
+        "flex min-h-48 w-full items-center justify-center text-center text-muted-foreground text-sm",
+        className,
+      )}
       style={{ height }}
     >
       {message}
