@@ -46,6 +46,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "email-intake": lazy(async () => ({ default: (await import("#app/fleet-admin/email-intake")).FleetEmailIntake })),
   "booking-pages": lazy(async () => ({ default: (await bookingPages()).FleetBookingPages })),
   "booking-embeds": lazy(async () => ({ default: (await bookingPages()).FleetBookingEmbeds })),
+  referral: lazy(async () => ({ default: (await import("#app/settings/referrals")).ReferralsSection })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
 };
