@@ -53,6 +53,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "pod-destinations": lazy(async () => ({
     default: (await import("#app/transport-documents/proof-export")).PodDestinationsSection,
   })),
+  referral: lazy(async () => ({ default: (await import("#app/settings/referrals")).ReferralsSection })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
   "energy-overview": () => <Energy section="overview" />,
