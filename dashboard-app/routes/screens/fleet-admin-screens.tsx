@@ -41,7 +41,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   analytics: lazy(async () => ({ default: (await import("#app/analytics/orders")).FleetAnalytics })),
   "company-profile": CompanyProfile,
   "company-blocks": () => <CompanyRules view="blocks" />,
-  connectors: lazy(async () => ({ default: (await import("#app/ai-agent/connectors")).ConnectorsSection })),
+  connectors: lazy(async () => ({ default: (await import("#app/agent/connectors")).ConnectorsSection })),
   "company-customers": () => <CompanyRules view="customers" />,
   "direct-orders": lazy(async () => ({ default: (await bookingPages()).FleetDirectOrders })),
   "email-intake": lazy(async () => ({ default: (await import("#app/fleet-admin/email-intake")).FleetEmailIntake })),
@@ -50,6 +50,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   missions: lazy(async () => ({ default: (await import("#app/fleet/missions")).MissionWorkspace })),
   "banner-promotion": lazy(async () => ({
     default: (await import("#app/fleet/promotions")).BannerPromotionContent,
+  })),
   "pod-destinations": lazy(async () => ({
     default: (await import("#app/transport-documents/proof-export")).PodDestinationsSection,
   })),

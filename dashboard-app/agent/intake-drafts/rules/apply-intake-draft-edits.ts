@@ -1,14 +1,7 @@
-import { TimeWindowType } from "#sdk/gen/orders/v1/order_pb";
-import {
-  emptyIntakeDraftEdit,
-  INTAKE_TIME_ZONE,
-  type IntakeDraft,
-  type IntakeDraftEdit,
-  type IntakeDraftFields,
-  SOURCE_INTAKE_ISSUES,
-} from "./intake-draft";
+import { INTAKE_TIME_ZONE, type IntakeDraft, type IntakeDraftEdit } from "#sdk/agent";
 import { intakeDraftIssues } from "./intake-draft-issues";
 import { type IntakeArrival, intakeArrivalWindows, pickupFieldsFromWindow } from "./intake-draft-windows";
+import { emptyIntakeDraftEdit, type IntakeFields, SOURCE_INTAKE_ISSUES } from "./intake-route";
 
 export type EditedIntakeDraft = {
   draft: IntakeDraft;
@@ -27,7 +20,7 @@ export function applyIntakeDraftEdits(
   const edited = new Map(windows.map(({ index, window }): [number, IntakeArrival] => [index, window ?? undefined]));
   const pickup = edited.has(0) ? edited.get(0) : intakeArrivalWindows(draft.fields, stops)[0];
 
-  const fields: IntakeDraftFields = {
+  const fields: IntakeFields = {
     ...draft.fields,
     ...(pickup ? pickupFieldsFromWindow(pickup) : edited.has(0) && { pickupTime: "" }),
     ...(customer && {
@@ -52,9 +45,7 @@ export function applyIntakeDraftEdits(
       arrivals:
         windows.length === 0
           ? []
-          : arrivals.map((window) =>
-              window ? { ...window, timeZone: INTAKE_TIME_ZONE, windowType: TimeWindowType.HARD } : null,
-            ),
+          : arrivals.map((window) => (window ? { ...window, timeZone: INTAKE_TIME_ZONE, windowType: 1 } : null)),
     },
     arrivals,
   };

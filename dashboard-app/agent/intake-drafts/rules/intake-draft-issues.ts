@@ -1,7 +1,8 @@
 import { z } from "zod";
 import { isIntakeDate, isIntakeTime } from "#app/order-creation/email-review";
-import type { IntakeDraftFields, IntakeIssue, IntakeStop } from "./intake-draft";
+
 import { type IntakeArrival, intakeWindowsFromDraft } from "./intake-draft-windows";
+import type { IntakeFields, IntakeIssue, IntakeStop } from "./intake-route";
 
 const email = z.email();
 
@@ -14,7 +15,7 @@ export const normalizeIntakeAddress = (text: string): string =>
 
 /** What a draft lacks. `today` is written like its dates. */
 export function intakeDraftIssues(
-  fields: IntakeDraftFields,
+  fields: IntakeFields,
   today: string,
   stops: readonly IntakeStop[] = [],
   windows: readonly IntakeArrival[] = intakeWindowsFromDraft(fields, stops),

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
+import { type IntakeDraft, type IntakeDraftEdit, intakeDraftSchema } from "#sdk/agent";
 import { applyIntakeDraftEdits } from "./apply-intake-draft-edits";
-import { type IntakeDraft, type IntakeDraftEdit, intakeDraftSchema } from "./intake-draft";
 import { intakeDraftIssues, normalizeIntakeAddress } from "./intake-draft-issues";
 import { intakeDraftToOrderForm } from "./intake-draft-to-order-form";
 import { intakeWindowsFromDraft, intakeWindowsWithPickupPoint } from "./intake-draft-windows";

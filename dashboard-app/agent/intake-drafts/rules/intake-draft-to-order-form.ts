@@ -5,53 +5,11 @@ import {
   type OrderStop,
   type PlaceOrderForm,
   resolvePickupDateTime,
-  type StopDeliveryInfo,
 } from "#app/order-creation";
 import { isIntakeDate, isIntakeTime } from "#app/order-creation/email-review";
-import { type IntakeDraft, intakeDraftSchema, routePlaces } from "./intake-draft";
+import { type IntakeDraft, intakeDraftSchema } from "#sdk/agent";
 import { type IntakeArrival, intakeWindowsWithPickupPoint } from "./intake-draft-windows";
-
-export type IntakePoint = {
-  type: OrderStop["type"];
-  address: string;
-  contact: Required<Omit<StopDeliveryInfo, "arrivalNotice">>;
-};
-
-/** The points of a draft's route with whom the driver meets there. */
-export function intakePoints({
-  fields,
-  additionalStops,
-}: Pick<IntakeDraft, "fields" | "additionalStops">): IntakePoint[] {
-  return [
-    {
-      type: "pickup",
-      address: fields.pickupAddress,
-      contact: {
-        name: fields.pickupContactName,
-        phone: fields.pickupContactPhone,
-        email: fields.pickupContactEmail,
-        details: fields.pickupDetails,
-      },
-    },
-    ...additionalStops.map(
-      ({ address, contactName: name, contactPhone: phone, contactEmail: email, details }): IntakePoint => ({
-        type: "stop",
-        address,
-        contact: { name, phone, email, details },
-      }),
-    ),
-    {
-      type: "dropoff",
-      address: fields.dropoffAddress,
-      contact: {
-        name: fields.dropoffContactName,
-        phone: fields.dropoffContactPhone,
-        email: fields.dropoffContactEmail,
-        details: fields.dropoffDetails,
-      },
-    },
-  ];
-}
+import { intakePoints, routePlaces } from "./intake-route";
 
 /** A draft for the order form, where it is reviewed and created. Throws what the draft still lacks for that. */
 export function intakeDraftToOrderForm(
