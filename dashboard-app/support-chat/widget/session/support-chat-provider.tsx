@@ -4,6 +4,7 @@ import { type ComponentType, createContext, type ReactNode, useContext, useEffec
 import type { GatewayOptions } from "#app/runtime";
 import { chatQueryKeys } from "#app/support-chat/client";
 import { decodeTokenClaims, readTokenIdentity } from "#sdk/oauth";
+import type { useTranslations } from "#ui/environment";
 import type { HelpSource, NewsSource } from "../help/help-source";
 import { createSupportClients, type SupportClients } from "./support-operations";
 import { createSupportChatProvider, type SupportAuthAdapter, type SupportSession } from "./support-session";
@@ -16,6 +17,8 @@ export type SupportSessionState = {
 };
 
 export type SupportCaseContext = { orderId: string; issueId: string };
+
+export type SupportChatTranslator = ReturnType<typeof useTranslations<"supportChat">>;
 
 export type SupportHomeLink = {
   id: string;
@@ -48,7 +51,7 @@ export type SupportChatProviderConfig = {
   brandAvatarUrl?: string;
   enableHome: boolean;
   teamAvatars: readonly string[];
-  useHomeLinks?: () => readonly SupportHomeLink[];
+  homeLinks?: (t: SupportChatTranslator) => readonly SupportHomeLink[];
   help?: HelpSource;
   news?: NewsSource;
   workspaceChats?: WorkspaceChats;
