@@ -138,9 +138,6 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(ConsignmentService, consignmentMethods(backend));
   router.service(ConsignmentLinkService, consignmentLinkMethods(backend));
   router.service(FacilityService, { ...facilityMethods(backend), ...facilityVisitMethods(backend) });
-  router.service(FacilityService, { ...facilityMethods(backend), ...facilityVisitMethods(backend) });
-  router.service(ConsignmentService, consignmentMethods(backend));
-  router.service(ConsignmentLinkService, consignmentLinkMethods(backend));
   router.service(
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
