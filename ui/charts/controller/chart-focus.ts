@@ -136,6 +136,7 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
       points = mode === false ? [] : scene.points;
       const built = createSpatialIndex(scene, points);
       index = spatialIndex?.(built, { scene }) ?? built;
+      if (!mayPin()) pinned = false;
       if (shared) return followShared(true);
 
       const [primary] = group;
@@ -162,7 +163,7 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
 
     /** Paints again what is focused, after options changed that need no new layout. */
     refresh() {
-      if (!definition().tooltip?.pin && !shared) pinned = false;
+      if (!mayPin()) pinned = false;
       if (shared) followShared();
       else if (group.length > 0) paint();
     },
@@ -192,11 +193,10 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
       const next = groupAt(position);
       const candidate = next[0] ?? null;
       source = "pointer";
-      if (mayPin() && (pinned || candidate)) {
-        pinned = !pinned;
-        pointer = position;
-        moveTo(pinned || !shared ? next : []);
-      }
+      pointer = position;
+      const changesPin = mayPin() && (pinned || candidate !== null);
+      if (changesPin) pinned = !pinned;
+      moveTo(shared && changesPin && !pinned ? [] : next);
       select(candidate, "pointer");
     },
 
