@@ -124,7 +124,8 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
 
   const focus = {
     tooltip,
-    hasPoints: () => points.length > 0,
+    /** Whether Escape has something to end: what is held, or what several charts show. */
+    canDismiss: () => pinned || Boolean(shared?.store.getState()),
     isPinned: () => pinned || shared?.store.getState()?.pinned === true,
     isDrivenBy: (by: Driver) => driver === by,
 
