@@ -2,8 +2,8 @@ import { createHash, randomUUID } from "node:crypto";
 import type { JsonObject } from "@bufbuild/protobuf";
 import { z } from "zod";
 import {
-  podDestinationCreateSchema,
   podDestinationUpdateSchema,
+  podDestinationWebCreateSchema,
   podReplaySchema,
   podSubscriptionSchema,
 } from "#sdk/forms";
@@ -100,7 +100,7 @@ export function podDestinationRoutes(backend: Backend): RestRoute[] {
       };
     }),
 
-    routeWithBody("POST", PATH, podDestinationCreateSchema, (request) => {
+    routeWithBody("POST", PATH, podDestinationWebCreateSchema, (request) => {
       const { organizationId } = memberWith(request, "fleetAdministration");
       if (destinationsOf(backend, organizationId).length >= MAX_DESTINATIONS) {
         throw new RestRefusal(409, "limit_reached", "there are too many destinations");
@@ -197,8 +197,68 @@ export function podDestinationRoutes(backend: Backend): RestRoute[] {
       };
       return { success: true, result };
     }),
+
+    routeWithBody("POST", `${PATH}/{id}/docuware/connect`, z.object({}), (request) => {
+      const { id } = find(request, "fleetAdministration");
+      return { success: true, url: `${backend.origin}${PATH}/${id}/docuware/consent` };
+    }),
+
+    // What DocuWare's own page does once its user has agreed.
+    route("GET", `${PATH}/{id}/docuware/consent`, (request) => {
+      const destination = find(request, "fleetAdministration");
+      change(destination, { config: { ...destination.config, connected: true } });
+      return { connected: true, next: "close this window" };
+    }),
+
+    route("GET", `${PATH}/{id}/docuware/targets`, (request) => {
+      const { config } = find(request, "fleetAdministration");
+      return {
+        success: true,
+        selectedFileCabinetId: config.fileCabinetId ?? null,
+        selectedStoreDialogId: config.storeDialogId ?? null,
+        targets: DOCUWARE_TARGETS,
+      };
+    }),
+
+    routeWithBody(
+      "POST",
+      `${PATH}/{id}/docuware/validate-mapping`,
+      z.object({ fieldMappings: mappings }),
+      (request) => {
+        find(request, "fleetAdministration");
+        const unknown = request.body.fieldMappings.find(({ fieldName }) => !DOCUWARE_FIELDS.includes(fieldName));
+        if (unknown) throw new RestRefusal(422, "unknown_field", `DocuWare has no field "${unknown.fieldName}"`);
+        return { success: true };
+      },
+    ),
   ];
 }
+
+const mappings = z.array(z.object({ fieldName: z.string(), source: z.string() })).max(100);
+
+const DOCUWARE_FIELDS = ["AUFTRAG", "KUNDE", "DATUM", "TOUR"];
+const DOCUWARE_TARGETS = [
+  {
+    id: "cabinet-1",
+    name: "Lieferscheine",
+    isBasket: false,
+    storeDialogs: [
+      {
+        id: "dialog-1",
+        name: "Ablage",
+        fields: DOCUWARE_FIELDS.map((fieldName) => ({
+          fieldName,
+          label: fieldName,
+          type: "Text",
+          required: fieldName === "AUFTRAG",
+          readOnly: false,
+          visible: true,
+          selectListOnly: false,
+        })),
+      },
+    ],
+  },
+];
 
 /** A server whose name has "offline" in it does not answer; one with "denied" lets nobody write. */
 function testSftp(

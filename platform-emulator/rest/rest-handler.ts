@@ -1,3 +1,4 @@
+import { agentRoutes } from "../agent/agent-routes";
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { connectorRoutes } from "../connectors/connector-routes";
@@ -59,6 +60,7 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...fleetSetupRoutes(backend),
     ...connectorRoutes(backend),
     ...helpCenterRoutes(),
+    ...agentRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];
@@ -67,7 +69,8 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     const { pathname } = new URL(request.url);
     if (!pathname.startsWith("/api/")) return undefined;
     try {
-      return Response.json(await answer(backend, routes, request));
+      const value = await answer(backend, routes, request);
+      return value instanceof Response ? value : Response.json(value);
     } catch (error) {
       if (!(error instanceof RestRefusal)) throw error;
       return Response.json({ code: error.code, message: error.message }, { status: error.status });

@@ -35,10 +35,13 @@ import { FleetReliabilityService } from "#sdk/gen/payments/v1/reliability_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
+import { MissionService } from "#sdk/gen/promotions/v1/missions_pb";
+import { PromotionService } from "#sdk/gen/promotions/v1/promotions_pb";
 import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import { FleetFreightService } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   DriverVehicleService,
+  FleetEnergyService,
   FleetTelemetryService,
   FleetVehicleDamageService,
   FleetVehicleDocumentService,
@@ -89,6 +92,8 @@ import { statementMethods } from "../payments/statement-service";
 import { walletMethods } from "../payments/wallet-service";
 import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
+import { bannerMethods } from "../promotions/banner-service";
+import { missionMethods } from "../promotions/mission-service";
 import { referralMethods } from "../referrals/referral-service";
 import { seriesMethods } from "../series/series-service";
 import { supportMethods } from "../support/support-service";
@@ -98,6 +103,7 @@ import { tourDocumentMethods } from "../tours/tour-documents";
 import { tourOptimizationMethods } from "../tours/tour-revisions";
 import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
+import { energyMethods } from "../vehicles/energy-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
 import { freightMethods } from "../vehicles/freight-service";
 import { telemetryMethods } from "../vehicles/telemetry-service";
@@ -132,6 +138,9 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FacilityService, { ...facilityMethods(backend), ...facilityVisitMethods(backend) });
   router.service(ConsignmentService, consignmentMethods(backend));
   router.service(ConsignmentLinkService, consignmentLinkMethods(backend));
+  router.service(ConsignmentService, consignmentMethods(backend));
+  router.service(ConsignmentLinkService, consignmentLinkMethods(backend));
+  router.service(FacilityService, { ...facilityMethods(backend), ...facilityVisitMethods(backend) });
   router.service(
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
@@ -142,6 +151,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
   router.service(FleetFreightService, freightMethods(backend));
   router.service(FleetTelemetryService, telemetryMethods(backend));
+  router.service(FleetEnergyService, energyMethods(backend));
   router.service(FleetVehicleDamageService, damageMethods(backend));
   router.service(FleetVehicleInspectionService, inspectionMethods(backend));
   router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));
@@ -149,6 +159,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetPricingService, fleetPricingMethods(backend));
   router.service(CarrierCostingService, carrierCostingMethods(backend));
   router.service(FleetReliabilityService, reliabilityMethods(backend));
+  router.service(MissionService, missionMethods(backend));
+  router.service(PromotionService, bannerMethods(backend));
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));

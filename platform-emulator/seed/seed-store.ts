@@ -2,11 +2,13 @@ import type { AuthTables } from "../auth/auth-tables";
 import type { Store } from "../store/store";
 import { seedTmsContracts } from "../tms/seed-contracts";
 import { seedAdmission } from "./admission";
+import { seedBannerProgramme } from "./banner-programme";
 import { seedBookingPages } from "./booking-pages";
 import { seedChats } from "./chats";
 import { seedCompanyKnowledge } from "./company-knowledge";
 import { seedCustomers } from "./customers";
 import { seedDriverJoinRequests } from "./driver-join-requests";
+import { seedEnergyReports } from "./energy-reports";
 import { seedFacilities } from "./facilities";
 import { seedFeedback } from "./feedback";
 import { seedFleets } from "./fleet";
@@ -56,4 +58,6 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedTmsContracts(world);
   seedReports(world);
   seedReferrals(world);
+  seedBannerProgramme(world);
+  seedEnergyReports(world);
 }

@@ -34,3 +34,29 @@ it("tells every value of a chart by pointer and by keyboard", { timeout: 120_000
   expect(complaints).toEqual([]);
   await close();
 });
+
+it("shares a focus, holds it and lets it go", { timeout: 120_000 }, async () => {
+  const { page, complaints, close } = await bench.open();
+  const chart = (name: string) => page.getByRole("img", { name });
+  const february = { position: { x: 150, y: 100 } };
+  const dimmed = (name: string) => chart(name).locator('[data-ts-key="bars"] > [opacity="0.35"]').count();
+
+  await chart("Orders, shared").hover(february);
+  await expect.poll(() => dimmed("Revenue, shared")).toBe(3);
+  await chart("Orders, held").hover(february);
+  await expect.poll(() => dimmed("Revenue, shared")).toBe(0);
+
+  const held = page.locator('.ts-chart-tooltip[data-sticky="true"]');
+  await chart("Orders, held").click(february);
+  await page.getByText("Selected Feb").waitFor();
+  await page.mouse.move(0, 0);
+  await held.getByRole("button", { name: "Let go" }).click();
+  await held.waitFor({ state: "hidden" });
+
+  await page.getByRole("button", { name: "Show March" }).click();
+  await expect.poll(() => held.innerText()).toContain("15 orders");
+  await chart("Orders, held").press("Escape");
+  await held.waitFor({ state: "hidden" });
+  expect(complaints).toEqual([]);
+  await close();
+});

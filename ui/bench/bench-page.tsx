@@ -1,3 +1,4 @@
+import { ChartEngineBench } from "./chart-engine-bench";
 import { ChartsBench } from "./charts-bench";
 import { ChoicesBench } from "./choices-bench";
 import { ContainersBench } from "./containers-bench";
@@ -20,6 +21,7 @@ export function BenchPage() {
       <ContainersBench />
       <OrdersBench />
       <ChartsBench />
+      <ChartEngineBench />
     </main>
   );
 }

@@ -47,6 +47,9 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "booking-pages": lazy(async () => ({ default: (await bookingPages()).FleetBookingPages })),
   "booking-embeds": lazy(async () => ({ default: (await bookingPages()).FleetBookingEmbeds })),
   referral: lazy(async () => ({ default: (await import("#app/settings/referrals")).ReferralsSection })),
+  "pod-destinations": lazy(async () => ({
+    default: (await import("#app/transport-documents/proof-export")).PodDestinationsSection,
+  })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
 };

@@ -7,6 +7,10 @@ export type ChartHostProps = ChartOptions & { style?: CSSProperties };
 
 const nothing = () => () => {};
 
+/** Browsers frame a drawing on every click; ours only shows where the keyboard is. */
+const FOCUS_FRAME =
+  "[&_svg]:rounded-lg [&_svg]:outline-none [&_svg:focus-visible]:outline-2 [&_svg:focus-visible]:outline-offset-2 [&_svg:focus-visible]:outline-trovela-blue";
+
 /** Puts a chart into the page. From then on the chart alone writes into its element. */
 export function ChartHost({ style, className, ...props }: ChartHostProps) {
   const id = useId();
@@ -42,7 +46,7 @@ export function ChartHost({ style, className, ...props }: ChartHostProps) {
 
   return (
     <div
-      className={cn("ts-chart-host", className)}
+      className={cn("ts-chart-host", FOCUS_FRAME, className)}
       style={{
         position: "relative",
         width: width ?? "100%",

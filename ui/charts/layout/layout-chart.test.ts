@@ -5,7 +5,7 @@ import { bandScale } from "../scales/band-scale";
 import { linearScale } from "../scales/linear-scale";
 import type { ChartDefinition } from "../scene/definition";
 import { createMark } from "../scene/mark";
-import type { GroupNode, LabelNode, SceneNode } from "../scene/scene";
+import type { GroupNode, LabelNode, RectNode, SceneNode } from "../scene/scene";
 import { estimateTextBox, labelBounds } from "../text/text-box";
 import { layoutChart } from "./layout-chart";
 
@@ -77,6 +77,17 @@ describe("layout", () => {
     expect(clip.clip).toEqual(scene.chart);
     expect(clip.children).toMatchObject([{ translateX: 0, translateY: 12 }]);
     expect(scene.points[0]?.y).toBeCloseTo((scene.scales.y?.map(3) ?? 0) + 12);
+  });
+
+  it("gives the legend its room below the axis, unless that side is fixed", () => {
+    const marks = [barY(data, { x: "month", y: "value", z: "month" })];
+    const render = ({ bounds }: { bounds: object }): SceneNode =>
+      ({ kind: "rect", key: "legend", ...bounds }) as RectNode;
+    const color = { legend: { placement: "bottom", height: (size: number) => size * 10, render } } as const;
+    const [plain, withLegend] = [layOut({ marks, scales }), layOut({ marks, scales, color })];
+    expect(withLegend.margin.bottom).toBeCloseTo(plain.margin.bottom + 20);
+    expect(withLegend.nodes.find(({ key }) => key === "legend")).toMatchObject({ y: 180, height: 20 });
+    expect(layOut({ marks, scales, color, margin: { bottom: 0 } }).margin.bottom).toBe(0);
   });
 
   const control = { id: "zoom", resolve: () => ({}) };

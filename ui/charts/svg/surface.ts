@@ -50,6 +50,7 @@ function createSurface(container: HTMLElement, renderer: ChartRenderer, renderSv
   let lastFocus: ChartFocus | null = null;
   let leftTransition: Transition | undefined;
   let showsFocusState = false;
+  let lastMarkup = "";
   let stopPatch = () => {};
   let stopGuides = () => {};
 
@@ -63,11 +64,14 @@ function createSurface(container: HTMLElement, renderer: ChartRenderer, renderSv
     holdsAll ? renderSvg(scene, options) : serializeWithFocus(scene, options, focus, renderSvg);
 
   const draw = (scene: ChartScene, options: RenderOptions, focus: ChartFocus | null, animation?: Transition) => {
+    const svg = findSvg();
+    const markup = write(scene, options, focus);
+    // A pointer that moves within one bar must not begin its movement anew.
+    if (svg && markup === lastMarkup) return;
+    lastMarkup = markup;
     stopGuides();
     stopPatch();
-    const svg = findSvg();
     const putBack = svg ? holdGuideLayers(svg) : undefined;
-    const markup = write(scene, options, focus);
     if (svg) {
       stopPatch = patchSvgElement(svg, markup, animation);
     } else {

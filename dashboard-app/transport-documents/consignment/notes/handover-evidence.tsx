@@ -17,7 +17,7 @@ type HandoverEvidenceProps = {
   revision: ConsignmentRevision;
   photos: ReturnType<typeof groupConsignmentPhotos>;
   /** When the note was shown to inspectors. */
-  inspections?: readonly ConsignmentInspectionVisit[];
+  inspections?: readonly ConsignmentInspectionVisit[] | undefined;
 };
 
 /** What is known of the moment at which the goods changed hands. */

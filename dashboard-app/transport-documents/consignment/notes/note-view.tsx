@@ -80,7 +80,7 @@ const DIALOGS: Partial<Record<NoteAction, OpenNoteDialog>> = {
 };
 
 /** Beside the next step, these stand as buttons; the others wait in a menu. */
-const ALWAYS_SHOWN: readonly NoteAction[] = ["issue", "signAsSender", "sendToSender", "sendToConsignee", "pdf"];
+const STEPS: readonly NoteAction[] = ["issue", "sendToSender", "sendToConsignee", "pdf"];
 
 /** One consignment note of an order: where it stands, who has signed, and what comes next. */
 export function NoteView({
@@ -152,7 +152,11 @@ export function NoteView({
   const isRunning = (action: NoteAction) =>
     (action === "issue" && issue.isPending) || (action === "pdf" && download.isPending);
   const isPdfReady = current !== undefined && isDownloadable(current);
-  const shown = actions.filter((action) => ALWAYS_SHOWN.includes(action) || (action === "edit" && stage === "draft"));
+  // A carrier signs for its customer only when it has to.
+  const shown = actions.filter(
+    (action) =>
+      STEPS.includes(action) || (action === "edit" && stage === "draft") || (action === "signAsSender" && !isCarrier),
+  );
   const others = actions.filter((action) => !shown.includes(action));
   const close = () => onDialog(undefined);
   const closeAndRefresh = () => {
@@ -162,6 +166,9 @@ export function NoteView({
   const invitedConsignee = detail.data?.accessGrants.some(
     ({ role, readOnly }) => role === ConsignmentPartyRole.CONSIGNEE && !readOnly,
   );
+  // Nobody inspects goods that are not on the road.
+  const visits = detail.data?.inspections ?? [];
+  const inspections = visits.length > 0 || stage === "transit" ? visits : undefined;
   const isElectronic = note.mode === ConsignmentFormat.ELECTRONIC;
 
   return (
@@ -190,7 +197,7 @@ export function NoteView({
       )}
       <DeliveryDeclaration note={note} member={member} />
       {current && photos && stage !== "draft" && (
-        <HandoverEvidence revision={current} photos={photos} inspections={detail.data?.inspections ?? []} />
+        <HandoverEvidence revision={current} photos={photos} inspections={inspections} />
       )}
       <div className="flex flex-wrap items-center gap-2 empty:hidden">
         {shown.map((action, index) => (

@@ -135,7 +135,7 @@ export function ConsignmentPanel({
             <ConsignmentFailure error={prepare.error} />
           </div>
         )}
-        {created && !open && <PreferenceHint client={client} member={member} created={created} />}
+        {created && <PreferenceHint client={client} member={member} created={created} />}
       </div>
     </section>
   );
