@@ -18,7 +18,7 @@ export function primaryFleetRole(roles: unknown): FleetRole | null {
 }
 
 /** The roles of a position, with the right to drive when it is wanted. */
-export const withDriverRole = (role: FleetRole, drives: boolean): FleetRole[] =>
+export const withDriverRole = <Role extends string>(role: Role, drives: boolean): (Role | "driver")[] =>
   drives && role !== "driver" ? [role, "driver"] : [role];
 
 /** Whether a member may invite somebody as `role`, or make him one. Nobody gives away more than he has. */

@@ -1,3 +1,4 @@
+export * from "./business-roles";
 export * from "./fleet-roles";
 export * from "./members";
 export * from "./oauth";

@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { createTranslator } from "use-intl/core";
 import { describe, expect, it } from "vitest";
+import englishOnPurpose from "./english-on-purpose.json";
 import { readArguments, withSingleBraces } from "./read-message";
 import { isUntranslated, textProblems } from "./text-problems";
 
@@ -17,10 +18,16 @@ const SCREENS = "screens";
 const pathOf = (language: string, name: string) =>
   name === SCREENS ? `${folder}/screens.${language}.json` : `${folder}/${language}/${name}`;
 
+const isWhole = (language: string) => ["en", "de"].includes(language);
 /** These exist in English and German only; the other languages show the English texts. */
 const ENGLISH_ELSEWHERE = ["features/fleet-tariff-pricing.json", "features/tenders.json", SCREENS];
 const showsEnglish = (language: string, name: string) =>
-  !["en", "de"].includes(language) && ENGLISH_ELSEWHERE.includes(name) && !existsSync(pathOf(language, name));
+  !isWhole(language) && ENGLISH_ELSEWHERE.includes(name) && !existsSync(pathOf(language, name));
+/** Whether the language keeps the English wording of a text, or of the group in which it stands. */
+const keepsEnglish = (language: string, key: string) =>
+  (englishOnPurpose as Record<string, string[]>)[language]?.some(
+    (kept) => key === kept || key.startsWith(`${kept}.`),
+  ) ?? false;
 /** A namespace is a tree, but for these. */
 const SINGLE_TEXTS = ["dashboard", "emailNotConfirmed", "loginSuccess", "settings"];
 
@@ -48,20 +55,26 @@ describe.each(languages)("the texts in %s", (language) => {
   const texts = readTexts(language);
 
   it("are those that English has", () => {
-    const wanted = [...english.keys()].filter((key) => !showsEnglish(language, key.split(": ")[0] ?? ""));
+    const wanted = [...english.keys()].filter((key) => {
+      const name = key.split(": ")[0] ?? "";
+      // New texts of screens come in English and German first.
+      return !showsEnglish(language, name) && (name !== SCREENS || isWhole(language) || texts.has(key));
+    });
     expect([...texts.keys()].sort()).toEqual(wanted.sort());
   });
 
   it("are well formed", () => {
-    const problems = [...texts].flatMap(([key, text]) =>
+    const own = [...texts].filter(([key, text]) => text !== english.get(key) || !keepsEnglish(language, key));
+    const problems = own.flatMap(([key, text]) =>
       textProblems(language, text, english.get(key) ?? "").map((problem) => `${key} ${problem}`),
     );
     expect(problems).toEqual([]);
   });
 
   it("are translated", () => {
-    const left =
-      language === "en" ? [] : [...texts].filter(([key, text]) => isUntranslated(text, english.get(key) ?? ""));
+    const isLeft = ([key, text]: [string, string]) =>
+      isUntranslated(text, english.get(key) ?? "") && !keepsEnglish(language, key);
+    const left = language === "en" ? [] : [...texts].filter(isLeft);
     expect(left).toEqual([]);
   });
 

@@ -1,16 +1,22 @@
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import { createAuthHosts } from "./auth/auth-hosts";
 import { createAuthRoutes } from "./auth/auth-routes";
 import { createAuthServer, type OutgoingMessage } from "./auth/auth-server";
 import { emptyAuthTables } from "./auth/auth-tables";
-import { createIdentify, createIdentifyPerson } from "./auth/caller";
+import { createIdentify, createIdentifyPerson, type IdentifyPerson } from "./auth/caller";
 import type { Backend } from "./backend";
 import { createClock } from "./clock";
+import { answerConnectorPage } from "./connectors/connector-page";
+import { answerPhonePhoto } from "./drivers/phone-photo";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
 import { createGateway, type Gateway } from "./gateway/gateway";
 import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
+import { answerIdentityPage } from "./identity/identity-page";
 import { answerMapFrame } from "./maps/map-frame-page";
+import { answerBankTransfer } from "./payments/debt-transfers";
+import { answerSubscriptionPage } from "./payments/fleet-plans";
 import { answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
@@ -21,6 +27,9 @@ import { createImageStorage } from "./storage/image-storage";
 import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
+import { answerSupportToken, createIdentifyVisitor } from "./support/support-tokens";
+import { answerCardSetup } from "./tms/tms-cards";
+import { answerTmsPayment } from "./tms/tms-invoices";
 import { answerWebPage } from "./web/web-pages";
 
 export type Platform = Pick<Backend, "accounts" | "clock" | "store" | "events"> & {
@@ -58,24 +67,28 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
   }
   admitDesktop(tables, origin, clock.now());
   const deliver = (message: OutgoingMessage) => void outbox.push(message);
-  const auth = createAuthServer({ origin, tables, clock, deliver });
+  const hostNamed = createAuthHosts(origin, (ownOrigin) => {
+    const auth = createAuthServer({ origin: ownOrigin, tables, clock, deliver });
+    return { auth, identifyPerson: createIdentifyPerson(ownOrigin, tables, auth, clock) };
+  });
   const contents = readContents(stateFile);
   const storage = createFileStorage({ origin, clock, store, contents });
   const images = createImageStorage({ origin, clock, storage });
-  const identifyPerson = createIdentifyPerson(origin, tables, auth, clock);
+  const identifyPerson: IdentifyPerson = (headers) => hostNamed(headers.get("host")).identifyPerson(headers);
+  const identifyMember = createIdentify(tables, identifyPerson);
+  const identifyVisitor = createIdentifyVisitor({ store, clock, accounts: tables });
   const backend: Backend = {
     origin,
     clock,
     store,
     events: createEventBus(),
     accounts: tables,
-    identify: createIdentify(tables, identifyPerson),
+    identify: async (headers) => identifyVisitor(headers) ?? identifyMember(headers),
     identifyPerson,
     deliver,
     storage,
     images,
   };
-  const answerAuth = createAuthRoutes(auth, outbox, tables);
   const gateway = createGateway(backend, faults);
   const answerRest = createRestHandler(backend);
   const answerRpc = createRpcHandler(backend);
@@ -85,13 +98,22 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       answerRpc(message, target);
       return;
     }
-    const request = toWebRequest(message, origin);
+    const host = hostNamed(message.headers.host);
+    const request = toWebRequest(message, host.origin);
     const response =
-      (await answerAuth(request)) ??
+      (await answerSupportToken(backend, request)) ??
+      (await createAuthRoutes(host.auth, outbox, tables)(request)) ??
       (await answerRest(request)) ??
       (await storage.answer(request)) ??
       (await images.answer(request)) ??
       (await answerPaymentPage(backend, request)) ??
+      (await answerTmsPayment(backend, request)) ??
+      (await answerCardSetup(backend, request)) ??
+      (await answerSubscriptionPage(backend, request)) ??
+      answerIdentityPage(backend, request) ??
+      answerConnectorPage(backend, request) ??
+      (await answerPhonePhoto(backend, request)) ??
+      (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??
       (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });

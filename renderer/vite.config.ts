@@ -6,6 +6,7 @@ import { defineConfig } from "vite";
 import { compactDescriptors } from "./compact-descriptors";
 import { compileTexts } from "./compile-texts";
 import { fixedSettings } from "./fixed-settings";
+import { webFiles } from "./web-files";
 
 /** What a page shows comes when it is opened; its address, its guard and the request for its data are there from the start. */
 const SPLIT: ("component" | "errorComponent" | "notFoundComponent")[][] = [
@@ -59,6 +60,7 @@ export default defineConfig(({ mode }) => {
       compactDescriptors(),
       compileTexts(),
       fixedSettings(),
+      isWeb && webFiles(),
     ],
     resolve: {
       alias: [{ find: /^use-intl\/format-message$/, replacement: `${import.meta.dirname}/format-compiled-text.ts` }],

@@ -7,3 +7,4 @@ export * from "./document-download";
 export * from "./rules/attachment-selection";
 export * from "./rules/order-attachments";
 export * from "./rules/supplier-tax-documents";
+export * from "./save-download";

@@ -1,4 +1,5 @@
 import { OAUTH_CALLBACK_PATH } from "#auth-config";
+import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import type { AuthServer, OutgoingMessage } from "./auth-server";
 import { AUTH_BASE_PATH } from "./auth-server";
 import type { AuthTables } from "./auth-tables";
@@ -22,6 +23,7 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     if (url.pathname === `${AUTH_BASE_PATH}/organization/accept-invitation`) {
       return withInvitationReason(request, (own) => auth.handler(asOwnRequest(own, url)), tables);
     }
+    if (url.pathname === `${AUTH_BASE_PATH}/oauth2/authorize`) admitFleetHost(tables, url.searchParams);
     if (url.pathname.startsWith(`${AUTH_BASE_PATH}/`)) return auth.handler(asOwnRequest(request, url));
     if (request.method !== "GET") return null;
     // A browser's page reads its authorization here: it can follow a redirect, but not see where it leads.
@@ -35,6 +37,16 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     if (url.pathname === "/outbox") return html(outboxPage(outbox));
     return null;
   };
+}
+
+/** The dashboard also runs on the hosts of fleets, whose names nobody knows before. */
+function admitFleetHost({ oauthClient: clients }: AuthTables, query: URLSearchParams): void {
+  const redirectUri = query.get("redirect_uri") ?? "";
+  const { hostname = "", pathname = "" } = URL.canParse(redirectUri) ? new URL(redirectUri) : {};
+  if (!hostname.endsWith(`.${LOCAL_BASE_DOMAIN}`) || pathname !== OAUTH_CALLBACK_PATH) return;
+  const client = clients.find(({ clientId }) => clientId === query.get("client_id"));
+  const known = (client?.redirectUris ?? []) as string[];
+  if (client && !known.includes(redirectUri)) client.redirectUris = [...known, redirectUri];
 }
 
 /** The library only says that there is no open invitation; the platform says why. */

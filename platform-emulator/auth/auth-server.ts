@@ -2,9 +2,16 @@ import { oauthProvider } from "@better-auth/oauth-provider";
 import { passkey } from "@better-auth/passkey";
 import { betterAuth } from "better-auth";
 import { memoryAdapter } from "better-auth/adapters/memory";
-import { APIError } from "better-auth/api";
+import { APIError, createAuthMiddleware } from "better-auth/api";
 import { emailOTP, jwt, organization, phoneNumber } from "better-auth/plugins";
-import { API_ACCESS_SCOPE, accessControl, canGrantFleetRole, ORGANIZATION_ROLES, primaryFleetRole } from "#auth-config";
+import {
+  API_ACCESS_SCOPE,
+  accessControl,
+  canGrantFleetRole,
+  normalizeRoleList,
+  ORGANIZATION_ROLES,
+  primaryFleetRole,
+} from "#auth-config";
 import type { Clock } from "../clock";
 import type { AuthTables } from "./auth-tables";
 import { desktopSignIn } from "./desktop-sign-in";
@@ -67,6 +74,13 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
       },
       changeEmail: { enabled: true },
     },
+    hooks: {
+      before: createAuthMiddleware(async ({ path, body }) => {
+        // The library takes an object alone; on the platform null empties an organization's free data.
+        if (path !== "/organization/update" || body?.data?.metadata !== null) return undefined;
+        return { context: { body: { ...body, data: { ...body.data, metadata: {} } } } };
+      }),
+    },
     databaseHooks: {
       session: {
         create: {
@@ -95,6 +109,15 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
             const exists = tables.organization.some((row) => row.type === type && isOwn(row.id));
             if (exists && (type === "business" || type === "personal")) {
               throw new APIError("CONFLICT", { message: `You already have a ${type} workspace` });
+            }
+            const ownsFleet = tables.member.some(
+              ({ userId, role, organizationId }) =>
+                userId === user.id &&
+                normalizeRoleList(role).includes("owner") &&
+                tables.organization.some((row) => row.id === organizationId && row.type === "fleet"),
+            );
+            if (type === "fleet" && ownsFleet) {
+              throw new APIError("CONFLICT", { code: "FLEET_ALREADY_OWNED", message: "You already own a fleet" });
             }
           },
           beforeCreateInvitation: async ({ invitation: { role, organizationId }, inviter, organization: { type } }) => {

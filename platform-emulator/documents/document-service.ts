@@ -13,9 +13,13 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { FLEET_INVOICE, fleetInvoiceDocuments } from "../invoicing/invoice-documents";
 import { findOrder } from "../orders/order-changes";
+import { EARNINGS_STATEMENT, earningsStatements } from "../payments/earnings-statements";
 import { callerOf } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { notFound } from "../rpc/refusal";
+import { archivePaper, isArchived } from "./document-archive";
+import { documentExportMethods } from "./document-exports";
+import { feeInvoices } from "./fee-invoices";
 import { concerns, documentsOf, paperOf } from "./order-documents";
 import { referenceOf, writeOrderPaper } from "./order-paper";
 
@@ -33,6 +37,8 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
   }
 
   const invoices = fleetInvoiceDocuments(backend);
+  const statements = earningsStatements(backend);
+  const fees = feeInvoices(backend);
 
   /** Writes an invoice's file the first time that somebody wants to know what it is. */
   async function archiveOriginal(document: Document, order: Order): Promise<void> {
@@ -46,13 +52,18 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
   }
 
   return {
+    ...documentExportMethods(backend),
+
     listDocuments: async (request, context) => {
       const caller = callerOf(context);
       if (request.sourceResourceType === FLEET_INVOICE) return { documents: invoices.list(caller, request) };
       const { sourceResourceId } = request;
+      if (request.sourceResourceType === EARNINGS_STATEMENT) {
+        return { documents: statements.list(caller, sourceResourceId) };
+      }
       const readable = sourceResourceId
         ? documentsOf(backend, findOrder(backend, caller, sourceResourceId), caller)
-        : store.documents.list().filter((document) => concerns(document, caller));
+        : newestFirst(store.documents.list().filter((document) => concerns(document, caller)));
       const { page, nextPageToken } = tokenPage(
         readable.filter((document) => isAskedFor(document, request)),
         request,
@@ -65,6 +76,7 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
     },
 
     getDocument: ({ documentId }, context) => {
+      if (fees.isOne(documentId)) return fees.find(callerOf(context), documentId);
       const { document } = findDocument(context, documentId);
       return { document, revisions: document.latestRevision ? [document.latestRevision] : [] };
     },
@@ -74,8 +86,11 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
       return { document: findDocument(context, id).document };
     },
 
-    createDocumentDownload: async ({ documentId }, context) => {
+    createDocumentDownload: async (request, context) => {
+      const { documentId } = request;
       if (invoices.isOne(documentId)) return invoices.download(callerOf(context), documentId);
+      if (statements.isOne(documentId)) return statements.download(callerOf(context), documentId);
+      if (fees.isOne(documentId)) return fees.download(callerOf(context), request);
       const { document, order } = findDocument(context, documentId);
       const [artifact] = document.latestRevision?.artifacts ?? [];
       const original = artifact?.sha256 ? storage.download(artifact.id) : undefined;
@@ -85,7 +100,9 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
         return { url: original.url, fileName, contentType, sha256, byteSize, expiresAt };
       }
       const { title, fileName: name } = paperOf(document.kind) ?? { title: "Rechnung", fileName: "rechnung" };
-      const paper = await writeOrderPaper(title, order);
+      const paper = isArchived(document.kind)
+        ? await archivePaper(backend, document, order, title)
+        : await writeOrderPaper(title, order);
       const isBundle = artifact?.format === DocumentFormat.ZIP;
       const bytes = isBundle ? zipSync({ "zustellnachweis.pdf": paper }) : paper;
       const contentType = isBundle ? "application/zip" : "application/pdf";
@@ -98,6 +115,10 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
     },
   };
 }
+
+const issuedSeconds = ({ display }: Document) => Number(display?.issuedAt?.seconds ?? 0n);
+
+const newestFirst = (documents: Document[]) => documents.sort((a, b) => issuedSeconds(b) - issuedSeconds(a));
 
 function isAskedFor({ kind, sourceResourceType, display }: Document, request: ListDocumentsRequest): boolean {
   const kinds = request.kind ? [request.kind] : request.kinds;

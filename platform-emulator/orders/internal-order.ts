@@ -17,7 +17,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { bookFacilitySlots } from "../facilities/slots";
 import { priceExtras, sumOf } from "../pricing/fare";
-import { offeredFleetExtras } from "../pricing/fleet-extras";
+import { type ExtrasPlace, offeredFleetExtras } from "../pricing/fleet-extras";
 import { spendFleetQuote } from "../pricing/fleet-quote";
 import { invalid, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
@@ -34,6 +34,7 @@ export function createInternalOrder(
   backend: Backend,
   caller: Caller,
   request: CreateInternalOrderRequest,
+  place?: ExtrasPlace,
 ): { order: Order; proofOfDeliveryUploadInvites: ProofOfDeliveryUploadInvite[] } {
   const { store } = backend;
   assertNewTour(backend, caller.organizationId, request);
@@ -41,7 +42,8 @@ export function createInternalOrder(
   const base = draftOrder(backend, request, id);
   const currency = request.currency || "EUR";
   const price = priceOf(backend, caller, request, id);
-  const extras = priceExtras(request.extras, offeredFleetExtras(store, caller.organizationId, request.vehicleTypeId));
+  const offered = offeredFleetExtras(store, caller.organizationId, request.vehicleTypeId, place);
+  const extras = priceExtras(request.extras, offered);
   const fareTotal = price.cents === undefined ? undefined : { amountCents: price.cents, currency };
 
   const order = create(OrderSchema, {

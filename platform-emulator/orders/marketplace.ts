@@ -18,6 +18,7 @@ import {
   OrderVisibility,
   RichOrderSchema,
 } from "#sdk/gen/orders/v1/order_pb";
+import { admissionRecords } from "../admission/admission-records";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
@@ -57,6 +58,10 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
   }
 
   function takeFromMarketplace(caller: Caller, order: Order, seenPrice: Money | undefined): void {
+    const { status } = admissionRecords(backend).caseOf(caller.organizationId);
+    if (caller.organizationType === "fleet" && status !== "approved") {
+      throw refusal(Code.PermissionDenied, "MARKETPLACE_ACCESS_REQUIRED", "your fleet is not admitted yet");
+    }
     if (!isOnMarketplace(order) || isOwnOrder(order, caller)) {
       throw refusal(Code.FailedPrecondition, "MARKETPLACE_CLAIM_UNAVAILABLE", "somebody else has taken the order");
     }

@@ -6,6 +6,7 @@ import {
   MarketplaceClaimStatus,
   type Order,
   OrderOrigin,
+  OrderPartyRole,
   OrderSchema,
   OrderVisibility,
 } from "#sdk/gen/orders/v1/order_pb";
@@ -41,6 +42,10 @@ export function isOnMarketplace(order: Order): boolean {
 
 export const isOwnOrder = (order: Order, caller: Caller) => order.organizationId === caller.organizationId;
 
+/** Whether the caller's business has booked a fleet directly, which carries the order out as its own. */
+export const isBookedBy = ({ parties }: Order, { organizationId }: Caller) =>
+  parties.some((party) => party.role === OrderPartyRole.CUSTOMER_ORG && party.organizationId === organizationId);
+
 export const isCarriedBy = (order: Order, caller: Caller) => carrierIds(order).includes(caller.organizationId);
 
 export const isDriver = (order: Order, caller: Caller) => order.assignment?.driverUserId === caller.userId;
@@ -50,7 +55,7 @@ export function canSeeOrder(order: Order, caller: Caller): boolean {
   const isCarrier = caller.organizationType === "fleet" || caller.organizationType === "driver";
   if (isCarrier && isOnMarketplace(order)) return true;
   if (caller.organizationType === "fleet" && !hasPermission(caller, "fleetControl")) return isDriver(order, caller);
-  return isOwnOrder(order, caller) || isCarriedBy(order, caller);
+  return isOwnOrder(order, caller) || isCarriedBy(order, caller) || isBookedBy(order, caller);
 }
 
 /** What a carrier can expect of a platform order. */

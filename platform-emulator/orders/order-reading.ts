@@ -17,7 +17,7 @@ import { stopBooking } from "../facilities/slots";
 import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
 import { loadingTimeOf } from "./loading-time";
-import { canSeeOrder, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
+import { canSeeOrder, isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { findOrder } from "./order-changes";
 import { matchesFilter, newestFirst, type OrderFilter } from "./order-filter";
 import { orderPlaces } from "./order-route";
@@ -45,7 +45,8 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
     listOrders: (request, context) => {
       const caller = callerOf(context);
       const isOffer = ({ carrierEngagement }: Order) => carrierEngagement?.state === CarrierEngagementState.OFFERED;
-      const belongs = (order: Order) => isOwnOrder(order, caller) || (isCarriedBy(order, caller) && !isOffer(order));
+      const belongs = (order: Order) =>
+        isOwnOrder(order, caller) || isBookedBy(order, caller) || (isCarriedBy(order, caller) && !isOffer(order));
       return listFor(caller, belongs, request);
     },
 

@@ -120,7 +120,7 @@ it("offers a customer's order once it is paid, and moves it with its driver", as
 
 it("answers what is not built yet with Unimplemented, and nobody without a token", async () => {
   const referrals = createClient(ReferralService, transports["sabine.kessler"] as Transport);
-  expect(await refusalOf(referrals.createInvite({}))).toMatchObject({ code: Code.Unimplemented });
+  expect(await refusalOf(referrals.qualifyReferralUse({}))).toMatchObject({ code: Code.Unimplemented });
   const anonymous = createConnectTransport({ baseUrl: platform.origin, httpVersion: "1.1" });
   expect(await refusalOf(createClient(OrderService, anonymous).listOrders({}))).toMatchObject({
     code: Code.Unauthenticated,

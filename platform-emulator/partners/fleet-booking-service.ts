@@ -3,20 +3,29 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
 import { PUBLIC_ORIGINS } from "#sdk/addresses";
 import {
+  type CreateDirectedFleetBookingOrderRequest,
   CreateInternalOrderRequestSchema,
+  type CreatePublicFleetBookingOrderRequest,
   type FleetBookingPageService,
   FleetCustomerLinkState,
+  type Order,
   QuoteInternalOrderRequestSchema,
   type QuotePublicFleetBookingRequest,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { createInternalOrder } from "../orders/internal-order";
+import { changeOrder } from "../orders/order-changes";
+import { beginPayment } from "../payments/payment-intents";
+import type { ExtrasPlace } from "../pricing/fleet-extras";
 import { quoteInternalOrder } from "../pricing/fleet-quote";
 import { callerOf } from "../rpc/caller-context";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
+import { bookingPageMethods, openBookingPage, vehicleFor } from "./booking-page-service";
+import { customerOrganization } from "./customer-orders";
 
 type Booking = Pick<QuotePublicFleetBookingRequest, "pickup" | "stops" | "dropoff" | "vehicleTypeId" | "extras">;
+type BookingOrder = CreateDirectedFleetBookingOrderRequest | CreatePublicFleetBookingOrderRequest;
 
 const routeOf = ({ pickup, stops, dropoff, vehicleTypeId, extras }: Booking) => ({
   pickup: pickup?.location,
@@ -26,7 +35,9 @@ const routeOf = ({ pickup, stops, dropoff, vehicleTypeId, extras }: Booking) => 
   extras,
 });
 
-/** Orders that businesses place with a fleet that they are linked with. The fleet carries them out as its own. */
+const CHECKOUT_MINUTES = 30;
+
+/** Orders that customers place with a fleet: anybody on its booking page, linked businesses from their own workspace. */
 export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeof FleetBookingPageService>> {
   const { store, clock, accounts } = backend;
 
@@ -38,57 +49,113 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
     return link;
   }
 
+  function quote(fleetId: string, quoteMode: string, request: Booking, place?: ExtrasPlace) {
+    if (!["estimate", "binding"].includes(quoteMode)) throw notFound("quote");
+    const route = create(QuoteInternalOrderRequestSchema, routeOf(request));
+    const { quoteId, amountCents, currencyCode, distanceMeters, durationSeconds, ...price } = quoteInternalOrder(
+      backend,
+      fleetId,
+      route,
+      place,
+    );
+    const { validUntil, fareCents, extrasTotalCents, extras } = price;
+    return {
+      ...{ quoteId, amountCents, currencyCode, distanceMeters, durationSeconds, validUntil, quoteMode },
+      ...{ fareCents, extrasTotalCents, extras },
+    };
+  }
+
+  /** The fleet carries the order out as its own. */
+  function placeOrder(customer: Caller, fleetId: string, request: BookingOrder, place?: ExtrasPlace): Order {
+    const { customerContact: contact, requestedPickupDate: date, requestedPickupTime: time } = request;
+    if (!contact?.name || !contact.phone) throw invalid("name and phone number are needed");
+    const agreed = request.quoteId ? store.fleetQuotes.get(request.quoteId) : undefined;
+    if (agreed && agreed.amountCents !== request.quotedAmountCents) throw invalid("the price is not that of the quote");
+    const fleet = accounts.organization.find(({ id }) => id === fleetId);
+    const carrier: Caller = {
+      ...customer,
+      organizationId: fleetId,
+      organizationName: String(fleet?.name ?? ""),
+      organizationType: "fleet",
+    };
+    const { order } = createInternalOrder(
+      backend,
+      carrier,
+      create(CreateInternalOrderRequestSchema, {
+        ...routeOf(request),
+        contact,
+        bookerContact: contact,
+        notes: request.notes,
+        internalReference: request.reference,
+        scheduledTime: (date ? new Date(`${date}T${time || "08:00"}`) : clock.now()).toISOString(),
+        shipmentDetails: request.shipmentDetails,
+        vehicleSelectionSource: request.vehicleSelectionSource,
+        waypointDetails: [request.pickup, ...request.stops, request.dropoff].flatMap((stop) => stop?.details ?? []),
+        pricing: agreed ? { case: "fleetQuoteId", value: agreed.quoteId } : { case: undefined },
+      }),
+      place,
+    );
+    return order;
+  }
+
+  const booked = ({ id, createdAt }: Order) => ({
+    booking: { orderId: id, trackingUrl: `${PUBLIC_ORIGINS.web}/t/${id.slice(-12).toUpperCase()}`, createdAt },
+  });
+
   return {
+    ...bookingPageMethods(backend),
+
     quotePublicFleetBooking: (request, context) => {
-      if (request.slug) throw notFound("booking page");
-      const { bookingQuoteMode: quoteMode } = linkOf(callerOf(context), request.fleetOrganizationId);
-      if (!["estimate", "binding"].includes(quoteMode)) throw notFound("quote");
-      const route = create(QuoteInternalOrderRequestSchema, routeOf(request));
-      const quote = quoteInternalOrder(backend, request.fleetOrganizationId, route);
-      const { quoteId, amountCents, currencyCode, distanceMeters, durationSeconds, validUntil } = quote;
-      const { fareCents, extrasTotalCents, extras } = quote;
-      return {
-        ...{ quoteId, amountCents, currencyCode, distanceMeters, durationSeconds, validUntil, quoteMode },
-        ...{ fareCents, extrasTotalCents, extras },
-      };
+      if (!request.slug) {
+        const { bookingQuoteMode } = linkOf(callerOf(context), request.fleetOrganizationId);
+        return quote(request.fleetOrganizationId, bookingQuoteMode, request);
+      }
+      const page = openBookingPage(store, request.slug);
+      const quoteMode = page.allowVehicleSelection ? page.quoteMode : "off";
+      return quote(page.organizationId, quoteMode, request, "bookingPagesEnabled");
+    },
+
+    createPublicFleetBookingOrder: (request) => {
+      const page = openBookingPage(store, request.slug);
+      const { organizationId: fleetId, customerPaymentPolicy } = page;
+      const { name = "", email = "" } = request.customerContact ?? {};
+      if (page.requireCustomerEmail && !email) throw invalid("the e-mail address is needed");
+      const vehicleTypeId = request.vehicleTypeId || vehicleFor(store, page);
+      const guest = { userId: "", name, email, memberId: "", roles: [], organizationId: "", organizationName: "" };
+      const order = changeOrder(
+        backend,
+        placeOrder(
+          { ...guest, organizationType: "personal" },
+          fleetId,
+          { ...request, vehicleTypeId },
+          "bookingPagesEnabled",
+        ),
+        "",
+        (draft) => {
+          draft.bookingChannel = "public";
+          return undefined;
+        },
+      );
+      const { amountCents = 0n, currency = "EUR" } = order.fareTotal ?? {};
+      if (customerPaymentPolicy !== "trovela_online_checkout" || amountCents === 0n) return booked(order);
+      const purpose = { purpose: "order", amountCents: String(amountCents), currency, returnUrl: "" } as const;
+      const { checkoutUrl, paymentIntentId } = beginPayment(backend, order.id, purpose, true);
+      const expiresAt = timestampFromDate(new Date(clock.now().getTime() + CHECKOUT_MINUTES * 60_000));
+      return { checkout: { checkoutUrl, checkoutSessionId: paymentIntentId, statusToken: order.id, expiresAt } };
     },
 
     createDirectedFleetBookingOrder: (request, context) => {
       const caller = callerOf(context);
       const link = linkOf(caller, request.fleetOrganizationId);
-      const { customerContact: contact, requestedPickupDate: date, requestedPickupTime: time } = request;
-      if (!contact?.name || !contact.phone) throw invalid("name and phone number are needed");
-      const quote = request.quoteId ? store.fleetQuotes.get(request.quoteId) : undefined;
-      if (quote && quote.amountCents !== request.quotedAmountCents) throw invalid("the price is not that of the quote");
-      const fleet = accounts.organization.find(({ id }) => id === request.fleetOrganizationId);
-      const carrier: Caller = {
-        ...caller,
-        organizationId: request.fleetOrganizationId,
-        organizationName: String(fleet?.name ?? ""),
-        organizationType: "fleet",
-      };
-      const now = clock.now();
-      const { order } = createInternalOrder(
-        backend,
-        carrier,
-        create(CreateInternalOrderRequestSchema, {
-          ...routeOf(request),
-          contact,
-          bookerContact: contact,
-          notes: request.notes,
-          internalReference: request.reference,
-          scheduledTime: (date ? new Date(`${date}T${time || "08:00"}`) : now).toISOString(),
-          shipmentDetails: request.shipmentDetails,
-          vehicleSelectionSource: request.vehicleSelectionSource,
-          waypointDetails: [request.pickup, ...request.stops, request.dropoff].flatMap((stop) => stop?.details ?? []),
-          pricing: quote ? { case: "fleetQuoteId", value: quote.quoteId } : { case: undefined },
-        }),
-      );
+      const order = changeOrder(backend, placeOrder(caller, request.fleetOrganizationId, request), "", (draft) => {
+        draft.bookingChannel = "directed";
+        draft.parties.push(customerOrganization(caller));
+        return undefined;
+      });
       link.orderCount += 1;
-      link.lastOrderAt = timestampFromDate(now);
+      link.lastOrderAt = order.createdAt;
       store.fleetCustomerLinks.put(link.id, link, request.fleetOrganizationId);
-      const trackingUrl = `${PUBLIC_ORIGINS.web}/t/${order.id.slice(-12).toUpperCase()}`;
-      return { booking: { orderId: order.id, trackingUrl, createdAt: timestampFromDate(now) } };
+      return booked(order);
     },
   };
 }

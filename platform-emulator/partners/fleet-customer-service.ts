@@ -14,6 +14,8 @@ import type { Backend } from "../backend";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
+import { openBookingPage } from "./booking-page-service";
+import { claimBookings } from "./customer-orders";
 
 const INVITATION_MS = 14 * 24 * 3_600_000;
 const { ACTIVE, BLOCKED, INVITED } = FleetCustomerLinkState;
@@ -21,7 +23,8 @@ const { ACTIVE, BLOCKED, INVITED } = FleetCustomerLinkState;
 const maskEmail = (email: string) => email.replace(/^(.).*(?=@)/, "$1***");
 
 /** Which businesses book which fleets directly. */
-export function fleetCustomerMethods({ store, clock }: Backend): Partial<ServiceImpl<typeof FleetCustomerService>> {
+export function fleetCustomerMethods(backend: Backend): Partial<ServiceImpl<typeof FleetCustomerService>> {
+  const { store, clock, accounts, origin, deliver } = backend;
   const save = (link: FleetCustomerLink) => {
     link.updatedAt = timestampFromDate(clock.now());
     return store.fleetCustomerLinks.put(link.id, link, link.fleetOrganizationId);
@@ -34,6 +37,13 @@ export function fleetCustomerMethods({ store, clock }: Backend): Partial<Service
   /** An invitation is known by the secret in its link. */
   const invited = (token: string) =>
     store.fleetCustomerLinks.get(String(store.values.get(`fleet-customer-claim/${token}`) ?? ""));
+  /** The caller's business books the fleet from now on, and sees what he has booked before. */
+  function activate(link: FleetCustomerLink, caller: Caller): void {
+    const { organizationId: customerOrganizationId, organizationName: customerName } = caller;
+    const activatedAt = timestampFromDate(clock.now());
+    Object.assign(link, { state: ACTIVE, customerOrganizationId, customerName, activatedAt });
+    claimBookings(backend, link, caller);
+  }
   const hasRunOut = ({ inviteExpiresAt }: FleetCustomerLink) =>
     !inviteExpiresAt || timestampDate(inviteExpiresAt) <= clock.now();
 
@@ -51,7 +61,7 @@ export function fleetCustomerMethods({ store, clock }: Backend): Partial<Service
       };
     },
 
-    inviteFleetCustomer: ({ email }, context) => {
+    inviteFleetCustomer: ({ email, message }, context) => {
       const { organizationId, organizationName } = callerWith(context, "fleetControl");
       if (!/^\S+@\S+\.\S+$/.test(email)) throw invalid("the e-mail address is not valid");
       const now = clock.now();
@@ -65,7 +75,10 @@ export function fleetCustomerMethods({ store, clock }: Backend): Partial<Service
         inviteExpiresAt: timestampFromDate(new Date(now.getTime() + INVITATION_MS)),
         createdAt: timestampFromDate(now),
       });
-      store.values.set(`fleet-customer-claim/${randomUUID()}`, link.id);
+      const token = `fcl_v1_${randomUUID()}`;
+      store.values.set(`fleet-customer-claim/${token}`, link.id);
+      const text = [message, `${origin}/de/claim/${token}`].filter(Boolean).join("\n\n");
+      deliver({ to: email, kind: "email", subject: `${organizationName} invites you to Trovela`, text });
       return { link: save(link) };
     },
 
@@ -88,16 +101,38 @@ export function fleetCustomerMethods({ store, clock }: Backend): Partial<Service
       if (!link) return { valid: false };
       const { fleetName, invitedEmail, state } = link;
       const expired = hasRunOut(link);
-      return { fleetName, maskedEmail: maskEmail(invitedEmail), valid: state === INVITED && !expired, expired };
+      const bookingPageSlug = store.bookingPages.get(link.fleetOrganizationId)?.slug ?? "";
+      const valid = state === INVITED && !expired;
+      return { fleetName, maskedEmail: maskEmail(invitedEmail), valid, expired, bookingPageSlug };
     },
 
     acceptFleetCustomerLink: ({ token }, context) => {
-      const { email, organizationId, organizationName } = callerOf(context);
+      const caller = callerOf(context);
       const link = invited(token);
       if (link?.state !== INVITED || hasRunOut(link)) throw notFound("invitation");
-      if (link.invitedEmail.toLowerCase() !== email.toLowerCase()) throw forbidden("somebody else was invited");
-      Object.assign(link, { state: ACTIVE, customerOrganizationId: organizationId, customerName: organizationName });
-      link.activatedAt = timestampFromDate(clock.now());
+      if (link.invitedEmail.toLowerCase() !== caller.email.toLowerCase()) throw forbidden("somebody else was invited");
+      if (caller.organizationType !== "business") throw forbidden("only businesses connect with a fleet");
+      activate(link, caller);
+      return { link: save(link) };
+    },
+
+    linkFleetCustomerFromBookingPage: ({ slug }, context) => {
+      const caller = callerOf(context);
+      if (caller.organizationType !== "business") throw forbidden("only businesses connect with a fleet");
+      const { organizationId: fleetOrganizationId } = openBookingPage(store, slug);
+      const known = store.fleetCustomerLinks
+        .list(fleetOrganizationId)
+        .find(({ customerOrganizationId }) => customerOrganizationId === caller.organizationId);
+      if (known?.state === BLOCKED) throw forbidden("the fleet takes no orders of this customer");
+      if (known) return { link: known };
+      const link = create(FleetCustomerLinkSchema, {
+        id: randomUUID(),
+        fleetOrganizationId,
+        fleetName: String(accounts.organization.find(({ id }) => id === fleetOrganizationId)?.name ?? ""),
+        source: FleetCustomerLinkSource.BOOKING_PAGE,
+        createdAt: timestampFromDate(clock.now()),
+      });
+      activate(link, caller);
       return { link: save(link) };
     },
   };

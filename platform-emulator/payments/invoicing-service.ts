@@ -1,14 +1,29 @@
+import { randomUUID } from "node:crypto";
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
-import type { ServiceImpl } from "@connectrpc/connect";
+import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type InvoicingService, OrganizationBillingConfigSchema } from "#sdk/gen/payments/v1/invoicing_pb";
 import { BillingReadinessStatus, BuyerKind } from "#sdk/gen/payments/v1/payments_common_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { issueTaxInvoice } from "../documents/tax-invoice";
+import { isOwnOrder } from "../orders/order-access";
+import { findOrder } from "../orders/order-changes";
 import { callerIn, callerWith } from "../rpc/caller-context";
+import { forbidden, invalid, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 
-/** How an organization is billed, as far as placing an order needs it. */
-export function invoicingMethods({ store }: Backend): Partial<ServiceImpl<typeof InvoicingService>> {
+/** How an organization is billed: when, with what, and how it pays. */
+export function invoicingMethods(backend: Backend): Partial<ServiceImpl<typeof InvoicingService>> {
+  const { store, accounts } = backend;
+
+  /** Whether an invoice could be addressed to the organization. */
+  function hasBillingAddress(organizationId: string): boolean {
+    const { metadata } = accounts.organization.find(({ id }) => id === organizationId) ?? {};
+    const data = JSON.parse(String(metadata || "{}"));
+    return Boolean(data.billingDetails ?? data.billingAddress ?? data.address);
+  }
+
   const configOf = ({ organizationId }: Caller) =>
     store.billingConfigs.get(organizationId) ??
     create(OrganizationBillingConfigSchema, {
@@ -24,10 +39,14 @@ export function invoicingMethods({ store }: Backend): Partial<ServiceImpl<typeof
 
   return {
     getBuyerBillingReadiness: ({ organizationId }, context) => {
-      const isBusiness = callerIn(context, organizationId).organizationType !== "personal";
+      const caller = callerIn(context, organizationId);
+      if (caller.organizationType === "personal") {
+        return { buyerKind: BuyerKind.PERSONAL, state: BillingReadinessStatus.NOT_APPLICABLE };
+      }
+      const isReady = caller.organizationType !== "business" || hasBillingAddress(caller.organizationId);
       return {
-        buyerKind: isBusiness ? BuyerKind.BUSINESS : BuyerKind.PERSONAL,
-        state: isBusiness ? BillingReadinessStatus.READY : BillingReadinessStatus.NOT_APPLICABLE,
+        buyerKind: BuyerKind.BUSINESS,
+        state: isReady ? BillingReadinessStatus.READY : BillingReadinessStatus.INCOMPLETE,
       };
     },
 
@@ -42,6 +61,34 @@ export function invoicingMethods({ store }: Backend): Partial<ServiceImpl<typeof
       const { organizationId, statementAttachments, statementDeliveryNotes } = request;
       const caller = callerWith(context, "businessManagement", organizationId);
       return changeConfig(caller, { statementAttachments, statementDeliveryNotes });
+    },
+
+    requestOrderInvoice: ({ organizationId, orderId }, context) => {
+      const caller = callerIn(context, organizationId);
+      const refuse = (reason: string) => refusal(Code.FailedPrecondition, reason, "the order gets no invoice now");
+      const order = findOrder(backend, caller, orderId);
+      if (!isOwnOrder(order, caller)) throw forbidden();
+      if (!hasBillingAddress(caller.organizationId)) throw refuse("BILLING_DETAILS_REQUIRED");
+      if (order.status !== OrderStatus.COMPLETED) throw refuse("ORDER_NOT_COMPLETED");
+      if (store.documents.get(`tax-document-${order.id}`)) throw refuse("ALREADY_ISSUED");
+      issueTaxInvoice(backend, order);
+      return {};
+    },
+
+    createBillingStatementPaymentMethodSetup: (_request, context) => {
+      callerWith(context, "businessManagement");
+      return { clientSecret: `seti_sepa_${randomUUID().replaceAll("-", "")}_secret` };
+    },
+
+    setBillingStatementPaymentMethod: ({ setupIntentId }, context) => {
+      const caller = callerWith(context, "businessManagement");
+      if (!setupIntentId.startsWith("seti_sepa_")) throw invalid("the mandate is not confirmed");
+      return changeConfig(caller, { statementSepaEnabled: true, statementPaymentLast4: "3000" });
+    },
+
+    clearBillingStatementPaymentMethod: (_request, context) => {
+      const caller = callerWith(context, "businessManagement");
+      return changeConfig(caller, { statementSepaEnabled: false, statementPaymentLast4: "" });
     },
   };
 }

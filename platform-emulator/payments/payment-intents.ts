@@ -1,15 +1,16 @@
 import { randomBytes, randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
-import { PaymentStatus } from "#sdk/gen/common/v1/types_pb";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type CreatePaymentIntentResponse, CreatePaymentIntentResponseSchema } from "#sdk/gen/payments/v1/checkout_pb";
 import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
 import { publishToCarriers } from "../orders/place-order";
+import { bookMovement } from "./ledger";
 
 /** What a payment is for, and where its payer goes afterwards. Amounts are texts, since JSON knows no large integers. */
 export type PaymentPurpose = {
-  purpose: "order" | "surcharge";
+  purpose: "order" | "surcharge" | "top_up";
   amountCents: string;
   currency: string;
   returnUrl: string;
@@ -23,12 +24,12 @@ export const CARDS_INSIDE = "payments/cards-inside";
 export const takesCardsInside = ({ store }: Backend): boolean => store.values.get(CARDS_INSIDE) === true;
 
 /**
- * Begins a payment. The payer goes to the provider's own page when the caller can send him there; otherwise the page of the
- * dashboard confirms it with the client secret.
+ * Begins a payment for an order, or for an organization's balance. The payer goes to the provider's own page when the
+ * caller can send him there; otherwise the page of the dashboard confirms it with the client secret.
  */
 export function beginPayment(
   { store, origin }: Backend,
-  orderId: string,
+  ownerId: string,
   purpose: PaymentPurpose,
   isHosted: boolean,
 ): CreatePaymentIntentResponse {
@@ -41,7 +42,7 @@ export function beginPayment(
     checkoutUrl: isHosted ? `${origin}/pay/${paymentIntentId}` : "",
   });
   store.values.set(`payment/${paymentIntentId}`, purpose);
-  return store.payments.put(paymentIntentId, intent, orderId);
+  return store.payments.put(paymentIntentId, intent, ownerId);
 }
 
 export const purposeOf = ({ store }: Backend, paymentIntentId: string) =>
@@ -51,11 +52,25 @@ export const purposeOf = ({ store }: Backend, paymentIntentId: string) =>
 export function settlePayment(backend: Backend, paymentIntentId: string, isPaid: boolean): void {
   const { store } = backend;
   const intent = store.payments.get(paymentIntentId);
-  const order = store.orders.get(store.payments.ownerOf(paymentIntentId) ?? "");
-  if (!intent || !order || !OPEN_STATUSES.includes(intent.status)) return;
-  const isForOrder = purposeOf(backend, paymentIntentId)?.purpose === "order";
-  intent.status = isPaid ? (isForOrder ? "requires_capture" : "succeeded") : "canceled";
-  if (isPaid && isForOrder) securePayment(backend, order, paymentIntentId, "card");
+  const ownerId = store.payments.ownerOf(paymentIntentId) ?? "";
+  const { purpose, amountCents = "0" } = purposeOf(backend, paymentIntentId) ?? {};
+  if (!intent || !purpose || !OPEN_STATUSES.includes(intent.status)) return;
+  intent.status = isPaid ? (purpose === "order" ? "requires_capture" : "succeeded") : "canceled";
+  const order = store.orders.get(ownerId);
+  if (!isPaid) {
+    if (order?.bookingChannel !== "public") return;
+    changeOrder(backend, order, "", (draft) => {
+      draft.status = OrderStatus.CANCELLED;
+      return undefined;
+    });
+    return;
+  }
+  if (purpose === "order" && order) securePayment(backend, order, paymentIntentId, "card");
+  if (purpose === "top_up") {
+    const at = backend.clock.now();
+    const movement = { direction: "credit", amountCents: BigInt(amountCents), purpose: "ledger_topup", at } as const;
+    bookMovement(store, ownerId, { ...movement, id: paymentIntentId });
+  }
 }
 
 /** The money for an order is held, and the search for a carrier begins. */
@@ -71,5 +86,6 @@ export function securePayment(backend: Backend, order: Order, paymentId: string,
     } as Order["payment"];
     return undefined;
   });
-  return publishToCarriers(backend, paid);
+  // A fleet's own customers have found their carrier.
+  return order.origin === OrderOrigin.FLEET_INTERNAL ? paid : publishToCarriers(backend, paid);
 }

@@ -6,6 +6,7 @@ import {
   type TmsOfferSchema,
   type TmsPriceListSchema,
   TmsUsageMeter,
+  type TmsUsagePriceSchema,
 } from "#sdk/gen/payments/v1/tms_price_list_pb";
 
 const { ORGANIZATION, SITE } = TmsBillingUnit;
@@ -71,6 +72,12 @@ const MODULES: Module[] = [
   ],
 ];
 
+/** What some modules charge by use. */
+const USAGE: Record<string, MessageInitShape<typeof TmsUsagePriceSchema>[]> = {
+  ai_agent: [{ meter: TmsUsageMeter.AI_REQUEST, includedUnits: 500n, amountCents: 500n, perUnits: 100n }],
+  native_pod: [{ meter: TmsUsageMeter.ECMR_ISSUED, amountCents: 35n, perUnits: 1n }],
+};
+
 /** What transport management costs. */
 export const TMS_PRICE_LIST: MessageInitShape<typeof TmsPriceListSchema> = {
   version: 3n,
@@ -95,10 +102,7 @@ export const TMS_PRICE_LIST: MessageInitShape<typeof TmsPriceListSchema> = {
         audience: FLEET,
         entitlementModules,
         sortOrder: index + 1,
-        usage:
-          id === "ai_agent"
-            ? [{ meter: TmsUsageMeter.AI_REQUEST, includedUnits: 500n, amountCents: 500n, perUnits: 100n }]
-            : [],
+        usage: USAGE[id] ?? [],
       })),
       {
         id: "dock_slots",

@@ -63,12 +63,15 @@ function extrasOf(store: Store, organizationId: string): FleetExtra[] {
   return [...usual, ...store.fleetExtras.list(organizationId).filter(({ fleetOwned }) => fleetOwned)];
 }
 
+/** Where extras are offered: in the fleet's own orders, or to customers on its booking page. */
+export type ExtrasPlace = "internalOrdersEnabled" | "bookingPagesEnabled";
+
 /** What a fleet offers with a vehicle type, at its own prices. */
 export function offeredFleetExtras(
   store: Store,
   organizationId: string,
   vehicleTypeId: string,
-  place: "internalOrdersEnabled" | "bookingPagesEnabled" = "internalOrdersEnabled",
+  place: ExtrasPlace = "internalOrdersEnabled",
 ): VehicleExtra[] {
   const known = new Map(store.vehicleExtras.list(vehicleTypeId).map((extra) => [extra.id, extra]));
   return extrasOf(store, organizationId).flatMap((offer) => {

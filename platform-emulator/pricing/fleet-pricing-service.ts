@@ -5,6 +5,7 @@ import { QuoteInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
 import { ExtraPricingModel, type FleetPricingService, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import type { VehicleExtra } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
+import { openBookingPage } from "../partners/booking-page-service";
 import { callerIn, callerWith, languageOf } from "../rpc/caller-context";
 import { notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
@@ -101,8 +102,9 @@ export function fleetPricingMethods(backend: Backend): Partial<ServiceImpl<typeo
       extras: offeredFleetExtras(store, callerIn(context).organizationId, vehicleTypeId).map(bookingExtra),
     }),
 
-    listFleetBookingExtras: ({ organizationId, vehicleTypeId }) => ({
-      extras: offeredFleetExtras(store, organizationId, vehicleTypeId, "bookingPagesEnabled").map(bookingExtra),
-    }),
+    listFleetBookingExtras: ({ organizationId, slug, vehicleTypeId }) => {
+      const fleetId = slug ? openBookingPage(store, slug).organizationId : organizationId;
+      return { extras: offeredFleetExtras(store, fleetId, vehicleTypeId, "bookingPagesEnabled").map(bookingExtra) };
+    },
   };
 }

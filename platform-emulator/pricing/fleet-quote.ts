@@ -15,7 +15,7 @@ import { routeLength } from "../geo/route-length";
 import { notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { fareFor, priceExtras, sumOf } from "./fare";
-import { offeredFleetExtras } from "./fleet-extras";
+import { type ExtrasPlace, offeredFleetExtras } from "./fleet-extras";
 import { PLATFORM_TARIFF_OWNER } from "./tariff-owner";
 
 const QUOTE_MINUTES = 30;
@@ -35,6 +35,7 @@ export function quoteInternalOrder(
   backend: Backend,
   organizationId: string,
   request: QuoteInternalOrderRequest,
+  place?: ExtrasPlace,
 ): QuoteInternalOrderResponse {
   const { store, clock } = backend;
   const tariff = activeTariff(backend, organizationId, request.vehicleTypeId);
@@ -42,7 +43,7 @@ export function quoteInternalOrder(
   const places = [request.pickup, ...request.stops, request.dropoff].filter((place) => place !== undefined);
   const { distanceMeters, durationSeconds } = routeLength(places as Location[]);
   const { cents: fareCents, breakdown: fareBreakdown } = fareFor(tariff, distanceMeters);
-  const extras = priceExtras(request.extras, offeredFleetExtras(store, organizationId, request.vehicleTypeId));
+  const extras = priceExtras(request.extras, offeredFleetExtras(store, organizationId, request.vehicleTypeId, place));
   const extrasTotalCents = sumOf(extras);
   const quote = create(QuoteInternalOrderResponseSchema, {
     quoteId: randomUUID(),

@@ -1,6 +1,8 @@
 import type { OrganizationType } from "#auth-config";
+import { TmsSubscriptionState } from "#sdk/gen/payments/v1/tms_contract_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { PRICES } from "../tms/tms-costs";
 
 /** What an organization can have switched on. */
 const MODULES = [
@@ -40,10 +42,27 @@ export const platformFeaturesKey = (organizationId: string) => `platform-feature
 export const usesPlatform = ({ store }: Pick<Backend, "store">, organizationId: string) =>
   store.values.get(platformFeaturesKey(organizationId)) !== false;
 
+/** Without what a contract could hold but does not. */
+function agreedModules(
+  { store }: Pick<Backend, "store">,
+  organizationId: string,
+  usual: readonly EntitlementModule[],
+): readonly EntitlementModule[] {
+  const contract = store.tmsContracts.get(organizationId);
+  if (!contract) return usual;
+  const unlockedBy = (isMeant: (id: string) => boolean) =>
+    PRICES.modules.filter(({ id }) => isMeant(id)).flatMap(({ entitlementModules }) => entitlementModules);
+  const priced = unlockedBy(() => true);
+  const agreed = unlockedBy((id) =>
+    contract.modules.some(({ moduleId, state }) => moduleId === id && state !== TmsSubscriptionState.PAUSED),
+  );
+  return usual.filter((module) => !priced.includes(module) || agreed.includes(module));
+}
+
 /** The modules of the caller's organization: those of its plan, else those that its kind usually has. */
 export function entitlementsOf(backend: Pick<Backend, "store">, { organizationId, organizationType }: Caller) {
   const planned = backend.store.values.get(entitlementsKey(organizationId)) as EntitlementModule[] | undefined;
-  const modules = planned ?? USUAL_MODULES[organizationType];
+  const modules = planned ?? agreedModules(backend, organizationId, USUAL_MODULES[organizationType]);
   const isOffPlatform = organizationType === "fleet" && !usesPlatform(backend, organizationId);
   return MODULES.map((module) => ({
     module,

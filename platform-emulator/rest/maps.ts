@@ -15,7 +15,7 @@ const {
 
 /** Places, addresses and the order of stops. The map knows Germany only. */
 export function mapRoutes({ clock }: Backend): RestRoute[] {
-  return [
+  const routes = [
     routeWithBody("POST", "/api/maps/autocomplete", mapAutocomplete, ({ body, language }) => {
       const { input, country = [], types, locationBias, language: wanted = language } = body;
       const countries = [country].flat().map((code) => code.toLowerCase());
@@ -50,4 +50,6 @@ export function mapRoutes({ clock }: Backend): RestRoute[] {
       orderStops(body, clock.now()),
     ),
   ];
+  // Customers of a fleet's booking page look for their addresses, too.
+  return routes.map((route) => ({ ...route, isPublic: true }));
 }

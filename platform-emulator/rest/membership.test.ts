@@ -96,5 +96,5 @@ it("refuses strangers, wrong bodies and what is not built", async () => {
     status: 400,
     body: { code: "invalid_request" },
   });
-  expect(await jana("GET", "/api/shopify/status")).toMatchObject({ status: 501, body: { code: "not_implemented" } });
+  expect(await jana("GET", "/api/nothing/here")).toMatchObject({ status: 501, body: { code: "not_implemented" } });
 });

@@ -1,6 +1,7 @@
 import { normalizeRoleList, ORGANIZATION_TYPES, type OrganizationType, PERMISSION_ROLES } from "#auth-config";
 import type { AuthTables, Row } from "../auth/auth-tables";
 import type { Backend } from "../backend";
+import { driverApplications } from "../drivers/driver-application";
 import { entitlementsOf } from "./entitlements";
 import { type RestRequest, type RestRoute, route } from "./rest-route";
 
@@ -28,7 +29,8 @@ function onboardingStatus(backend: Backend, { person, caller }: RestRequest) {
     organizations,
     activeOrganizationId: active?.id ?? null,
     missingOrgTypes: ORGANIZATION_TYPES.filter((type) => !held.some((organization) => organization.type === type)),
-    startupIntent: startupIntent(organizations, active),
+    startupIntent:
+      applicationIntent(backend, person.userId, organizations, active) ?? startupIntent(organizations, active),
     driverOperationalState: null,
     organizationEntitlements: caller ? entitlementsOf(backend, caller) : [],
   };
@@ -54,6 +56,25 @@ export function describeOrganization({ id, type, name, slug, logo, metadata }: R
     // The auth service keeps it as text.
     metadata: (typeof metadata === "string" ? JSON.parse(metadata) : (metadata ?? {})) as Record<string, unknown>,
   };
+}
+
+/** Who applies to drive goes on with that: in his own new workspace, or while he has none at all. */
+function applicationIntent(
+  backend: Backend,
+  userId: string,
+  organizations: readonly Workspace[],
+  active: Workspace | undefined,
+) {
+  const applications = driverApplications(backend);
+  const { status, draft } = applications.find(userId) ?? {};
+  if (!status || (active ? active.type !== "driver" : organizations.length > 0)) return undefined;
+  if (status === "draft" || status === "changes_requested") return { type: "onboarding", onboardingType: "driver" };
+  if (draft?.accountType === "fleet") {
+    const request = applications.joinRequest(userId);
+    if (request?.status !== "confirmed") return { type: "fleet_matching" };
+    return { type: "workspace", organizationId: request.fleetId, workspaceType: "fleet-driver" };
+  }
+  return status === "approved" ? undefined : { type: "pending_review" };
 }
 
 function startupIntent(organizations: readonly Workspace[], active = onlyOne(organizations)) {

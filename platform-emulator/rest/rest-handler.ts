@@ -1,7 +1,15 @@
+import { agentRoutes } from "../agent/agent-routes";
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { connectorRoutes } from "../connectors/connector-routes";
+import { consignmentWalletRoutes } from "../consignments/wallet-routes";
+import { driverApplicationRoutes } from "../drivers/driver-application-routes";
+import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
+import { podDestinationRoutes } from "../proof-export";
+import { helpCenterRoutes } from "../support/help-center";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
+import { commerceOperationRoutes } from "./commerce-operations";
 import { companyProfileRoutes } from "./company-profile";
 import { companyRulesRoutes } from "./company-rules";
 import { customerAgreementRoutes } from "./customer-agreements";
@@ -14,11 +22,14 @@ import { mapRoutes } from "./maps";
 import { memberSetupRoutes } from "./member-setup";
 import { membershipRoutes } from "./membership";
 import { onboardingRoutes } from "./onboarding-status";
+import { organizationDeletionRoutes } from "./organization-deletion";
+import { payoutMethodRoutes } from "./payout-method";
 import { phoneInviteRoutes } from "./phone-invites";
 import { platformFeatureRoutes } from "./platform-features";
 import { profileRoutes } from "./profile";
 import { RestRefusal, type RestRequest, type RestRoute } from "./rest-route";
 import { serviceAreaRoutes } from "./service-areas";
+import { shopConnectionRoutes } from "./shop-connections";
 
 /** Answers the platform's REST routes. Nothing for other paths. A new group of routes adds a line here. */
 export function createRestHandler(backend: Backend): (request: Request) => Promise<Response | undefined> {
@@ -28,17 +39,28 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...joinLinkRoutes(backend),
     ...phoneInviteRoutes(backend),
     ...accountDeletionRoutes(backend),
+    ...organizationDeletionRoutes(backend),
     ...profileRoutes(backend),
     ...invitationEmailStatusRoutes(backend),
     ...memberSetupRoutes(backend),
     ...driverJoinRequestRoutes(backend),
+    ...driverApplicationRoutes(backend),
     ...fleetDriverRoutes(backend),
     ...platformFeatureRoutes(backend),
     ...companyRulesRoutes(backend),
     ...companyProfileRoutes(backend),
     ...apiKeyRoutes(backend),
     ...customerAgreementRoutes(backend),
+    ...payoutMethodRoutes(backend),
     ...gettingStartedRoutes(backend),
+    ...shopConnectionRoutes(backend),
+    ...commerceOperationRoutes(backend),
+    ...podDestinationRoutes(backend),
+    ...consignmentWalletRoutes(),
+    ...fleetSetupRoutes(backend),
+    ...connectorRoutes(backend),
+    ...helpCenterRoutes(),
+    ...agentRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];
@@ -47,7 +69,8 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     const { pathname } = new URL(request.url);
     if (!pathname.startsWith("/api/")) return undefined;
     try {
-      return Response.json(await answer(backend, routes, request));
+      const value = await answer(backend, routes, request);
+      return value instanceof Response ? value : Response.json(value);
     } catch (error) {
       if (!(error instanceof RestRefusal)) throw error;
       return Response.json({ code: error.code, message: error.message }, { status: error.status });

@@ -3,8 +3,14 @@ import { ORDERS_ERROR_DOMAIN } from "#sdk/errors";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 
 /** Why a call is refused, in the form that screens map to texts. Metadata keys are in snake case. */
-export function refusal(code: Code, reason: string, message: string, metadata: Record<string, string> = {}) {
-  const info = { desc: ErrorInfoSchema, value: { reason, domain: ORDERS_ERROR_DOMAIN, metadata } };
+export function refusal(
+  code: Code,
+  reason: string,
+  message: string,
+  metadata: Record<string, string> = {},
+  domain = ORDERS_ERROR_DOMAIN,
+) {
+  const info = { desc: ErrorInfoSchema, value: { reason, domain, metadata } };
   return new ConnectError(message, code, undefined, [info]);
 }
 

@@ -21,6 +21,7 @@ export const SEED_ORGANIZATIONS: SeedOrganization[] = [
   { id: "org-lahn", type: "fleet", name: "Lahn Kurier GmbH", slug: "lahn-kurier" },
   { id: "org-yildiz", type: "driver", name: "Emre Yildiz Transporte", slug: "emre-yildiz" },
   { id: "org-kessler", type: "personal", name: "Sabine Kessler", slug: "sabine-kessler" },
+  { id: "org-hansen", type: "fleet", name: "Hansen Logistik GmbH", slug: "hansen-logistik" },
 ];
 
 const fleetDrivers =
@@ -89,6 +90,20 @@ export const SEED_PEOPLE: SeedPerson[] = [
     lastName: "Yildiz",
     phoneNumber: "+4922155501008",
     memberships: [["org-yildiz", "owner"]],
+  },
+  {
+    id: "user-ole",
+    firstName: "Ole",
+    lastName: "Hansen",
+    phoneNumber: "+4943155501010",
+    memberships: [["org-hansen", "owner"]],
+  },
+  {
+    id: "user-frieda",
+    firstName: "Frieda",
+    lastName: "Jensen",
+    phoneNumber: "+4943155501011",
+    memberships: [["org-hansen", "fleet_manager"]],
   },
   {
     id: "user-nora",

@@ -14,7 +14,7 @@ import {
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
 import { VoucherDiscountType, VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
-import { LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
+import { issueServiceFeeInvoice } from "../documents/fee-invoices";
 import { issueTaxInvoice, netOf } from "../documents/tax-invoice";
 import { seedFleetInvoices } from "../invoicing/seed-invoices";
 import { dayAt } from "./days";
@@ -65,9 +65,6 @@ function seedPayers({ store, now }: SeedWorld): void {
     });
     store.paymentInstruments.put(id, instrument, organizationId);
   }
-
-  const balance = { availableCents: 125_000n, balanceCents: 125_000n, currency: "EUR" };
-  store.ledgers.put("org-bergmann", create(LedgerTotalsSchema, balance), "org-bergmann");
 
   const expiresAt = timestampFromDate(dayAt(now, 90, 23, 59));
   const { AMOUNT, PERCENT } = VoucherDiscountType;
@@ -166,6 +163,7 @@ function seedDocuments(world: SeedWorld): void {
     if (order.status !== OrderStatus.COMPLETED) continue;
     if (order.origin === OrderOrigin.MARKETPLACE) {
       issueTaxInvoice(world, order);
+      issueServiceFeeInvoice(world, order);
       continue;
     }
     const attachment = create(OrderDocumentAttachmentSchema, {

@@ -69,7 +69,14 @@ export function admitDesktop(tables: AuthTables, origin: string, now: Date): voi
 }
 
 /** The larger fleet writes its invoices here. */
+const METADATA: Record<string, object> = {
+  "org-rheinland": { phone: "+4922155501000", fleetProfile: { version: 1, invoicing: "enabled" } },
+  "org-bergmann": {
+    phone: "+4922155501020",
+    vat: "DE299999995",
+    address: { street: "Emdener Straße 9", postalCode: "50735", city: "Köln", country: "DE" },
+  },
+};
+
 const metadataOf = (organizationId: string) =>
-  organizationId === "org-rheinland"
-    ? JSON.stringify({ phone: "+4922155501000", fleetProfile: { version: 1, invoicing: "enabled" } })
-    : null;
+  METADATA[organizationId] ? JSON.stringify(METADATA[organizationId]) : null;

@@ -15,12 +15,18 @@ import {
   OperatingAreaSettingsSchema,
   OrderActivityEventSchema,
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  ConsignmentAttachmentSchema,
+  ConsignmentRevisionSchema,
+  ConsignmentSchema,
+} from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentSchema } from "#sdk/gen/documents/v1/documents_pb";
 import { FacilityBookingSchema, FacilitySchema } from "#sdk/gen/facilities/v1/facilities_pb";
 import {
   EstimateOrderPriceRequestSchema,
   EstimateOrderPriceResponseSchema,
   FavoriteTransportCompanySchema,
+  FleetBookingPageSchema,
   FleetCustomerLinkSchema,
   IntakeTourChangeSchema,
   OrderDocumentAttachmentSchema,
@@ -43,6 +49,7 @@ import {
   FleetInvoiceSchema,
   FleetInvoiceSettingsSchema,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { FleetSubscriptionSchema } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import {
   BillingStatementLineSchema,
   BillingStatementSchema,
@@ -50,15 +57,25 @@ import {
   OrganizationDocumentIssuerProfileSchema,
   OrganizationEInvoicePreferencesSchema,
 } from "#sdk/gen/payments/v1/invoicing_pb";
+import { BusinessProfileRecordSchema, FleetVerificationCaseSchema } from "#sdk/gen/payments/v1/onboarding_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
+import { TaxProfileCaseSchema } from "#sdk/gen/payments/v1/payments_common_pb";
+import { PayoutDestinationSchema } from "#sdk/gen/payments/v1/payout_destination_pb";
 import { GetPayoutDetailsResponseSchema } from "#sdk/gen/payments/v1/payout_pb";
-import { TmsContractSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { TaxEvidenceDocumentSchema } from "#sdk/gen/payments/v1/tax_evidence_pb";
+import { TmsContractSchema, TmsInvoiceSchema } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { VerificationPeopleSchema } from "#sdk/gen/payments/v1/verification_people_pb";
 import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
-import { LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
+import { EarningsActivitySchema, LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetExtraSchema, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import { MissionRewardSchema } from "#sdk/gen/promotions/v1/missions_pb";
+import { BannerApplicationSchema, BannerProofSchema } from "#sdk/gen/promotions/v1/promotions_pb";
+import { ReferralCodeSchema, ReferralUseSchema } from "#sdk/gen/referrals/v1/referrals_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
+  FleetEnergyExportSchema,
+  FleetEnergyReportSchema,
   FleetItemCatalogSchema,
   FleetSettingsSchema,
   FleetTelemetryIntegrationSchema,
@@ -100,6 +117,8 @@ export const TABLE_SCHEMAS = {
   favorites: FavoriteTransportCompanySchema,
   /** Businesses that book a fleet directly. Owner: the fleet. */
   fleetCustomerLinks: FleetCustomerLinkSchema,
+  /** By the fleet. */
+  bookingPages: FleetBookingPageSchema,
 
   /** Quotes and the requests that they answered, under one id. */
   quotes: EstimateOrderPriceResponseSchema,
@@ -127,6 +146,9 @@ export const TABLE_SCHEMAS = {
   telemetryIntegrations: FleetTelemetryIntegrationSchema,
   /** Owner: the integration. */
   telemetryMappings: FleetVehicleTelemetryMappingSchema,
+  /** Fuel and charging receipts, and how they went to accounting. */
+  energyReports: FleetEnergyReportSchema,
+  energyExports: FleetEnergyExportSchema,
   /** Owner of these four: the vehicle. */
   freightProfiles: FleetVehicleFreightProfileSchema,
   damageCases: FleetVehicleDamageCaseSchema,
@@ -137,6 +159,12 @@ export const TABLE_SCHEMAS = {
 
   /** Where and when a carrier wants orders of the marketplace. */
   operatingAreas: OperatingAreaSettingsSchema,
+
+  missionRewards: MissionRewardSchema,
+  /** Vehicles that carry the platform's banner. */
+  bannerApplications: BannerApplicationSchema,
+  /** Owner: the application. */
+  bannerProofs: BannerProofSchema,
 
   facilities: FacilitySchema,
   /** Owner: the site. */
@@ -149,6 +177,8 @@ export const TABLE_SCHEMAS = {
   paymentInstruments: PaymentInstrumentSchema,
   ledgers: LedgerTotalsSchema,
   ledgerEntries: LedgerEntrySchema,
+  /** What carriers earned on the marketplace; each has a ledger entry of the same id. */
+  earnings: EarningsActivitySchema,
   payouts: GetPayoutDetailsResponseSchema,
   billingConfigs: OrganizationBillingConfigSchema,
   billingStatements: BillingStatementSchema,
@@ -156,6 +186,8 @@ export const TABLE_SCHEMAS = {
   billingStatementLines: BillingStatementLineSchema,
   /** By the fleet. */
   tmsContracts: TmsContractSchema,
+  tmsInvoices: TmsInvoiceSchema,
+  fleetSubscriptions: FleetSubscriptionSchema,
   fleetInvoices: FleetInvoiceSchema,
   fleetInvoiceSettings: FleetInvoiceSettingsSchema,
   /** Owner: the invoice. */
@@ -164,6 +196,16 @@ export const TABLE_SCHEMAS = {
   documentIssuers: OrganizationDocumentIssuerProfileSchema,
   eInvoicePreferences: OrganizationEInvoicePreferencesSchema,
   documents: DocumentSchema,
+  /** Earlier versions of documents. Owner: the document. */
+  documentRevisions: DocumentSchema,
+
+  /** What the platform reviews of a company before it may earn money: four records by its id, and papers that it owns. */
+  verificationCases: FleetVerificationCaseSchema,
+  businessProfiles: BusinessProfileRecordSchema,
+  verificationPeople: VerificationPeopleSchema,
+  taxProfileCases: TaxProfileCaseSchema,
+  taxEvidence: TaxEvidenceDocumentSchema,
+  payoutDestinations: PayoutDestinationSchema,
 
   /** Owner of these three: the user. */
   notifications: NotificationSchema,
@@ -173,9 +215,18 @@ export const TABLE_SCHEMAS = {
   shipmentProfiles: ShipmentNotificationProfileSchema,
   /** Owner: the order. */
   arrivalNotices: ArrivalNoticeSchema,
+  /** Owner: the order. */
+  consignments: ConsignmentSchema,
+  /** Owner of these two: the consignment note. */
+  consignmentRevisions: ConsignmentRevisionSchema,
+  consignmentAttachments: ConsignmentAttachmentSchema,
   conversations: ConversationSchema,
   /** Owner: the conversation. */
   messages: MessageSchema,
+
+  referralCodes: ReferralCodeSchema,
+  /** Owner: the code. */
+  referralUses: ReferralUseSchema,
 
   crmAccounts: CrmAccountSchema,
   crmContacts: CrmContactSchema,

@@ -144,6 +144,7 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
       const results = rows.map(({ reference, payload }) => {
         try {
           if (!payload || !store.vehicleTypes.get(payload.vehicleTypeId)) throw invalid("unknown vehicle type");
+          if (!payload.brandId || !payload.modelId) throw invalid("brand and model are required");
           assertPlateFree(caller.organizationId, payload.licensePlate);
           const vehicleId = dryRun ? "" : addVehicle(caller.organizationId, payload).id;
           return { reference, success: true, vehicleId };

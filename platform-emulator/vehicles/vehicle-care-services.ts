@@ -157,9 +157,13 @@ export function vehicleDocumentMethods(backend: Backend): Partial<ServiceImpl<ty
   const { store, clock } = backend;
   return {
     listFleetVehicleDocuments: (request, context) => {
-      const vehicle = ownVehicle(backend, context, request.organizationId, request.fleetVehicleId);
-      const documents = store.vehicleDocuments
-        .list(vehicle.id)
+      const { organizationId, fleetVehicleId } = request;
+      // Without a vehicle, the papers of all.
+      const vehicles = fleetVehicleId
+        ? [ownVehicle(backend, context, organizationId, fleetVehicleId)]
+        : store.fleetVehicles.list(callerIn(context, organizationId).organizationId);
+      const documents = vehicles
+        .flatMap(({ id }) => store.vehicleDocuments.list(id))
         .filter((entry) => !request.statusFilter || entry.status === request.statusFilter);
       const { page, ...rest } = tokenPage(documents, request);
       const openable = page.map((document) => ({ ...document, fileUrl: openableFile(backend, document.fileUrl) }));

@@ -6,6 +6,8 @@ import {
   type VehicleCatalogService,
   VehicleModelProposalSchema,
   type VehicleService,
+  type VehicleType,
+  VehicleTypeSchema,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
 import { languageOf } from "../rpc/caller-context";
@@ -13,8 +15,19 @@ import { tokenPage } from "../rpc/pages";
 import { invalid } from "../rpc/refusal";
 import { CARGO_HOLDS } from "../seed/vehicle-types";
 import { fieldsOf } from "../store/fields-of";
+import type { Store } from "../store/store";
 import { extrasFor } from "./vehicle-extras";
 import { recommendVehicle } from "./vehicle-fit";
+
+/** All vehicle types, described in the language of whoever asks. */
+export const localizedVehicleTypes = (
+  { vehicleTypes, vehicleTypeTranslations }: Store,
+  language: "de" | "en",
+): VehicleType[] =>
+  vehicleTypes.list().map((type) => {
+    const { name, description, loadExamples } = vehicleTypeTranslations.get(`${type.id}/${language}`) ?? type;
+    return create(VehicleTypeSchema, { ...fieldsOf(type), name, description, loadExamples });
+  });
 
 /** The platform's vehicle types, their extras and its goods. */
 export function vehicleTypeMethods({ store }: Backend): Partial<ServiceImpl<typeof VehicleService>> {
@@ -22,15 +35,8 @@ export function vehicleTypeMethods({ store }: Backend): Partial<ServiceImpl<type
     getItemCatalog: () => ({ catalog: store.itemCatalogs.get("platform") }),
 
     listVehicleTypes: ({ includeInactive }, context) => {
-      const language = languageOf(context);
-      const vehicles = store.vehicleTypes.list().filter(({ active }) => includeInactive || active);
-      return {
-        vehicles: vehicles.map((type) => {
-          const texts = store.vehicleTypeTranslations.get(`${type.id}/${language}`);
-          const { name, description, loadExamples } = texts ?? type;
-          return { ...fieldsOf(type), name, description, loadExamples };
-        }),
-      };
+      const types = localizedVehicleTypes(store, languageOf(context));
+      return { vehicles: types.filter(({ active }) => includeInactive || active) };
     },
 
     recommendVehicleType: ({ cargoProfile, candidateVehicleTypeIds: ids }) => {

@@ -2,20 +2,24 @@ import { createBrowserHistory } from "@tanstack/react-router";
 import { configureDashboardRuntimeConfig } from "#app/runtime/config";
 import { createWebPlatform, installDashboardPlatform } from "#app/runtime/platform";
 import "../page.css";
+import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import { showStartFailure } from "../start-failure";
 
 /** Starts the dashboard in a browser, on the origin that also serves the platform, with every feature switched on. */
 async function bootWebRenderer(): Promise<void> {
   const container = document.getElementById("root");
   if (!container) throw new Error("Dashboard root is missing");
-  const { origin } = window.location;
+  const { hostname, origin, port, protocol } = window.location;
+  const isOwnHost = hostname.endsWith(`.${LOCAL_BASE_DOMAIN}`);
   configureDashboardRuntimeConfig({
     apiBaseUrl: origin,
     authBaseUrl: `${origin}/auth/api`,
     authOrigin: origin,
-    siteOrigin: origin,
+    // On the host of a fleet, the dashboard is another site.
+    siteOrigin: isOwnHost ? `${protocol}//dashboard.${LOCAL_BASE_DOMAIN}:${port}` : origin,
     webOrigin: origin,
     gatewayUrl: `${origin.replace(/^http/, "ws")}/ws`,
+    fleetPortalBaseDomain: LOCAL_BASE_DOMAIN,
     fleetTenantPortalRollout: { mode: "all" },
     mode: "development",
     surface: "web",
@@ -26,12 +30,21 @@ async function bootWebRenderer(): Promise<void> {
     supportAiEnabled: true,
     trovelaAiPageEnabled: true,
     stripePublishableKey: "pk_test_emulated",
+    webPush: {
+      apiKey: "emulated",
+      appId: "emulated",
+      messagingSenderId: "emulated",
+      projectId: "emulated",
+      vapidKey: "emulated",
+    },
   });
   const platform = createWebPlatform();
   const uninstall = installDashboardPlatform(platform);
   const { mountDashboard } = await import("#app/routes");
   const { emulateCardProvider } = await import("#app/plans-payments/cards/emulated");
   emulateCardProvider(origin);
+  const { emulatePushProvider } = await import("#app/support-chat/web-push/emulated");
+  emulatePushProvider();
   uninstall();
   mountDashboard({ container, history: createBrowserHistory(), platform });
 }

@@ -1,6 +1,9 @@
 /** The platform's public addresses. Whoever deploys the platform changes them here and nowhere else. */
 export const PUBLIC_BASE_DOMAIN = "trovela.example";
 
+/** The same on a developer's machine, where browsers find every name below it. */
+export const LOCAL_BASE_DOMAIN = "trovela.localhost";
+
 const publicOrigin = (name: string) => `https://${name}.${PUBLIC_BASE_DOMAIN}`;
 
 export const PUBLIC_ORIGINS = Object.freeze({
@@ -15,9 +18,18 @@ export const PUBLIC_ORIGINS = Object.freeze({
   web: publicOrigin("www"),
 });
 
+/** Where the vendor of the identity checks shows them. */
+export const IDENTITY_CHECK_ORIGIN = "https://verify.didit.me";
+
 export const PUBLIC_GATEWAY_URL = `wss://gateway.${PUBLIC_BASE_DOMAIN}/ws`;
 
 export const SUPPORT_EMAIL = `support@${PUBLIC_BASE_DOMAIN}`;
+
+/** Holds the conversations with the support team, whoever writes to it. */
+export const SUPPORT_ORGANIZATION_ID = "trovela-ops";
+
+/** Answers questions about plans and contracts. */
+export const SUPPORT_PHONE = "+4922155500100";
 
 /** The protocol of links into the desktop application. */
 export const DESKTOP_LINK_PROTOCOL = "com.trovela.dashboard";

@@ -80,7 +80,10 @@ const organizationFields: Record<string, Check> = {
   name: text("Name"),
   slug: text("Slug", { form: slugForm }),
   logo: picture("Logo"),
-  metadata,
+  // Null empties it.
+  metadata: (value) => {
+    if (value !== null) metadata(value);
+  },
 };
 
 /** The changed fields of an organization: the ones people can edit, each under its own rule. */

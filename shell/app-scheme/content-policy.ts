@@ -1,11 +1,10 @@
-import { PUBLIC_ORIGINS } from "#sdk/addresses";
+import { IDENTITY_CHECK_ORIGIN, PUBLIC_ORIGINS } from "#sdk/addresses";
 
 const cardProvider = {
   scripts: ["https://js.stripe.com", "https://*.js.stripe.com"],
   connections: ["https://api.stripe.com"],
   frames: ["https://js.stripe.com", "https://*.js.stripe.com", "https://hooks.stripe.com"],
 };
-const identityFrames = ["https://verify.didit.me"];
 
 /**
  * What a page of the dashboard may load. It never talks to the platform itself, so `connect-src` lacks our own origin;
@@ -22,7 +21,7 @@ export function buildContentSecurityPolicy(apiOrigin: string): string {
     "img-src 'self' blob: data:",
     "media-src blob:",
     `connect-src ${cardProvider.connections.join(" ")}`,
-    `frame-src ${[PUBLIC_ORIGINS.maps, ...cardProvider.frames, ...identityFrames, apiOrigin].join(" ")}`,
+    `frame-src ${[PUBLIC_ORIGINS.maps, ...cardProvider.frames, IDENTITY_CHECK_ORIGIN, apiOrigin].join(" ")}`,
     "worker-src 'none'",
     "object-src 'none'",
     "base-uri 'none'",

@@ -1,4 +1,4 @@
 export * from "./app-scheme-handler";
 export * from "./content-policy";
-export * from "./local-map-frame";
+export * from "./local-frames";
 export * from "./resolve-request";

@@ -5,7 +5,7 @@ const MAX_URL_LENGTH = 8192;
 
 const hostOf = (origin: string) => new URL(origin).hostname;
 
-/** Sites that pages may open in the system's browser: our own, hosted checkouts, maps and messages to a number. */
+/** Sites that pages may open in the system's browser: our own, hosted checkouts, shops, maps and messages to a number. */
 const allowedHosts = new Set([
   PUBLIC_BASE_DOMAIN,
   ...[PUBLIC_ORIGINS.web, PUBLIC_ORIGINS.dashboard, PUBLIC_ORIGINS.auth].map(hostOf),
@@ -16,6 +16,8 @@ const allowedHosts = new Set([
   "pay.stripe.com",
   "www.mollie.com",
   "verify.didit.me",
+  "admin.shopify.com",
+  "apps.shopify.com",
   "maps.app.goo.gl",
   "maps.google.com",
   "www.google.com",
@@ -65,7 +67,10 @@ function isKnownHost({ hostname, origin }: URL): boolean {
   return classifyDashboardHost(hostname, PUBLIC_BASE_DOMAIN, origin, { mode: "all" }).type === "fleetPortal";
 }
 
+/** A message to one address, or one with subject and text for which the user names the address himself. */
 function checkEmailLink(url: URL, text: string): string {
+  const fields = [...url.searchParams.keys()];
+  if (!url.pathname && !url.hash && fields.join() === "subject,body") return text;
   if (url.search || url.hash || !emailForm.test(decode(url.pathname))) throw new Error("Invalid desktop email link");
   return text;
 }

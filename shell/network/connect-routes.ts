@@ -20,6 +20,7 @@ const DOCUMENT_BODY_BYTES = 10_502_144;
 
 const BODY_LIMITS: Readonly<Record<string, number>> = {
   "/payments.v1.OnboardingService/UploadOnboardingDocument": DOCUMENT_BODY_BYTES,
+  "/payments.v1.OnboardingService/ReadVerificationDocument": DOCUMENT_BODY_BYTES,
   "/vehicles.v1.VehicleCatalogService/ProposeBrand": DOCUMENT_BODY_BYTES,
 };
 

@@ -35,6 +35,7 @@ const GERMAN_OR_ENGLISH = ["de", "en"];
 const byLocale: RouteOptions = { ...withQuery("locale"), queryValues: { locale: GERMAN_OR_ENGLISH } };
 const byLanguage: RouteOptions = { ...withQuery("language"), queryValues: { language: GERMAN_OR_ENGLISH } };
 
+const DRIVER_ONBOARDING = "/api/driver-onboarding";
 const THREADS = "/api/fleet/dispatch-agent/threads";
 
 /** The platform's REST routes that pages call. A feature that calls another one adds its row. */
@@ -80,6 +81,21 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("POST", "/api/fleet/drivers/join-requests/{id}/messages", json("fleetJoinRequestMessage")),
   route("PATCH", "/api/fleet/drivers/join-requests/{id}/accept", json("fleetJoinOffer")),
   route("PATCH", "/api/fleet/drivers/join-requests/{id}/release", json("fleetJoinRequestAction")),
+  route("PUT", "/api/driver/payout-method", json("payoutMethod")),
+
+  route("GET", DRIVER_ONBOARDING),
+  route("PATCH", DRIVER_ONBOARDING, json("driverOnboardingDraft")),
+  route("POST", `${DRIVER_ONBOARDING}/submit`, json("driverOnboardingSubmit")),
+  route("GET", `${DRIVER_ONBOARDING}/payout`, withQuery("organizationId")),
+  route("POST", `${DRIVER_ONBOARDING}/payout`, json("driverOnboardingPayout")),
+  route("GET", `${DRIVER_ONBOARDING}/payout-requirements`),
+  route(
+    "POST",
+    `${DRIVER_ONBOARDING}/join-request/(?:confirm|decline|drive-independently)`,
+    json("driverJoinRequestAction"),
+  ),
+  route("GET", `${DRIVER_ONBOARDING}/join-request/messages`),
+  route("POST", `${DRIVER_ONBOARDING}/join-request/messages`, json("driverJoinRequestMessage")),
 
   // The fleet's own settings
   route("GET", "/api/fleet/platform-features"),
@@ -95,6 +111,7 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("DELETE", "/api/fleet/customer-agreements/{id}", withQuery("expectedVersion")),
   route("GET", "/api/fleet/getting-started"),
   route("POST", "/api/fleet/getting-started/dismiss"),
+  route("POST", "/api/fleet/setup/interpret", json("fleetSetupInterpret")),
   route("POST", "/api/fleet/setup/lists/read", {
     ...json("fleetSetupListRead"),
     maxBodyBytes: FLEET_LIST_IMPORT_MAX_BODY_BYTES,
@@ -107,6 +124,7 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("GET", "/api/pod/destinations"),
   route("POST", "/api/pod/destinations", json("podCreate")),
   route("PATCH", "/api/pod/destinations/{id}", json("podUpdate")),
+  route("DELETE", "/api/pod/destinations/{id}"),
   route("POST", "/api/pod/destinations/{id}/subscriptions", json("podSubscription")),
   route("POST", "/api/pod/destinations/{id}/replay", json("podReplay")),
   route("POST", "/api/pod/destinations/{id}/test", json()),
@@ -119,6 +137,8 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("POST", "/api/commerce-import-activations/{id}/redrive", { ...json(), requiresIdempotencyKey: true }),
   route("GET", "/api/shopify/status"),
   route("GET", "/api/shopware/business/connections"),
+  route("GET", "/api/woocommerce/status"),
+  route("PUT", "/api/woocommerce/connection", json()),
 
   // Maps
   route("POST", "/api/maps/autocomplete", json("mapAutocomplete")),
@@ -134,9 +154,12 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("DELETE", `${THREADS}/{thread}`),
   route("POST", `${THREADS}/{thread}/seen`),
   route("POST", `${THREADS}/{thread}/turns`, { ...json(), requiresIdempotencyKey: true }),
+  route("GET", `${THREADS}/{thread}/feedback`),
   route("POST", `${THREADS}/{thread}/messages/{message}/feedback`, json()),
+  route("DELETE", `${THREADS}/{thread}/messages/{message}/feedback`),
   route("POST", `${THREADS}/{thread}/files`, json()),
   route("POST", `${THREADS}/{thread}/files/{file}/complete`),
-  // The bytes and the preview of a file.
+  route("POST", `${THREADS}/{thread}/files/{file}/edits`, json()),
+  // The address and the preview of a file.
   route("GET", `${THREADS}/{thread}/files/{file}(?:/{id})?`, { queryKeys: ["messageId"] }),
 ];

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { PUBLIC_ORIGINS } from "#sdk/addresses";
-import { registerAppSchemeHandler, serveLocalMapFrame } from "#shell/app-scheme";
+import { registerAppSchemeHandler, serveLocalFrames } from "#shell/app-scheme";
 import { createDesktopAuthService, type DesktopAuthService } from "#shell/auth";
 import { type CredentialNetwork, openCredentialNetwork } from "#shell/credentials";
 import { createExternalUrlCheck, type NormalizeExternalUrl } from "#shell/external";
@@ -81,7 +81,7 @@ export async function openHostServices({ electron, folders, prepareInstall }: Op
   const config = readDesktopEndpointConfig(process.env, { development, updateFeedUrl: UPDATE_FEED_URL });
   registerAppSchemeHandler({ protocol, net, pageRoot: folders.pages, apiOrigin: config.apiBaseUrl.origin });
   if (development && isLoopback(config.apiBaseUrl)) {
-    serveLocalMapFrame({ protocol, net, platformOrigin: config.apiBaseUrl.origin });
+    serveLocalFrames({ protocol, net, platformOrigin: config.apiBaseUrl.origin });
   }
   const network = openCredentialNetwork({ apiBaseUrl: config.apiBaseUrl, net, session });
   const secrets = createSecretStorage(safeStorage, platform);

@@ -1,7 +1,7 @@
 import { join } from "node:path";
 import type { BrowserWindow } from "electron";
 import type { DesktopNavigationTarget } from "#sdk/bridge";
-import { registerAuthHandlers, type SessionChanges } from "#shell/auth";
+import { readStorageIdentity, registerAuthHandlers, type SessionChanges } from "#shell/auth";
 import { createHostChannels, createSenderCheck } from "#shell/channels";
 import { registerClipboardHandler } from "#shell/clipboard";
 import { registerExternalHandler } from "#shell/external";
@@ -87,7 +87,12 @@ export function attachPageHandlers(options: PageHandlersOptions): PageHandlers {
         target ? options.openTarget(target) : options.bringToFront(),
       ),
     }),
-    registerStorageHandlers({ ...page, auth, sessionEpoch, store }),
+    registerStorageHandlers({
+      ...page,
+      auth: { getSessionIdentity: () => readStorageIdentity(auth) },
+      sessionEpoch,
+      store,
+    }),
     registerUpdateBridgeHandlers({
       ...page,
       controller: updates,

@@ -6,7 +6,7 @@ const LOOPBACK_HOSTS = ["localhost", "127.0.0.1", "[::1]"];
 type PageLocation = Pick<Location, "protocol" | "hostname">;
 
 const isLoopbackDevelopmentLocation = ({ protocol, hostname }: PageLocation) =>
-  protocol === "http:" && LOOPBACK_HOSTS.includes(hostname);
+  protocol === "http:" && (LOOPBACK_HOSTS.includes(hostname) || hostname.endsWith(".localhost"));
 
 /** Where the page lies that draws the maps, as seen from the page that shows them. */
 export function resolveDesktopMapFrameUrl(page: PageLocation): URL {

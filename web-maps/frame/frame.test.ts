@@ -10,6 +10,7 @@ const position = { lat: 50.94, lng: 6.96 };
 it.each([
   ["http://localhost:5173/de", "http://localhost:3005/v1"],
   ["http://[::1]:80/", "http://localhost:3005/v1"],
+  ["http://nord.trovela.localhost:4310/de", "http://localhost:3005/v1"],
   ["https://localhost/", "https://maps.trovela.example/v1"],
   ["trovela-dashboard://app/de", "https://maps.trovela.example/v1"],
 ])("a page at %s finds the maps at %s", (page, frame) => {

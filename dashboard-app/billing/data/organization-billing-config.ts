@@ -33,6 +33,18 @@ export async function setOrganizationStatementAttachments(
   return (await invoicing.setOrganizationStatementAttachments(request)).config;
 }
 
+/** Begins a mandate for direct debit; the same request id begins the same one. */
+export async function createStatementPaymentMethodSetup(idempotencyKey: string): Promise<string> {
+  return (await invoicing.createBillingStatementPaymentMethodSetup({ idempotencyKey })).clientSecret;
+}
+
+/** Statements are collected by the mandate that was given. */
+export const setStatementPaymentMethod = (setupIntentId: string) =>
+  invoicing.setBillingStatementPaymentMethod({ setupIntentId });
+
+/** Statements are paid by bank transfer again. */
+export const clearStatementPaymentMethod = () => invoicing.clearBillingStatementPaymentMethod({});
+
 /** How an organization pays. Screens that save settings put the normalized answer under the same key. */
 export const organizationBillingConfigQuery = (organizationId: string | null | undefined) =>
   queryOptions({

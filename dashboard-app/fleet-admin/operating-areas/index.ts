@@ -1,3 +1,4 @@
+export * from "./components/marketplace-demand-notifications";
 export * from "./components/operating-area-field";
 export * from "./components/operating-areas-settings";
 export * from "./data/operating-areas-api";

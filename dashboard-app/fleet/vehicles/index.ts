@@ -1,4 +1,10 @@
-export { type ProposedModel, proposeModel } from "./data/fleet-vehicle-client";
+export {
+  bulkImportFleetVehicles,
+  deleteFleetVehicle,
+  type ProposedModel,
+  proposeModel,
+  type VehicleImport,
+} from "./data/fleet-vehicle-client";
 export * from "./data/use-fleet-item-catalog";
 export * from "./data/use-fleet-vehicle-operations";
 export * from "./data/use-fleet-vehicles";

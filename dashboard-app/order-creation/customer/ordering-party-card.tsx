@@ -9,6 +9,8 @@ type OrderingPartyFieldProps = {
   organizationId: string;
   value: OrderCrmContext | undefined;
   onChange: (context: OrderCrmContext) => void;
+  /** What the fleet calls this customer. */
+  term?: "customer" | "orderingParty";
   /** What stands around the field says the same. */
   isLabelHidden?: boolean;
 };
@@ -20,7 +22,7 @@ export function OrderingPartyCard(props: OrderingPartyFieldProps) {
     <OrderFormCard
       id="order-ordering-party"
       icon={Building2}
-      title={t("chatPresentation.orderingParty")}
+      title={t(`chatPresentation.${props.term ?? "orderingParty"}`)}
       summary={nameOf(props.value) || t("fleetInternalOrders.customerFallback")}
     >
       <OrderingPartyField {...props} isLabelHidden />
@@ -31,13 +33,14 @@ export function OrderingPartyCard(props: OrderingPartyFieldProps) {
 const nameOf = (context: OrderCrmContext | undefined): string =>
   context?.crmAccountDisplayName || context?.contactSnapshot?.name || "";
 
-export function OrderingPartyField({ organizationId, value, onChange, isLabelHidden }: OrderingPartyFieldProps) {
+export function OrderingPartyField(props: OrderingPartyFieldProps) {
+  const { organizationId, value, onChange, term = "orderingParty", isLabelHidden } = props;
   const t = useTranslations("chatPresentation");
   const id = value?.crmAccountId || value?.crmContactId;
   return (
     <CrmPartyField
       organizationId={organizationId}
-      label={t("orderingParty")}
+      label={t(term)}
       isLabelHidden={isLabelHidden ?? false}
       value={id ? { id, name: nameOf(value) } : undefined}
       // The customers of single stops stay.

@@ -6,7 +6,7 @@ import {
   useVehicleTypes,
   type VehicleTypeCard,
 } from "#app/fleet/vehicle-types";
-import { normalizeProofOfDeliveryPolicy } from "#app/fleet-admin/settings";
+import { internalOrderPartyLabels, normalizeProofOfDeliveryPolicy } from "#app/fleet-admin/settings";
 import {
   DISPLAY_TIME_ZONE,
   normalizeTimeWindowStep,
@@ -47,6 +47,8 @@ export type InternalOrderForm = {
   driversSeePrice: boolean;
   /** Orders name the customer for whom they are driven. */
   orderingPartyVisible: boolean;
+  /** What this customer is called. */
+  orderingPartyTerm: "customer" | "orderingParty";
   /** The proof that the fleet asks of its drivers. */
   podPolicy: PodPolicy;
 };
@@ -69,6 +71,7 @@ const readSettings = ({ settings }: GetFleetSettingsResponse) => settings;
 const readCatalog = ({ catalog }: GetFleetItemCatalogResponse) => (catalog ? mapFleetItemCatalog(catalog) : undefined);
 
 function toInternalOrderForm(settings: FleetSettings): InternalOrderForm {
+  const parties = internalOrderPartyLabels(settings);
   return {
     timeZone: DISPLAY_TIME_ZONE,
     timeWindows: settings.internalOrderTimeWindowsEnabled,
@@ -79,7 +82,8 @@ function toInternalOrderForm(settings: FleetSettings): InternalOrderForm {
     pricingVisible: settings.internalOrderCreatePricingVisible ?? false,
     buyPriceVisible: settings.internalOrderCreateBuyPriceVisible ?? true,
     driversSeePrice: settings.driverCustomerFareVisible,
-    orderingPartyVisible: settings.internalOrderOrderingPartyVisible ?? true,
+    orderingPartyVisible: parties.orderingParty,
+    orderingPartyTerm: parties.orderingPartyTerm,
     podPolicy: normalizeProofOfDeliveryPolicy(settings.proofOfDeliveryPolicy),
   };
 }

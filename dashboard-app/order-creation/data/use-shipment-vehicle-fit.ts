@@ -1,6 +1,7 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { useMemo } from "react";
 import { createServiceTransport, useDebouncedValue } from "#app/runtime";
+import { OrderService, type RecommendBookingPageVehicleTypeResponse } from "#sdk/gen/orders/v1/order_pb";
 import {
   type RecommendVehicleTypeResponse,
   VehicleRecommendationStatus,
@@ -22,9 +23,13 @@ type VehicleFitOptions = {
   candidateVehicleTypeIds?: readonly string[] | undefined;
   audience?: VehicleTypeAudience;
   withAuth?: boolean;
+  /** Asks for the vehicles of a fleet's booking page, where nobody is signed in. */
+  publicFleetBookingSlug?: string | undefined;
 };
 
-const readRecommendation = ({ recommendation }: RecommendVehicleTypeResponse) => recommendation;
+const readRecommendation = ({
+  recommendation,
+}: RecommendVehicleTypeResponse | RecommendBookingPageVehicleTypeResponse) => recommendation;
 
 const cargoKey = (cargo: CargoProfile | undefined): string | undefined =>
   cargo && JSON.stringify(cargo, (_, value) => (typeof value === "bigint" ? value.toString() : value));
@@ -38,6 +43,7 @@ export function useShipmentVehicleFit(
     candidateVehicleTypeIds,
     audience = VehicleTypeAudience.PLATFORM,
     withAuth = true,
+    publicFleetBookingSlug: slug,
   }: VehicleFitOptions = {},
 ) {
   const cargo = useMemo(() => buildCargoProfile(goodsProfile, categories), [goodsProfile, categories]);
@@ -46,23 +52,21 @@ export function useShipmentVehicleFit(
 
   const isCurrent = liveKey !== undefined && cargoKey(settledCargo) === liveKey;
   const candidates = [...new Set(candidateVehicleTypeIds)].sort();
-  const hasCandidates = candidateVehicleTypeIds === undefined || candidates.length > 0;
-  const query = useQuery(
+  const hasCandidates = Boolean(slug) || candidateVehicleTypeIds === undefined || candidates.length > 0;
+  const isAsked = enabled && isCurrent && settledCargo !== undefined && hasCandidates;
+  const cargoProfile = settledCargo && cargoProfileMessage(settledCargo);
+  const options = { select: readRecommendation, staleTime: FRESH_MS, retry: false, meta: { silent: true } };
+  const typeQuery = useQuery(
     VehicleService.method.recommendVehicleType,
-    {
-      ...(settledCargo && { cargoProfile: cargoProfileMessage(settledCargo) }),
-      candidateVehicleTypeIds: candidates,
-      audience,
-    },
-    {
-      transport: createServiceTransport("vehicles", { withAuth }),
-      enabled: enabled && isCurrent && settledCargo !== undefined && hasCandidates,
-      select: readRecommendation,
-      staleTime: FRESH_MS,
-      retry: false,
-      meta: { silent: true },
-    },
+    { ...(cargoProfile && { cargoProfile }), candidateVehicleTypeIds: candidates, audience },
+    { ...options, transport: createServiceTransport("vehicles", { withAuth }), enabled: isAsked && !slug },
   );
+  const pageQuery = useQuery(
+    OrderService.method.recommendBookingPageVehicleType,
+    { ...(cargoProfile && { cargoProfile }), slug: slug ?? "" },
+    { ...options, transport: createServiceTransport("order", { withAuth: false }), enabled: isAsked && Boolean(slug) },
+  );
+  const query = slug ? pageQuery : typeQuery;
 
   const { data, isSuccess, isPlaceholderData, isFetching } = query;
   const hasCurrentResult =

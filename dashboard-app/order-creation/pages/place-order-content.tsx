@@ -253,6 +253,7 @@ function PlaceOrderForm({
           />
           {internal?.orderingPartyVisible && (
             <OrderingPartyCard
+              term={internal.orderingPartyTerm}
               organizationId={entry.internalOrder.organizationId}
               value={draft?.crmContext}
               onChange={(crmContext) => saveDraft({ crmContext })}

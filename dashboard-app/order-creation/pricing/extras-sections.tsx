@@ -6,7 +6,7 @@ import { selectedExtrasTotalCents } from "../rules/extras-selection";
 import type { PlaceOrderExtras } from "../rules/place-order-extras";
 import { ExtrasList, type ExtrasListLabels } from "./extras-list";
 
-function useExtrasLabels(): ExtrasListLabels {
+export function useExtrasLabels(): ExtrasListLabels {
   const t = useTranslations("dashboardPlaceOrder.extras");
   return {
     heading: t("label"),

@@ -1,6 +1,6 @@
 import { type Ref, useId } from "react";
 import { type CardForm, CardPaymentForm, type ExpressWallet, isCardEntryAvailable } from "#app/plans-payments/cards";
-import { formatMoney } from "#app/runtime";
+import { createLazyClientComponent, formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Label } from "#ui/foundation";
@@ -18,6 +18,9 @@ import { cashStopOptions, normalizeCashStopIndex } from "../rules/cash-stop";
 import type { OrderDraft } from "../rules/order-draft";
 import { CashStopPicker } from "./cash-stop-picker";
 import { ReviewCard } from "./review-card";
+
+/** Comes with the balance that it fills. */
+const TopUp = createLazyClientComponent(async () => (await import("#app/billing/wallet/top-up")).WalletTopUpDrawer);
 
 export const PAYMENT_SECTION_ID = "order-payment-section";
 
@@ -71,7 +74,10 @@ export function PaymentSection({
   const t = useTranslations("dashboardOrderConfirm.payment");
   const tMethod = useTranslations("orderLifecycle.payment.method");
   const locale = useLocale();
-  const balance = useAvailableBalance(organizationId, isPaymentOffered("balance", terms)).data;
+  const { data: balance, refetch: readBalance } = useAvailableBalance(
+    organizationId,
+    isPaymentOffered("balance", terms),
+  );
   const availableCents = balance?.availableCents ?? 0;
   const money = (cents: number) => formatMoney(cents, balance?.currency ?? currency, locale);
   const isShort = availableCents < amountCents;
@@ -86,6 +92,10 @@ export function PaymentSection({
     ...wallets.map((id) => ({ id, description: tMethod(WALLET_LABELS[id]) })),
   ];
   const takesWallets = !isHosted && wallets.length > 0;
+
+  const topUp = (
+    <TopUp variant="outline" currency={balance?.currency ?? currency} onToppedUp={() => void readBalance()} />
+  );
 
   function choose(choice: PaymentChoice): void {
     const chosen = paymentDraftForChoice(choice, terms);
@@ -126,6 +136,8 @@ export function PaymentSection({
             disabled={disabled}
           />
         }
+        balanceDetails={isShort && topUp}
+        balanceAction={topUp}
         onlineDetails={
           <div className="flex flex-col gap-4">
             {isHosted && <p className="text-sm text-trovela-grey">{t("hostedHint")}</p>}

@@ -44,7 +44,9 @@ function chooseExtra(
 ): SelectedPlaceOrderExtra | null {
   const known = extra.options.filter(({ id }) => optionIds.includes(id));
   const options = hasOptions(extra) ? known.slice(0, extra.type === ExtraType.SELECT_ONE ? 1 : undefined) : [];
-  if ((hasOptions(extra) && options.length === 0) || quantity < 1) return null;
+  // An extra that has to be taken stays, even when the fleet offers nothing to choose of it.
+  const isBare = extra.required && extra.options.length === 0;
+  if ((hasOptions(extra) && options.length === 0 && !isBare) || quantity < 1) return null;
   return {
     extraId: extra.id,
     slug: extra.slug,

@@ -42,3 +42,6 @@ function readStatus({ paymentIntent, error }: Answer): { status: string } {
 }
 
 const toFormError = ({ message = "" }: { message?: string | undefined }) => new CardFormError(message);
+
+/** A card's brand as people write it; the provider says "mastercard". */
+export const cardBrandName = (brand: string): string => brand.charAt(0).toUpperCase() + brand.slice(1);

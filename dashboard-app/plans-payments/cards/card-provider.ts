@@ -7,12 +7,13 @@ export type CardProvider = Pick<
   "elements" | "confirmPayment" | "confirmSetup" | "handleNextAction" | "retrievePaymentIntent" | "createToken"
 >;
 
-export type CardProviderLoader = (publishableKey: string) => Promise<CardProvider | null>;
+/** A connected account is that of a driver, for cards on which he is paid. */
+export type CardProviderLoader = (publishableKey: string, connectedAccountId?: string) => Promise<CardProvider | null>;
 
-let load: CardProviderLoader = async (publishableKey) => {
+let load: CardProviderLoader = async (publishableKey, stripeAccount) => {
   // The plain package loads the provider's script as soon as it is imported.
   const { loadStripe } = await import("@stripe/stripe-js/pure");
-  return loadStripe(publishableKey);
+  return loadStripe(publishableKey, stripeAccount ? { stripeAccount } : undefined);
 };
 let loading: Promise<CardProvider | null> | undefined;
 
@@ -29,9 +30,10 @@ export function isCardEntryAvailable(): boolean {
 }
 
 /** Loads the provider's forms when they are first needed. A failure can be tried again. */
-export function loadCardProvider(): Promise<CardProvider | null> {
+export function loadCardProvider(connectedAccountId?: string): Promise<CardProvider | null> {
   const { stripePublishableKey } = getDashboardRuntimeConfig();
   if (!stripePublishableKey || !isCardEntryAvailable()) return Promise.resolve(null);
+  if (connectedAccountId) return load(stripePublishableKey, connectedAccountId);
   loading ??= load(stripePublishableKey).catch((error) => {
     loading = undefined;
     throw error;

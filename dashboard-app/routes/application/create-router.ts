@@ -6,6 +6,7 @@ import { NotFoundScreen } from "../screens/not-found-screen";
 import { PendingScreen } from "../screens/pending-screen";
 import { parseSearch, stringifySearch } from "../search/address-text";
 import type { DashboardHostContext } from "./host-context";
+import { portalRewrite } from "./portal-address";
 import { createApplicationQueryClient } from "./query-client";
 
 type RouterOptions = { history: RouterHistory; hostContext: DashboardHostContext; platform: DashboardPlatform };
@@ -18,6 +19,7 @@ export function createDashboardRouter({ history, hostContext, platform }: Router
   return createRouter({
     routeTree,
     history,
+    rewrite: portalRewrite(hostContext),
     context: { hostContext, platform, queryClient },
     defaultErrorComponent: RouteErrorScreen,
     defaultNotFoundComponent: NotFoundScreen,

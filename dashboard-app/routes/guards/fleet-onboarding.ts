@@ -1,8 +1,13 @@
 import type { OnboardingStatus } from "#app/runtime";
 import type { SessionUser } from "#app/session";
 import { type GuardInput, leadTo } from "./guard-input";
-import { ownedFleets, ownedFleetsInOnboarding } from "./owned-fleets";
-import { isFleetOnboardingIntended, lookUpOnboardingStatus, lookUpSession } from "./workspace-session";
+import { hasSetupProgress, ownedFleets, ownedFleetsInOnboarding } from "./owned-fleets";
+import {
+  isFleetOnboardingIntended,
+  lookUpOnboardingStatus,
+  lookUpSession,
+  readAuthSessionOrganization,
+} from "./workspace-session";
 
 export type FleetOnboarding = {
   /** The fleet whose set-up goes on, if one was begun. */
@@ -14,12 +19,16 @@ export type FleetOnboarding = {
 export async function guardFleetOnboarding(input: GuardInput): Promise<FleetOnboarding> {
   const signedIn = await lookUpSession(input);
   if (!signedIn) return { existingFleetOrganization: null, initialSessionUser: null };
-  const status = await lookUpOnboardingStatus(input, signedIn);
-  const isActive = ({ id }: { id: string }) => id === (status.activeOrganizationId ?? signedIn.organizationId);
+  const organizationId = signedIn.organizationId ?? (await readAuthSessionOrganization());
+  // Without an organization there are no credentials to ask the platform anything: this is somebody's first workspace.
+  if (!organizationId) return { existingFleetOrganization: null, initialSessionUser: signedIn.user };
+  const status = await lookUpOnboardingStatus(input, { ...signedIn, organizationId });
+  const isActive = ({ id }: { id: string }) => id === (status.activeOrganizationId ?? organizationId);
   const resumeFleetId = input.search.get("fleet");
   const begun = ownedFleetsInOnboarding(status);
+  // Whoever comes back by the fleet's own address still has later steps open, or wants to change an answer.
   const existingFleetOrganization =
-    begun.find(({ id }) => id === resumeFleetId) ??
+    ownedFleets(status).find((fleet) => fleet.id === resumeFleetId && hasSetupProgress(fleet)) ??
     begun.find(isActive) ??
     (begun.length === 1 ? begun[0] : undefined) ??
     null;

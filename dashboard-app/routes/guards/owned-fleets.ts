@@ -2,7 +2,7 @@ import { accountTypeAlias, type OnboardingStatus } from "#app/runtime";
 import { normalizeRoleList } from "#auth-config";
 
 type Organization = OnboardingStatus["organizations"][number];
-type FleetMetadata = { accountType?: string; fleetProfile?: { setupStatus?: string } };
+type FleetMetadata = { accountType?: string; fleetProfile?: { setupStatus?: string; setupProgress?: object } };
 
 const metadataOf = ({ metadata }: Organization) => (metadata ?? {}) as FleetMetadata;
 
@@ -17,3 +17,7 @@ export const ownedFleetsInOnboarding = (status: OnboardingStatus): Organization[
   ownedFleets(status).filter(
     (organization) => metadataOf(organization).fleetProfile?.setupStatus === "pending_owner_setup",
   );
+
+/** The fleet was set up step by step. */
+export const hasSetupProgress = (organization: Organization): boolean =>
+  metadataOf(organization).fleetProfile?.setupProgress !== undefined;

@@ -114,3 +114,13 @@ export async function requireWorkspaceType(input: GuardInput, type: Organization
   }
   return leadToAccountSelection(input);
 }
+
+/** A driver's own workspace. Whoever still applies to drive goes on with that. */
+export async function requireDriverWorkspace(input: GuardInput): Promise<WorkspaceSession> {
+  const workspace = await requireWorkspaceType(input, "driver");
+  const { type, onboardingType } = workspace.onboardingStatus.startupIntent ?? {};
+  const isApplying = type === "onboarding" && onboardingType === "driver";
+  if (isApplying || type === "pending_review" || type === "fleet_matching")
+    leadTo(`/${input.locale}/onboarding/driver`);
+  return workspace;
+}

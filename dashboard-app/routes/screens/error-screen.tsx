@@ -1,5 +1,6 @@
 import type { ErrorComponentProps } from "@tanstack/react-router";
 import { useRouteContext } from "@tanstack/react-router";
+import type { ReactNode } from "react";
 import { getDashboardRuntimeConfig } from "#app/runtime";
 import { Button, Card } from "#ui/foundation";
 import { resolveShellLocale } from "../application/shell-locale";
@@ -69,7 +70,11 @@ export function RootErrorScreen() {
   if (hostContext.kind !== "platform") {
     return (
       <main role="alert" className="flex min-h-dvh items-center justify-center p-6">
-        <PortalNotice {...bilingual(PORTAL_ERROR, resolveShellLocale())} />
+        <PortalNotice {...bilingual(PORTAL_ERROR, resolveShellLocale())}>
+          <Button className="mx-auto mt-3" size="sm" onClick={() => window.location.reload()}>
+            {bilingual(ROUTE_ERROR, resolveShellLocale()).retryLabel}
+          </Button>
+        </PortalNotice>
       </main>
     );
   }
@@ -82,11 +87,12 @@ export function RootErrorScreen() {
 }
 
 /** What a fleet's customers read when its booking page is not there. */
-export function PortalNotice({ title, text }: { title: string; text: string }) {
+export function PortalNotice({ title, text, children }: { title: string; text: string; children?: ReactNode }) {
   return (
     <Card className="flex max-w-lg flex-col gap-2 p-6 text-center">
       <h1 className="font-semibold text-xl">{title}</h1>
       <p>{text}</p>
+      {children}
     </Card>
   );
 }

@@ -9,6 +9,8 @@ const FleetOperations = lazy(async () => ({
 const ModuleUpsell = lazy(async () => ({ default: (await import("#app/plans-payments/upsell")).ModuleUpsellCard }));
 const EnergyUpsell = () => <ModuleUpsell module="fleet_operations" />;
 
+const bookingPages = () => import("#app/customers/booking-pages/pages");
+
 const CompanyRules = lazy(async () => ({
   default: (await import("#app/fleet-admin/company-rules/pages")).FleetCompanyRules,
 }));
@@ -35,9 +37,18 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "cost-profiles": lazy(async () => ({
     default: (await import("#app/fleet-admin/cost-profiles")).CarrierCostProfilesManager,
   })),
+  analytics: lazy(async () => ({ default: (await import("#app/analytics/orders")).FleetAnalytics })),
   "company-profile": CompanyProfile,
   "company-blocks": () => <CompanyRules view="blocks" />,
+  connectors: lazy(async () => ({ default: (await import("#app/ai-agent/connectors")).ConnectorsSection })),
   "company-customers": () => <CompanyRules view="customers" />,
+  "direct-orders": lazy(async () => ({ default: (await bookingPages()).FleetDirectOrders })),
+  "email-intake": lazy(async () => ({ default: (await import("#app/fleet-admin/email-intake")).FleetEmailIntake })),
+  "booking-pages": lazy(async () => ({ default: (await bookingPages()).FleetBookingPages })),
+  "booking-embeds": lazy(async () => ({ default: (await bookingPages()).FleetBookingEmbeds })),
+  "pod-destinations": lazy(async () => ({
+    default: (await import("#app/transport-documents/proof-export")).PodDestinationsSection,
+  })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
 };

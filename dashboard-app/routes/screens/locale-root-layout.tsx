@@ -1,5 +1,6 @@
 import { DirectionProvider } from "@base-ui/react/direction-provider";
 import { type ReactNode, useEffect } from "react";
+import { VerificationCaptureHost } from "#app/onboarding/identity/capture";
 import { DashboardIntlProvider, isMessageCatalog, useDashboardPlatform } from "#app/runtime";
 import { PhoneChallengeFrameDialog } from "#app/session";
 import type { Catalog, Locale } from "#sdk/locale";
@@ -24,6 +25,7 @@ export function LocaleRootLayout({ locale, messages, children }: LocaleRootLayou
         {children}
         {updates && <DesktopUpdates updates={updates} />}
         <PhoneChallengeFrameDialog />
+        <VerificationCaptureHost />
       </DashboardIntlProvider>
     </DirectionProvider>
   );

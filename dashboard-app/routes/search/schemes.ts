@@ -1,5 +1,7 @@
+import { BOOKING_CONTENTS, BOOKING_LAYOUTS } from "#app/customers/booking-pages/presentation";
 import { ORDER_ORIGIN_FILTERS, ORDER_PAGE_SIZES, ORDER_STATUS_FILTERS } from "#app/order-detail";
 import { parseOrganizationIdParam } from "#app/runtime";
+import { SUPPORTED_LOCALES } from "#sdk/locale";
 import {
   calendarDate,
   choice,
@@ -35,6 +37,16 @@ export const workspaceHomeSearch = searchScheme({
   facilityDirection: choice("pickup", "dropoff"),
   carrier: id,
 });
+
+const presentation = { content: choice(...BOOKING_CONTENTS), layout: choice(...BOOKING_LAYOUTS) };
+
+export const bookingPageSearch = searchScheme({
+  ...presentation,
+  invite: text(1024),
+  connect: (value) => value === "1" || value === "true" || undefined,
+});
+
+export const bookingCardSearch = searchScheme({ ...presentation, locale: choice(...SUPPORTED_LOCALES) });
 
 export const inboxSearch = searchScheme({ conversationId: id });
 
@@ -131,8 +143,9 @@ export const promotionsSearch = searchScheme({
 export const siteAndDateSearch = searchScheme({ site: id, date: calendarDate, orderId: id });
 
 const analytics = {
-  period: numberChoice(7, 14, 30, 90),
+  period: numberChoice(7, 14, 30, 90, 365),
   analyticsStatus: choice("PENDING", "ACCEPTED", "IN_TRANSIT", "COMPLETED", "CANCELLED"),
+  analyticsView: choice("orders", "punctuality", "reliability"),
 };
 export const analyticsSearch = searchScheme(analytics);
 export const analyticsDetailSearch = searchScheme({

@@ -3,25 +3,28 @@ import { lazy, Suspense } from "react";
 import { BusinessBillingPage } from "#app/session";
 import { Skeleton } from "#ui/foundation";
 import { guardedBy, requireBusinessBilling } from "../guards";
-import { UnbuiltPage } from "../screens/unbuilt-page";
 
-const Statements = lazy(async () => ({
-  default: (await import("#app/billing/statements")).BillingStatementsSection,
-}));
+const SCREENS = {
+  settings: lazy(async () => ({ default: (await import("#app/billing/preferences")).OrganizationBilling })),
+  wallet: lazy(async () => ({ default: (await import("#app/billing/wallet")).WalletSection })),
+  invoices: lazy(async () => ({
+    default: (await import("#app/billing/tax-documents")).CustomerTaxDocumentArchiveSection,
+  })),
+  statements: lazy(async () => ({ default: (await import("#app/billing/statements")).BillingStatementsSection })),
+};
 
 export const Route = createFileRoute("/$locale/_protected/business/billing")({
   beforeLoad: guardedBy(requireBusinessBilling),
   component: () => (
     <BusinessBillingPage>
-      {(tab) =>
-        tab === "statements" ? (
+      {(tab) => {
+        const Screen = SCREENS[tab];
+        return (
           <Suspense fallback={<Skeleton className="h-80 w-full" />}>
-            <Statements />
+            <Screen />
           </Suspense>
-        ) : (
-          <UnbuiltPage />
-        )
-      }
+        );
+      }}
     </BusinessBillingPage>
   ),
 });

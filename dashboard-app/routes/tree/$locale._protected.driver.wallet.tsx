@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { DriverWalletWorkspace } from "#app/billing/driver-wallet";
 
-export const Route = createFileRoute("/$locale/_protected/driver/wallet")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/driver/wallet")({ component: DriverWalletWorkspace });

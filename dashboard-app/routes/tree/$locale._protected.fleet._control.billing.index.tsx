@@ -2,5 +2,5 @@ import { createFileRoute } from "@tanstack/react-router";
 import { FleetBillingWorkspace } from "#app/billing/workspace";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing/")({
-  component: FleetBillingWorkspace,
+  component: () => <FleetBillingWorkspace />,
 });

@@ -1,4 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { FleetBillingWorkspace } from "#app/billing/workspace";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing/invoices")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing/invoices")({
+  component: () => <FleetBillingWorkspace section="invoices" />,
+});

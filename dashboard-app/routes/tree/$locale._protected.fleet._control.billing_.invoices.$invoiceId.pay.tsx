@@ -1,6 +1,20 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { lazy } from "react";
+import { FleetBillingWorkspace } from "#app/billing/workspace";
+
+const TmsInvoicePayContent = lazy(async () => ({
+  default: (await import("#app/plans-payments/invoices")).TmsInvoicePayContent,
+}));
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing_/invoices/$invoiceId/pay")({
-  component: UnbuiltPage,
+  component: TmsInvoicePayPage,
 });
+
+function TmsInvoicePayPage() {
+  const { invoiceId } = Route.useParams();
+  return (
+    <FleetBillingWorkspace section="invoices">
+      <TmsInvoicePayContent invoiceId={invoiceId} />
+    </FleetBillingWorkspace>
+  );
+}

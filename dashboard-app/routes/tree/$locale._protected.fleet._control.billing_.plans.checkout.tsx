@@ -1,6 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { TmsCheckoutPage } from "#app/plans-payments/checkout";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/billing_/plans/checkout")({
-  component: UnbuiltPage,
+  component: TmsCheckoutPage,
 });

@@ -2,9 +2,15 @@ import { createFileRoute } from "@tanstack/react-router";
 import { DispatchWorkspace } from "#app/dispatch/board";
 import { FleetScheduler } from "#app/dispatch/scheduler";
 import { DispatchDriverDetail } from "../screens/dispatch-driver-detail";
+import { FleetGuideOnPage } from "../screens/fleet-guide";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/dispatch")({ component: DispatchPage });
 
 function DispatchPage() {
-  return <DispatchWorkspace Scheduler={FleetScheduler} DriverDetail={DispatchDriverDetail} />;
+  return (
+    <>
+      <DispatchWorkspace Scheduler={FleetScheduler} DriverDetail={DispatchDriverDetail} />
+      <FleetGuideOnPage />
+    </>
+  );
 }

@@ -1,4 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { PlatformAccessPage } from "#app/marketplace/access/pages";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/platform-access")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/platform-access")({
+  component: PlatformAccessPage,
+});

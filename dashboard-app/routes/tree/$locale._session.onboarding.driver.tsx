@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { DriverOnboardingPage } from "#app/onboarding/driver";
 
-export const Route = createFileRoute("/$locale/_session/onboarding/driver")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_session/onboarding/driver")({ component: DriverOnboardingPage });

@@ -1,8 +1,16 @@
 import { createFileRoute } from "@tanstack/react-router";
+import { FleetOnboardingPage } from "#app/onboarding/fleet/setup";
 import { guardedBy, guardFleetOnboarding } from "../guards";
-import { UnbuiltPage } from "../screens/unbuilt-page";
 
 export const Route = createFileRoute("/$locale/_session/onboarding/fleet")({
   beforeLoad: guardedBy(guardFleetOnboarding),
-  component: UnbuiltPage,
+  component: function FleetOnboarding() {
+    const { existingFleetOrganization, initialSessionUser } = Route.useRouteContext();
+    return (
+      <FleetOnboardingPage
+        existingFleetOrganization={existingFleetOrganization}
+        initialSessionUser={initialSessionUser}
+      />
+    );
+  },
 });

@@ -1,4 +1,8 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { ClaimLinkRoute } from "#app/customers/claims";
 
-export const Route = createFileRoute("/$locale/claim/$token")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/claim/$token")({ component: ClaimPage });
+
+function ClaimPage() {
+  return <ClaimLinkRoute token={Route.useParams().token} />;
+}

@@ -1,10 +1,33 @@
-import { createFileRoute, notFound } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { createFileRoute } from "@tanstack/react-router";
+import { EMBED_PRESENTATION_DEFAULT, resolveBookingPresentation } from "#app/customers/booking-pages/presentation";
+import { BookingCard } from "#app/customers/public-booking";
+import { loadDashboardCatalog } from "../application/dashboard-catalog";
+import { loadBookingPage } from "../application/load-booking-page";
+import { RootErrorScreen } from "../screens/error-screen";
+import { LocaleRootLayout } from "../screens/locale-root-layout";
+import { bookingCardSearch } from "../search";
 
 /** A fleet's booking card, for other web sites. */
 export const Route = createFileRoute("/embed")({
-  beforeLoad({ context }) {
-    if (context.hostContext.kind !== "fleetPortal") throw notFound();
+  loaderDeps: ({ search }) => bookingCardSearch(new URLSearchParams(search as Record<string, string>)),
+  async loader({ context, deps: { locale = "de", ...presentation } }) {
+    const [page, messages] = await Promise.all([loadBookingPage(context), loadDashboardCatalog(locale)]);
+    return {
+      ...page,
+      locale,
+      messages,
+      presentation: resolveBookingPresentation(presentation, EMBED_PRESENTATION_DEFAULT),
+    };
   },
-  component: UnbuiltPage,
+  errorComponent: RootErrorScreen,
+  component: EmbeddedCard,
 });
+
+function EmbeddedCard() {
+  const { slug, bookingPage, locale, messages, presentation } = Route.useLoaderData();
+  return (
+    <LocaleRootLayout locale={locale} messages={messages}>
+      <BookingCard slug={slug} initialBookingPage={bookingPage} locale={locale} presentation={presentation} />
+    </LocaleRootLayout>
+  );
+}

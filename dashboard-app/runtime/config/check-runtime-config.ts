@@ -158,7 +158,8 @@ const LOOPBACK_HOSTS = ["localhost", "127.0.0.1", "[::1]"];
 
 function usesScheme(address: URL, scheme: AddressRule["scheme"], mode: string): boolean {
   if (address.protocol === scheme) return true;
-  return mode !== "production" && address.protocol === PLAIN_TWINS[scheme] && LOOPBACK_HOSTS.includes(address.hostname);
+  const isLoopback = LOOPBACK_HOSTS.includes(address.hostname) || address.hostname.endsWith(".localhost");
+  return mode !== "production" && address.protocol === PLAIN_TWINS[scheme] && isLoopback;
 }
 
 const withoutTrailingSlashes = (text: string) => text.replace(/\/+$/, "");

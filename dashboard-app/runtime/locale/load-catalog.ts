@@ -23,15 +23,19 @@ function load<T>(files: Record<string, () => Promise<T>>, locale: Locale, nameOf
 
 /** All texts of a program in one language. */
 export async function loadSurfaceCatalog(surface: CatalogSurface, locale: Locale): Promise<Catalog> {
-  const [files, ofScreens] = await Promise.all([
+  const nameOfScreens = (name: Locale) => `/screens.${name}.json`;
+  const [files, ...ofScreens] = await Promise.all([
     load(languages, locale, (name) => `/${name}/index.ts`),
-    load(screenTexts, locale, (name) => `/screens.${name}.json`),
+    // A language that lacks some of them shows the English ones there.
+    load(screenTexts, DEFAULT_LOCALE, nameOfScreens),
+    load(screenTexts, locale, nameOfScreens),
   ]);
   const catalogs = LOCALE_NAMESPACES_BY_SURFACE[surface].map((name) => {
     // A language may take a file from the English texts as it is.
     return assertLocaleFileObject(files[`./${name}.json`] ?? files[`../en/${name}.json`], name);
   });
-  return mergeLocaleNamespaces(surface, [...catalogs, assertLocaleFileObject(ofScreens, "screens")]);
+  const screens = ofScreens.map((texts) => assertLocaleFileObject(texts, "screens"));
+  return mergeLocaleNamespaces(surface, [...catalogs, ...screens]);
 }
 
 const knownCatalogs = new WeakSet<object>();

@@ -75,6 +75,18 @@ it("tells of the last of two changes that come at once", async () => {
   expect(reloadPage).not.toHaveBeenCalled();
 });
 
+it("leaves the old session behind although the next change is already open", async () => {
+  const { platform, host, reloadPage } = start();
+  const refuse = () => Promise.reject(new Error("The desktop session scope changed"));
+  const { storage } = host.bridge;
+  vi.spyOn(storage, "remove").mockImplementationOnce(refuse);
+  vi.spyOn(storage, "captureSessionEpoch").mockImplementationOnce(refuse);
+  await platform.auth.switchOrganization("org-2");
+  expect(await platform.auth.getSessionIdentity()).toMatchObject({ organizationId: "org-2" });
+  expect((await platform.network.request(get("/api/a"))).ok).toBe(true);
+  expect(reloadPage).not.toHaveBeenCalled();
+});
+
 it("stays closed and begins the page anew when it cannot leave the old session behind", async () => {
   const { platform, host, reloadPage } = start();
   platform.auth.onSessionRetiring(() => {

@@ -2,9 +2,9 @@ import type { DesktopBridge } from "#sdk/bridge";
 import { resetCorrelationId } from "./correlation";
 import { SESSION_DRAFT_STORE_KEYS } from "./session-bound-storage";
 
-const HYDRATION_ATTEMPTS = 40;
-const HYDRATION_STEP_MS = 25;
-const HYDRATION_MAX_WAIT_MS = 1_000;
+const ATTEMPTS = 40;
+const FIRST_WAIT_MS = 25;
+const MAX_WAIT_MS = 1_000;
 
 /** A store of drafts that belong to one session. */
 export type SessionDraftStore = {
@@ -46,7 +46,17 @@ export async function clearSessionDraftStores(host: DesktopBridge["storage"], ep
   // A store writes back what it was emptied to; the storage refuses that until the new session is ready.
   await Promise.allSettled([...draftStores].map(async (store) => store.clear()));
   // The page's own storage is closed by now, so this asks the host itself.
-  await Promise.all(SESSION_DRAFT_STORE_KEYS.map((key) => host.remove(key, epoch)));
+  const remove = () => Promise.all(SESSION_DRAFT_STORE_KEYS.map((key) => host.remove(key, epoch)));
+  await remove().catch(async () => {
+    // While another change is open, the host refuses everything, and that change may end in the same session.
+    const isCalm = () =>
+      host.captureSessionEpoch().then(
+        () => true,
+        () => false,
+      );
+    await patiently(isCalm);
+    await remove();
+  });
 }
 
 export async function invalidateSessionCaches(): Promise<void> {
@@ -54,14 +64,22 @@ export async function invalidateSessionCaches(): Promise<void> {
 }
 
 /** Loads a draft store's content, patiently: the host may still be busy with the session. */
-export async function waitForStoreHydration(
-  store: SessionDraftStore,
-  wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms)),
-): Promise<void> {
-  for (let attempt = 0; attempt < HYDRATION_ATTEMPTS; attempt += 1) {
-    if (attempt > 0) await wait(Math.min(HYDRATION_STEP_MS * 2 ** (attempt - 1), HYDRATION_MAX_WAIT_MS));
+export async function waitForStoreHydration(store: SessionDraftStore): Promise<void> {
+  const isHydrated = await patiently(async () => {
     await store.rehydrate?.();
-    if (store.hasHydrated?.() ?? true) return;
+    return store.hasHydrated?.() ?? true;
+  });
+  if (!isHydrated) throw new Error("Desktop sensitive state hydration is unavailable");
+}
+
+/** Tries until it succeeds, with growing waits. Resolves with whether it did. */
+async function patiently(attempt: () => Promise<boolean>): Promise<boolean> {
+  for (let count = 0; count < ATTEMPTS; count += 1) {
+    if (count > 0) {
+      const wait = Math.min(FIRST_WAIT_MS * 2 ** (count - 1), MAX_WAIT_MS);
+      await new Promise((resolve) => setTimeout(resolve, wait));
+    }
+    if (await attempt()) return true;
   }
-  throw new Error("Desktop sensitive state hydration is unavailable");
+  return false;
 }

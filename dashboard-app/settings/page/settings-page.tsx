@@ -1,15 +1,28 @@
 import { type ComponentType, lazy, Suspense } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
+import { useFleetPlatformFeaturesEnabled } from "#app/fleet-admin/settings";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
-import { type DashboardHeaderRole, signOutDashboard, useActiveMemberRoles } from "#app/session";
+import {
+  canManageFleetPlatformAccessFromRoles,
+  type DashboardHeaderRole,
+  signOutDashboard,
+  useActiveMemberRoles,
+} from "#app/session";
+import type { OrganizationView } from "#app/settings/organization";
 import { useTranslations } from "#ui/environment";
-import { Skeleton } from "#ui/foundation";
+import { cn, Skeleton } from "#ui/foundation";
 import { SettingsMenu } from "./components/settings-menu";
 import { TermsSection } from "./components/terms-section";
 import { needsRoles, permittedSection, settingsAccess } from "./rules/settings-access";
 import { buildSettingsMenuItems, type SettingsSection } from "./rules/settings-menu-items";
 
 type Screens = Partial<Record<SettingsSection, ComponentType>>;
+
+const organizationView = (view: OrganizationView, accountType: "business" | "fleet") =>
+  lazy(async () => {
+    const { OrganizationSection } = await import("#app/settings/organization");
+    return { default: () => <OrganizationSection view={view} accountType={accountType} /> };
+  });
 
 const SCREENS: Screens = {
   profile: lazy(async () => ({ default: (await import("../profile")).ProfileSettings })),
@@ -19,15 +32,46 @@ const SCREENS: Screens = {
     default: (await import("./components/invoice-settings-section")).InvoiceSettingsSection,
   })),
   "api-keys": lazy(async () => ({ default: (await import("#app/fleet-admin/api-keys")).ApiKeysSection })),
+  notifications: lazy(async () => ({
+    default: (await import("#app/support-chat/notification-settings")).NotificationSection,
+  })),
   terms: TermsSection,
 };
 
-const FLEET_SCREENS: Screens = {
-  ...SCREENS,
-  "organization-overview": lazy(async () => ({
-    default: (await import("#app/fleet-admin/operating-areas")).OperatingAreasSettings,
-  })),
+const organizationScreens = (accountType: "business" | "fleet"): Screens => ({
+  "organization-overview": organizationView("overview", accountType),
+  "organization-members": organizationView("members", accountType),
+  "organization-billing": organizationView("billing", accountType),
+});
+
+type ShopSections = typeof import("#app/settings/shops");
+
+const shopSection = (name: keyof ShopSections) =>
+  lazy(async () => {
+    const Section = (await import("#app/settings/shops"))[name];
+    return { default: () => <Section isBusinessAccount /> };
+  });
+
+const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
+  business: {
+    ...organizationScreens("business"),
+    "commerce-operations": shopSection("CommerceOperationsSection"),
+    shopify: shopSection("ShopifySection"),
+    woocommerce: shopSection("WooCommerceSection"),
+    shopware: shopSection("ShopwareSection"),
+  },
+  fleet: {
+    ...organizationScreens("fleet"),
+    connectors: lazy(async () => ({ default: (await import("#app/ai-agent/connectors")).ConnectorsSection })),
+    "organization-compliance": organizationView("compliance", "fleet"),
+    platform: lazy(async () => ({
+      default: (await import("#app/fleet-admin/platform-features")).FleetPlatformFeaturesSettings,
+    })),
+  },
 };
+
+/** Sections that are a table. */
+const WIDE_SECTIONS: readonly SettingsSection[] = ["organization-members", "commerce-operations"];
 
 type SettingsPageProps = { workspace: DashboardHeaderRole; section?: SettingsSection | undefined };
 
@@ -35,16 +79,18 @@ type SettingsPageProps = { workspace: DashboardHeaderRole; section?: SettingsSec
 export function SettingsPage({ workspace, section = "profile" }: SettingsPageProps) {
   const t = useTranslations("settingsPage");
   const tHeader = useTranslations("dashboardHeader.tabs");
+  const tPlatform = useTranslations("fleetManagement.platformFeatures");
   const { locale, pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const { roles, isLoading, error, refetch } = useActiveMemberRoles(workspace === "fleet" || workspace === "business");
-  const access = settingsAccess(workspace, roles);
-  const screens = workspace === "fleet" ? FLEET_SCREENS : SCREENS;
+  const access = settingsAccess(workspace, roles, useFleetPlatformFeaturesEnabled());
+  const screens = { ...SCREENS, ...WORKSPACE_SCREENS[workspace] };
   const items = buildSettingsMenuItems({
     t,
     userSectionHeading: t("groups.user"),
     organizationSectionHeading: t("groups.organization"),
     aboutSectionHeading: t("groups.about"),
+    platformLabel: workspace === "fleet" && canManageFleetPlatformAccessFromRoles(roles) ? tPlatform("title") : "",
     ...access,
   });
 
@@ -80,7 +126,7 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
         shellMode="full-height"
       />
       <div className="thin-scrollbar min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
-        <div className="mx-auto w-full max-w-190">
+        <div className={cn("mx-auto w-full", WIDE_SECTIONS.includes(section) ? "max-w-(--admin-width)" : "max-w-190")}>
           <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
         </div>
       </div>

@@ -1,1 +1,2 @@
+export * from "./components/profile-photo";
 export * from "./components/profile-settings";

@@ -7,6 +7,7 @@ import {
   DocumentRenderStatus,
   type DocumentRevision,
   DocumentType,
+  type GetDocumentResponse,
   type ListDocumentsResponse,
 } from "#sdk/gen/documents/v1/documents_pb";
 import { InvoiceDocumentKind } from "#sdk/gen/payments/v1/payments_common_pb";
@@ -41,6 +42,15 @@ const formats = {
   [DocumentFormat.JSON]: "json",
 } as const;
 
+export type DocumentFormatName = (typeof formats)[DocumentFormat];
+
+/** The platform's own value for a format's name. */
+export const documentFormatOf = (name: DocumentFormatName): DocumentFormat =>
+  Number(Object.entries(formats).find(([, known]) => known === name)?.[0] ?? DocumentFormat.UNSPECIFIED);
+
+/** Formats that people read; the others are for programs. */
+export const isReadableFormat = (name: DocumentFormatName): boolean => name === "pdf" || name === "zugferd_pdf";
+
 const sources = { order_tax_document: "order", monthly_commission_invoice: "monthly_commission_invoice" } as const;
 
 /** Asks for the tax documents of whoever is paid through the platform, of one month or of all. */
@@ -62,7 +72,7 @@ export type SupplierTaxDocumentRendition = {
   documentId: string;
   revisionId: string;
   artifactId: string;
-  format: (typeof formats)[DocumentFormat];
+  format: DocumentFormatName;
   /** Named when it is downloaded. */
   fileName: "";
   contentType: string;
@@ -94,6 +104,16 @@ export function toSupplierTaxDocumentPage(response: ListDocumentsResponse): Supp
     incompletePeriodCoverage: response.unindexedRevisionCount > 0 || response.invalidServicePeriodCount > 0,
   };
 }
+
+/** All versions of a tax document, newest first. */
+export const toSupplierTaxDocumentHistory = ({ document, revisions }: GetDocumentResponse) =>
+  revisions.map((revision) => ({
+    revisionNumber: revision.revisionNumber,
+    issuedAt: dateOf(revision.display?.issuedAt ?? revision.finalizedAt),
+    taxDocumentType: types[revision.display?.invoiceDocumentType ?? InvoiceDocumentKind.UNSPECIFIED] ?? "unknown",
+    documentNumber: revision.display?.documentNumber ?? "",
+    renditions: revision.artifacts.map((artifact) => toRendition(document?.id ?? "", revision, artifact)),
+  }));
 
 /** A field without which a tax document cannot be shown. */
 function required<Value>(value: Value | undefined, field: string): Value {

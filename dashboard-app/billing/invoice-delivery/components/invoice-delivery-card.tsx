@@ -4,7 +4,6 @@ import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { SECTION_HEADING_CLASS } from "#ui/tables";
 import { useEInvoicePreferences } from "../data/use-e-invoice-preferences";
 import { useInvoiceRecipients } from "../data/use-invoice-recipients";
 import { deliveredFormat, eInvoiceFormFromPreferences } from "../rules/e-invoice-form";
@@ -54,10 +53,7 @@ export function InvoiceDeliveryCard({
       aria-labelledby="invoice-delivery-title"
       className={appearance === "card" ? "rounded-xl border border-trovela-creme bg-white p-6" : undefined}
     >
-      <h2
-        id="invoice-delivery-title"
-        className={appearance === "card" ? "font-semibold text-lg" : SECTION_HEADING_CLASS}
-      >
+      <h2 id="invoice-delivery-title" className="font-semibold text-lg">
         {t("title")}
       </h2>
       {appearance === "card" && <p className="mt-1 text-sm text-trovela-grey">{t("description")}</p>}
@@ -65,7 +61,7 @@ export function InvoiceDeliveryCard({
         className={
           appearance === "card"
             ? "mt-2 [&>*+*]:border-trovela-creme [&>*+*]:border-t"
-            : "mt-3 rounded-xl border border-trovela-creme px-4 [&>*+*]:border-trovela-creme [&>*+*]:border-t"
+            : "mt-3 rounded-2xl border border-trovela-creme bg-white px-4 [&>*+*]:border-trovela-creme [&>*+*]:border-t"
         }
       >
         <FleetCompanyDetailRow

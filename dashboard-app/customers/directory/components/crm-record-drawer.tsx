@@ -9,6 +9,7 @@ import { type CrmFormValues, crmFormValuesFromRecord } from "../rules/crm-form-u
 import { canSubmitCrmForm } from "../rules/crm-record-values";
 import type { CrmSectionRecord } from "../rules/crm-records";
 import { CrmAccountForm } from "./crm-account-form";
+import { CrmAccountPartnerSection } from "./crm-account-partner-section";
 import { CrmAddressFields } from "./crm-address-fields";
 import { CrmContactForm } from "./crm-contact-form";
 import { CrmOpenInvoicesSection } from "./crm-open-invoices-section";
@@ -96,6 +97,7 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
                 onChange={change}
                 senderDraft={senderDraft}
                 onSenderDraftChange={setSenderDraft}
+                accountId={record.value?.id ?? ""}
               />
             )}
             {section === "contacts" && <CrmContactForm values={values} onChange={change} accounts={accounts} />}
@@ -110,8 +112,15 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
               />
             )}
             {section === "addresses" && <CrmAddressFields values={values} onChange={change} />}
-            {section === "accounts" && record.value?.id && (
-              <CrmOpenInvoicesSection organizationId={organizationId} accountId={record.value.id} />
+            {record.section === "accounts" && record.value?.id && (
+              <>
+                <CrmAccountPartnerSection
+                  organizationId={organizationId}
+                  account={record.value}
+                  onChanged={(value) => setRecord({ section: "accounts", value })}
+                />
+                <CrmOpenInvoicesSection organizationId={organizationId} accountId={record.value.id} />
+              </>
             )}
           </DrawerPanelBody>
           <DrawerPanelFooter className="flex-wrap">

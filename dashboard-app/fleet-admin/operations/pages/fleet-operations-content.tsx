@@ -1,4 +1,4 @@
-import { LoadFailure } from "#app/fleet-admin/kit";
+import { FleetOperationsSaveBar, LoadFailure } from "#app/fleet-admin/kit";
 import { useFleetSettings, useKeptChanges } from "#app/fleet-admin/settings";
 import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { ModuleUpsellCard, ModuleUpsellNotice } from "#app/plans-payments/upsell";
@@ -9,12 +9,13 @@ import {
   fleetModuleUpsell,
   useActiveMemberRoles,
 } from "#app/session";
+import { Cloud4LogConnectionCardGate } from "#app/transport-documents/cloud4log";
+import { ConsignmentPreference } from "#app/transport-documents/consignment";
 import { ProofOfDeliveryPolicyEditor } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { FleetOperationsSaveBar } from "../components/fleet-operations-save-bar";
 import { FleetOperationsSettingsTable } from "../components/fleet-operations-settings-table";
 import { SubcontractTermsCard } from "../components/subcontract-terms-card";
 import { useInternalOrderRows } from "../components/use-internal-order-rows";
@@ -66,6 +67,7 @@ type OperationsSettingsProps = {
 
 function OperationsSettings({ section, organizationId, ...plan }: OperationsSettingsProps) {
   const { trackingLinkChatAvailable, lacksRequirements } = plan;
+  const userId = useSession().data?.user.id;
   const t = useTranslations("fleetManagement.operations");
   const { settings, error, refetch, update, isUpdating } = useFleetSettings(organizationId);
   const [changes, setChanges] = useKeptChanges(`operations/${organizationId}/${section}`, NO_CHANGES);
@@ -131,6 +133,12 @@ function OperationsSettings({ section, organizationId, ...plan }: OperationsSett
             />
           </fieldset>
         </AdministrationSurface>
+      )}
+      {section === "proof-of-delivery" && userId && (
+        <>
+          <ConsignmentPreference organizationId={organizationId} userId={userId} />
+          <Cloud4LogConnectionCardGate organizationId={organizationId} userId={userId} />
+        </>
       )}
       {mayEdit && (
         <FleetOperationsSaveBar

@@ -1,34 +1,35 @@
 import { useState } from "react";
 import { toMemberDisplay } from "#app/fleet/people";
-import { type FleetRole, grantableFleetRoles, normalizeRoleList, primaryFleetRole } from "#auth-config";
+import { normalizeRoleList } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import type { TeamMember, useMemberChange } from "../data/use-team-members";
+import { memberRoleChoice } from "../rules/member-roles";
 
 type EditMemberDialogProps = {
   open: boolean;
   member: TeamMember;
   viewerRoles: readonly string[];
+  organizationType?: "fleet" | "business";
   save: ReturnType<typeof useMemberChange>["saveRole"];
   onClose: () => void;
 };
 
 /** Gives a member another role, and says whether he drives as well. */
-export function EditMemberDialog({ open, member, viewerRoles, save, onClose }: EditMemberDialogProps) {
+export function EditMemberDialog({ open, member, viewerRoles, save, onClose, ...props }: EditMemberDialogProps) {
+  const { organizationType = "fleet" } = props;
   const t = useTranslations("fleetManagement.team");
   const tRoles = useTranslations("fleetManagement.team.roles");
-  const position = primaryFleetRole(member.role);
-  // An owner stays one.
-  const roles: FleetRole[] = position === "owner" ? ["owner"] : grantableFleetRoles(viewerRoles);
-  const [role, setRole] = useState(roles.find((option) => option === position) ?? roles[0]);
+  const choice = memberRoleChoice(organizationType, member.role, viewerRoles);
+  const [role, setRole] = useState(choice.role);
   const [drives, setDrives] = useState(normalizeRoleList(member.role).includes("driver"));
   const label = toMemberDisplay(member).label || t("unknown");
 
   function submit(): void {
-    if (!role || save.isPending) return;
+    if (save.isPending) return;
     save.mutate(
       { memberId: member.id, role, drives },
       {
@@ -58,11 +59,11 @@ export function EditMemberDialog({ open, member, viewerRoles, save, onClose }: E
             size="sm"
             label={t("edit.role")}
             value={role}
-            options={roles.map((value) => ({ value, label: tRoles(value) }))}
-            disabled={save.isPending || roles.length < 2}
+            options={choice.roles.map((value) => ({ value, label: tRoles(value) }))}
+            disabled={save.isPending || choice.roles.length < 2}
             onValueChange={setRole}
           />
-          {role !== "driver" && (
+          {organizationType === "fleet" && role !== "driver" && (
             // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox inside is one.
             <label className="flex items-center gap-2">
               <Checkbox checked={drives} disabled={save.isPending} onCheckedChange={setDrives} />

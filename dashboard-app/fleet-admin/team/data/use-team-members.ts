@@ -5,7 +5,8 @@ import type { MemberRecord } from "#app/fleet/people";
 import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace";
 import { authClient } from "#app/runtime";
 import { workspaceKeys } from "#app/session";
-import { type FleetRole, normalizeMemberDisplayList, withDriverRole } from "#auth-config";
+import { normalizeMemberDisplayList, withDriverRole } from "#auth-config";
+import type { MemberRole } from "../rules/member-roles";
 import { organizationMembersQueryKey, organizationMembersQueryOptions } from "./team-queries";
 
 export type TeamMember = MemberRecord & { userId: string };
@@ -32,7 +33,7 @@ export function useMemberChange(organizationId: string) {
   const options = { onSuccess: refresh, meta: { silent: true } };
   const saveRole = useMutation({
     ...options,
-    mutationFn: async ({ memberId, role, drives }: { memberId: string; role: FleetRole; drives: boolean }) => {
+    mutationFn: async ({ memberId, role, drives }: { memberId: string; role: MemberRole; drives: boolean }) => {
       const change = { memberId, organizationId, role: withDriverRole(role, drives) };
       const { error } = await authClient.organization.updateMemberRole(change);
       if (error) throw error;

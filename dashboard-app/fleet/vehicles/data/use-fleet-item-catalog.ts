@@ -16,7 +16,7 @@ export function useFleetItemCatalog(organizationId: string | null | undefined) {
     queryFn: async ({ signal }) => {
       if (!organizationId) throw new Error(NO_FLEET);
       const { catalog } = await vehicles.getFleetItemCatalog({ organizationId }, { signal });
-      return catalog ?? null;
+      return required(catalog, "Fleet item catalog response missing catalog.");
     },
     enabled: Boolean(organizationId),
     staleTime: QUERY_STALE_TIMES.DYNAMIC,
@@ -27,7 +27,7 @@ export function useFleetItemCatalog(organizationId: string | null | undefined) {
     mutationFn: async (catalog: FleetItemCatalog) => {
       if (!organizationId) throw new Error(NO_FLEET);
       const saved = await vehicles.updateFleetItemCatalog({ organizationId, catalog });
-      return required(saved.catalog, "The platform returned no item catalogue.");
+      return required(saved.catalog, "Fleet item catalog update missing catalog.");
     },
     onSuccess: (catalog) => queryClient.setQueryData(queryKey, catalog),
     onError: () => queryClient.invalidateQueries({ queryKey }),

@@ -38,7 +38,7 @@ export function MarketOrderCard({
   const tPickup = useTranslations("orderSheet.marketplaceOffer.status");
   const vehicleType = useVehicleTypeCard(order.vehicleTypeId);
   const countdown = useClaimDeadlineCountdown(order, role === "captured");
-  const distance = role === "available" && dispatchContext?.distanceToPickupMeters;
+  const distance = (role === "available" && dispatchContext?.distanceToPickupMeters) || undefined;
   return (
     <DispatchOrderCardFrame
       isSelected={isSelected}

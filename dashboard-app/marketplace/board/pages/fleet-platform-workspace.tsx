@@ -9,13 +9,19 @@ import {
   useDispatchOverlays,
 } from "#app/dispatch/board/components";
 import type { OrderBoardRow } from "#app/marketplace";
+import type { MarketplaceBoardGateState } from "#app/marketplace/access";
 import { TENDER_SEARCH_PARAM, useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { VehicleTypesProvider } from "#app/order-detail/components";
-import { useSearchParams } from "#app/runtime";
+import { createLazyClientComponent, useSearchParams } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Spinner } from "#ui/foundation";
 import { MarketOrderList, type MarketplaceGroup } from "../components/market-order-list";
 import { type MarketplaceBoard, useMarketplaceBoard } from "../data/use-marketplace-board";
+
+/** Knows the platform's schema, which the board itself does without. */
+const BoardGate = createLazyClientComponent(
+  async () => (await import("#app/marketplace/access/gate")).MarketplaceBoardGate,
+);
 
 /** Where a fleet finds orders of others: free ones, those it has taken, its own, and tenders, in a list and on the map. */
 export function FleetPlatformWorkspace() {
@@ -37,6 +43,7 @@ export function FleetPlatformWorkspace() {
 
 function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
   const t = useTranslations("marketplaceBoard");
+  const [gate, setGate] = useState<MarketplaceBoardGateState>("loading");
   const { organizationId, drivers, mapCenter } = board;
   const [group, setGroup] = useState<MarketplaceGroup>(
     useSearchParams().has(TENDER_SEARCH_PARAM) ? "tenders" : "available",
@@ -62,10 +69,19 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
     <ListNotice onRetry={board.refetch}>{t("failed")}</ListNotice>
   );
 
+  if (gate === "blocked") {
+    return (
+      <div className="h-[calc(100dvh-var(--dashboard-header-height))] lg:h-full">
+        <h1 className="sr-only">{t("title")}</h1>
+        <BoardGate onStateChange={setGate} />
+      </div>
+    );
+  }
   return (
     <div className="flex h-[calc(100dvh-var(--dashboard-header-height))] bg-white lg:h-full">
       <h1 className="sr-only">{t("title")}</h1>
-      <div className="w-full shrink-0 border-trovela-creme lg:w-[28vw] lg:min-w-90 lg:border-e">
+      <div className="flex w-full shrink-0 flex-col border-trovela-creme lg:w-[28vw] lg:min-w-90 lg:border-e">
+        <BoardGate onStateChange={setGate} className="m-2" />
         <MarketOrderList
           board={board}
           group={group}

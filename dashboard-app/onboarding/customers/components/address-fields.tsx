@@ -8,6 +8,8 @@ import { CountryField } from "./country-field";
 export type AddressErrors = Partial<Record<"street" | "postalCode" | "city" | "country", string | undefined>>;
 
 type AddressFieldsProps = {
+  /** Names the fields for whoever leads the focus to them. */
+  ids?: Partial<Record<keyof AddressErrors, string>>;
   value: TypedAddress;
   errors: AddressErrors;
   disabled?: boolean;
@@ -15,7 +17,7 @@ type AddressFieldsProps = {
 };
 
 /** An address: the street offers places, and whoever picks one has the rest filled in. */
-export function AddressFields({ value, errors, disabled = false, onChange }: AddressFieldsProps) {
+export function AddressFields({ ids = {}, value, errors, disabled = false, onChange }: AddressFieldsProps) {
   const t = useTranslations("onboarding.dashboard.organization");
   const { locale } = useDashboardLocation();
   const countryId = useId();
@@ -25,6 +27,7 @@ export function AddressFields({ value, errors, disabled = false, onChange }: Add
   return (
     <>
       <AddressAutocomplete
+        id={ids.street}
         size="sm"
         label={t("streetLabel")}
         language={locale}
@@ -40,6 +43,7 @@ export function AddressFields({ value, errors, disabled = false, onChange }: Add
       />
       <div className="grid gap-4 sm:grid-cols-[1fr_2fr]">
         <StandardInput
+          id={ids.postalCode}
           size="sm"
           label={t("postalCodeLabel")}
           autoComplete="postal-code"
@@ -49,6 +53,7 @@ export function AddressFields({ value, errors, disabled = false, onChange }: Add
           onChange={({ target }) => edit({ postalCode: target.value })}
         />
         <StandardInput
+          id={ids.city}
           size="sm"
           label={t("cityLabel")}
           autoComplete="address-level2"
@@ -59,7 +64,7 @@ export function AddressFields({ value, errors, disabled = false, onChange }: Add
         />
       </div>
       <CountryField
-        id={countryId}
+        id={ids.country ?? countryId}
         value={value.country}
         errorText={errors.country}
         disabled={disabled}

@@ -1,5 +1,5 @@
 import { ExternalLink, ShieldCheck } from "lucide-react";
-import { useState } from "react";
+import { lazy, Suspense, useState } from "react";
 import { formatOrderReference, type OrderDetailViewerPolicy, orderStatusKeyOfEnum } from "#app/order-detail";
 import {
   PackageLabelsDialog,
@@ -8,7 +8,7 @@ import {
   useGuestBookingManagementLink,
   useOrderAttachments,
 } from "#app/order-detail/actions";
-import { openSupportEmail, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
+import { openSupportEmail, useDashboardPlatform } from "#app/runtime";
 import { DocumentPreview, saveFile } from "#app/transport-documents";
 import { normalizeRoleList, PERMISSION_ROLES } from "#auth-config";
 import { DocumentType } from "#sdk/gen/documents/v1/documents_pb";
@@ -26,6 +26,10 @@ import { useOrderDocumentsWithReadiness } from "./use-order-documents";
 import { useOrderProof } from "./use-order-proof";
 import { useResend } from "./use-resend";
 
+const BillingDetailsDialog = lazy(async () => ({
+  default: (await import("#app/billing/details")).BillingDetailsDialog,
+}));
+
 type OrderDocumentsProps = { order: Order; viewer: OrderViewer; policy: OrderDetailViewerPolicy };
 
 /** What the platform has made in writing about an order, as far as it is the viewer's business. */
@@ -36,7 +40,6 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   const tHandling = useTranslations("orderHandling");
   const tCommon = useTranslations("common");
   const locale = useLocale();
-  const router = useDashboardRouter();
   const { capabilities } = useDashboardPlatform();
   const isBuyer = policy.canAccessCustomerDocuments;
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
@@ -48,6 +51,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   });
   const tScans = useTranslations("orderSheet.packageScans");
   const [isPrinting, setPrinting] = useState(false);
+  const [isCompletingBilling, setCompletingBilling] = useState(false);
   const { attachments } = useOrderAttachments(order.id, capabilities.presignedFileTransfers);
   const fleetInvoice = useFleetInvoiceButton(order.id);
   const opener = useDocumentOpener(order.id);
@@ -76,7 +80,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
   const hasFailedToLoad = (feed.isError && !feed.hasAnswered) || isInvoiceUnknown;
   const reload = () => {
     feed.refetch();
-    if (isInvoiceUnknown) feed.billingReadinessRefetch();
+    if (isInvoiceUnknown || feed.taxInvoiceReadiness === "incomplete") feed.billingReadinessRefetch();
   };
 
   const buttons = orderDocumentButtons({
@@ -102,7 +106,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
       onDownload: (document) => (document ? opener.openTaxDocument(document) : feed.refetch()),
       onResend: ({ taxDocumentId }) => resend.resendTaxDocument(taxDocumentId),
       onGetHelp: openSupportEmail,
-      onCompleteBilling: () => router.push(isPersonal ? "/settings" : "/business/settings"),
+      onCompleteBilling: () => setCompletingBilling(true),
     }),
     uploadedDeliveryNoteCount: attachments.filter(({ kind }) => kind === OrderDocumentAttachmentKind.DELIVERY_NOTE)
       .length,
@@ -159,6 +163,11 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
       />
       <DocumentPreview document={opener.preview} onClose={opener.closePreview} />
       <PackageLabelsDialog items={labels} open={isPrinting} onOpenChange={setPrinting} />
+      {isCompletingBilling && (
+        <Suspense>
+          <BillingDetailsDialog open onOpenChange={setCompletingBilling} orderId={order.id} onSaved={reload} />
+        </Suspense>
+      )}
     </>
   );
 }

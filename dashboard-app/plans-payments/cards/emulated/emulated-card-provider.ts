@@ -48,7 +48,13 @@ function createProvider(platformOrigin: string): CardProvider {
 
   const provider = {
     elements: createElements,
-    async confirmPayment({ elements, clientSecret }: { elements: EmulatedElements; clientSecret: string }) {
+    /** A form that was opened for one payment knows its secret. */
+    async confirmPayment({ elements, clientSecret = elements?.clientSecret ?? "" }: Confirmation) {
+      if (!elements) {
+        // A card that is saved already: its bank wants to hear from the payer.
+        await askPayer();
+        return pay(clientSecret);
+      }
       const lastDigits = elements.cardNumber().slice(-4);
       if (lastDigits === ASKING_CARD) await askPayer();
       const outcome = OUTCOMES[lastDigits];
@@ -56,20 +62,38 @@ function createProvider(platformOrigin: string): CardProvider {
       return "status" in outcome ? { paymentIntent: outcome } : { error: outcome };
     },
     handleNextAction: ({ clientSecret }: { clientSecret: string }) => pay(clientSecret),
-    confirmSetup: async () => ({ setupIntent: { status: "succeeded" } }),
-    retrievePaymentIntent: async () => ({ paymentIntent: { status: "processing" } }),
+    async confirmSetup({ elements }: { elements: EmulatedElements }) {
+      const { error } = await elements.submit();
+      if (error) return { error };
+      const last4 = elements.cardNumber().slice(-4);
+      const outcome = OUTCOMES[last4];
+      if (outcome && "message" in outcome) return { error: outcome };
+      const [id] = elements.clientSecret.split("_secret");
+      await fetch(`${platformOrigin}/pay/${id}`, { method: "POST", body: new URLSearchParams({ last4 }) });
+      return { setupIntent: { id, status: "succeeded" } };
+    },
+    async retrievePaymentIntent(clientSecret: string) {
+      const [paymentIntentId] = clientSecret.split("_secret");
+      const response = await fetch(`${platformOrigin}/pay/${paymentIntentId}`, {
+        headers: { accept: "application/json" },
+      });
+      const isKnown = response.headers.get("content-type")?.includes("json");
+      return { paymentIntent: isKnown ? await response.json() : { status: "processing" } };
+    },
     createToken: async () => ({ token: { id: "tok_emulated" } }),
   };
   return provider as unknown as CardProvider;
 }
 
 type EmulatedElements = ReturnType<typeof createElements>;
+type Confirmation = { elements?: EmulatedElements; clientSecret?: string };
 
-/** The forms for one payment: a card or a wallet. */
-function createElements() {
-  const card = createCardElement();
+/** The forms for one payment: a card, an account or a wallet. */
+function createElements({ clientSecret = "" }: { clientSecret?: string } = {}) {
+  const card = createCardElement(clientSecret.startsWith("seti_sepa") ? "IBAN" : "Card number");
   let paysByWallet = false;
   return {
+    clientSecret,
     create(type: string, options: WalletOptions) {
       paysByWallet = type === "expressCheckout";
       return paysByWallet ? createWalletElement(options) : card;
@@ -81,16 +105,16 @@ function createElements() {
   };
 }
 
-function createCardElement() {
+function createCardElement(label: string) {
   const input = document.createElement("input");
-  input.setAttribute("aria-label", "Card number");
+  input.setAttribute("aria-label", label);
   input.inputMode = "numeric";
   input.autocomplete = "off";
-  input.placeholder = "4242 4242 4242 4242";
+  input.placeholder = label === "IBAN" ? "DE89 3704 0044 0532 0130 00" : "4242 4242 4242 4242";
   input.className = "h-12 w-full rounded-field border border-trovela-creme-dark px-3";
   const element = {
     number: () => input.value.replace(/\D/g, ""),
-    isComplete: () => element.number().length === 16,
+    isComplete: () => element.number().length >= 16,
     on(event: string, listener: (event: { complete: boolean }) => void) {
       if (event === "ready") queueMicrotask(() => listener({ complete: false }));
       if (event === "change") input.oninput = () => listener({ complete: element.isComplete() });

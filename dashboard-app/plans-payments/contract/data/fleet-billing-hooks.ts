@@ -1,11 +1,8 @@
-import { createClient } from "@connectrpc/connect";
-import { useQuery } from "@tanstack/react-query";
-import { paymentsTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
-import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
-import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
-import { mapTmsPriceList } from "../rules/tms-price-list";
-
-const billing = createClient(FleetBillingService, paymentsTransport);
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { keepPreviousData, useQuery } from "@tanstack/react-query";
+import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { TmsCheckoutStatus, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { fleetBilling, getTmsPriceList } from "./fleet-billing-client";
 
 export const tmsContractQueryKey = (organizationId: string | null | undefined) =>
   ["tms-contract", organizationId || null] as const;
@@ -22,7 +19,7 @@ export function useTmsContract({ organizationId, enabled = true, refetchInterval
   return useQuery({
     queryKey: tmsContractQueryKey(organizationId),
     queryFn: async ({ signal }) => {
-      const { contract } = await billing.getTmsContract({ organizationId: organizationId ?? "" }, { signal });
+      const { contract } = await fleetBilling.getTmsContract({ organizationId: organizationId ?? "" }, { signal });
       return contract ?? null;
     },
     enabled: enabled && Boolean(organizationId),
@@ -37,13 +34,25 @@ export function useTmsContract({ organizationId, enabled = true, refetchInterval
 export function useTmsPriceList({ enabled = true, version = 0 }: { enabled?: boolean; version?: number } = {}) {
   return useQuery({
     queryKey: ["tms-price-list", version],
-    queryFn: async ({ signal }) => {
-      const { priceList, offers } = await billing.getTmsPriceList({ version: BigInt(version) }, { signal });
-      return priceList ? mapTmsPriceList(priceList, offers) : null;
-    },
+    queryFn: ({ signal }) => getTmsPriceList({ version }, signal),
     enabled,
+    // New prices take the place of the old ones without taking what somebody is filling in off the screen.
+    placeholderData: keepPreviousData,
     staleTime: QUERY_STALE_TIMES.STATIC,
     gcTime: QUERY_GC_TIMES.STATIC,
     meta: { silent: true },
   });
+}
+
+const POLL_INTERVAL_MS = 1_500;
+const POLL_DURATION_MS = 120_000;
+
+export const isTmsDirectDebitPending = (contract: TmsContract | null | undefined): boolean =>
+  contract?.directDebitSetup?.state === TmsCheckoutStatus.PENDING;
+
+/** While a new direct debit is being set up, the contract is read every moment, though not for ever. */
+export function tmsDirectDebitPollInterval(contract: TmsContract | null | undefined, now = Date.now()): number | false {
+  const acceptedAt = contract?.directDebitSetup?.acceptedAt;
+  if (!isTmsDirectDebitPending(contract) || !acceptedAt) return false;
+  return now - timestampDate(acceptedAt).getTime() < POLL_DURATION_MS ? POLL_INTERVAL_MS : false;
 }

@@ -1,5 +1,6 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
-import { authClient, buildHostedLoginUrl, requestDashboardJson } from "#app/runtime";
+import { authClient, buildHostedLoginUrl } from "#app/runtime";
+import { type AccountDeletionPlan, IMPACT_KEYS, requestAccountDeletionPlan } from "#app/settings/deletion";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import {
@@ -13,7 +14,6 @@ import {
 } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { needsFreshSignIn } from "../rules/auth-failure";
-import { type AccountDeletionPlan, accountDeletionPlan, IMPACT_KEYS } from "../rules/deletion-impact";
 
 /** Says what the deletion of the account does to each workspace, and then has the platform send the mail that confirms it. */
 export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
@@ -23,13 +23,7 @@ export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose:
   const locale = useLocale();
   const plan = useQuery({
     queryKey: ["account-deletion-plan"],
-    queryFn: ({ signal }) =>
-      requestDashboardJson({
-        method: "GET",
-        path: "/api/users/me/account-deletion-plan",
-        responseSchema: accountDeletionPlan,
-        signal,
-      }),
+    queryFn: ({ signal }) => requestAccountDeletionPlan(signal),
     enabled: open,
     // A colleague may have become an owner meanwhile.
     staleTime: 0,

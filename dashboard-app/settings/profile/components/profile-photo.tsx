@@ -19,17 +19,26 @@ type ProfilePhotoProps = {
   firstName: string;
   lastName: string;
   onAvatarUpdated: (url: string) => void;
+  /** Begins with the way to take a photo, also for somebody who is only about to become a driver. */
+  initiallyOpen?: boolean;
 };
 
 /** The user's photo. Whoever drives or works for a fleet takes a new one with the camera of the phone. */
-export function ProfilePhoto({ avatarUrl, firstName, lastName, onAvatarUpdated }: ProfilePhotoProps) {
+export function ProfilePhoto({
+  avatarUrl,
+  firstName,
+  lastName,
+  onAvatarUpdated,
+  initiallyOpen = false,
+}: ProfilePhotoProps) {
   const t = useTranslations("profile");
   const picture = useRemotePicture(avatarUrl || null);
   const userId = useSession().data?.user.id ?? "";
   const { data: status } = useOnboardingStatus();
   const refreshStatus = useRefreshOnboardingStatus();
-  const [isOpen, setOpen] = useState(false);
-  const hasDriverApp = status?.organizations.some(({ type }) => type === "fleet" || type === "driver") ?? false;
+  const [isOpen, setOpen] = useState(initiallyOpen);
+  const drives = status?.organizations.some(({ type }) => type === "fleet" || type === "driver") ?? false;
+  const hasDriverApp = initiallyOpen || drives;
 
   usePhotoArrival(isOpen && userId !== "", avatarUrl.trim(), (url) => {
     setOpen(false);

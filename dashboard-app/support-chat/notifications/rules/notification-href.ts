@@ -1,8 +1,8 @@
+import { platformAccessPath } from "#app/marketplace/access/address";
 import { rebookingPath } from "#app/order-creation/rebooking";
 import { buildAccountSelectPath, resolveWebOrigin } from "#app/runtime";
 import type { LifecycleActionKey } from "./lifecycle-reminder";
 import type { NotificationAction } from "./notification-action";
-import { platformAccessPath } from "./platform-access";
 
 /** Where the paths of a workspace begin; the personal one has no name in them. */
 export type WorkspaceBasePath = "" | "/business" | "/fleet" | "/driver";

@@ -13,16 +13,3 @@ export const PLATFORM_ACCESS_STEPS = [
 ] as const;
 
 export type PlatformAccessStep = (typeof PLATFORM_ACCESS_STEPS)[number];
-
-type AccessOrigin = { from?: string; purpose?: "online-payment" };
-
-export function platformAccessPath(
-  step?: PlatformAccessStep,
-  { from = "platform", purpose }: AccessOrigin = {},
-): string {
-  const query = new URLSearchParams();
-  if (step) query.set("step", step);
-  if (from !== "platform") query.set("from", from);
-  if (purpose) query.set("purpose", purpose);
-  return query.size > 0 ? `/fleet/platform-access?${query}` : "/fleet/platform-access";
-}

@@ -1,0 +1,180 @@
+import { type FormEvent, useEffect, useRef, useState } from "react";
+import { useSession } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { CountrySelect, SelectFieldShell } from "#ui/fields";
+import { Button, Spinner, StandardInput } from "#ui/foundation";
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { useBillingOrganization, useSaveBillingDetails } from "../data/use-billing-details";
+import {
+  type BillingDetails,
+  type BillingDetailsField,
+  initialBillingDetails,
+  missingBillingDetails,
+  readBillingDetails,
+} from "../rules/billing-details";
+
+type SavedBillingDetails = { details: BillingDetails | null; invoiceRequested: boolean };
+
+export type BillingDetailsDialogProps = {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** The order whose invoice is wanted as well. */
+  orderId?: string | undefined;
+  onSaved?: ((saved: SavedBillingDetails) => void) | undefined;
+};
+
+/** Asks to whom the organization's invoices are addressed. */
+export function BillingDetailsDialog({ open, onOpenChange, orderId, onSaved }: BillingDetailsDialogProps) {
+  const t = useTranslations("settingsPage.billingDetails");
+  const tCommon = useTranslations("common");
+  const organizationId = useSession().data?.session.activeOrganizationId ?? "";
+  const organization = useBillingOrganization(organizationId, open);
+  const save = useSaveBillingDetails(organizationId, orderId);
+  const { data, isFetching, isError } = organization;
+  return (
+    <Dialog open={open} onOpenChange={(next) => save.isPending || onOpenChange(next)}>
+      <DialogContent className="max-w-md" showCloseButton={!save.isPending}>
+        <DialogHeader>
+          <DialogTitle>{t("title")}</DialogTitle>
+          <DialogDescription>{t("description")}</DialogDescription>
+        </DialogHeader>
+        {isFetching ? (
+          <p role="status" className="flex items-center gap-2 py-6 text-sm">
+            <Spinner className="size-4" />
+            {t("loading")}
+          </p>
+        ) : isError || !data ? (
+          <div role="alert" className="flex items-center justify-between gap-4 text-destructive text-sm">
+            {t("loadFailed")}
+            <Button variant="outline" size="chat" onClick={() => organization.refetch()}>
+              {tCommon("retry")}
+            </Button>
+          </div>
+        ) : (
+          <BillingDetailsForm
+            organization={data}
+            orderId={orderId}
+            save={save}
+            onClose={() => onOpenChange(false)}
+            onSaved={onSaved}
+          />
+        )}
+      </DialogContent>
+    </Dialog>
+  );
+}
+
+type BillingDetailsFormProps = Pick<BillingDetailsDialogProps, "orderId" | "onSaved"> & {
+  organization: { name: string; metadata?: unknown };
+  save: ReturnType<typeof useSaveBillingDetails>;
+  onClose: () => void;
+};
+
+function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: BillingDetailsFormProps) {
+  const t = useTranslations("settingsPage.billingDetails");
+  const { name, metadata } = organization;
+  const [details, setDetails] = useState(() => initialBillingDetails(metadata, name));
+  const [missing, setMissing] = useState<BillingDetailsField[]>([]);
+  const [isRemoving, setRemoving] = useState(false);
+  const isStored = readBillingDetails(metadata, name) !== null;
+  const isSaving = save.isPending;
+  const form = useRef<HTMLFormElement>(null);
+  // The dialog opened before there was anything to type into.
+  useEffect(() => form.current?.querySelector("input")?.focus(), []);
+
+  function finish(next: BillingDetails | null): void {
+    if (isSaving) return;
+    save.mutate(next, {
+      onSuccess({ refusal }) {
+        const invoiceRequested = Boolean(orderId && next && !refusal);
+        if (refusal) toast.error(t(`refusal.${refusal}`));
+        else toast.success(t(next ? (invoiceRequested ? "toast.invoiceRequested" : "toast.saved") : "toast.removed"));
+        onSaved?.({ details: next, invoiceRequested });
+        onClose();
+      },
+      onError: () => toast.error(t("toast.saveFailed")),
+    });
+  }
+
+  function submit(event: FormEvent): void {
+    event.preventDefault();
+    // The dialog may lie over another form.
+    event.stopPropagation();
+    const lacks = missingBillingDetails(details);
+    setMissing(lacks);
+    if (lacks.length === 0) finish(details);
+  }
+
+  function change(field: BillingDetailsField, value: string): void {
+    setDetails({ ...details, [field]: value });
+    setMissing(missing.filter((other) => other !== field));
+  }
+  const errorOf = (field: BillingDetailsField) => (missing.includes(field) ? t("fieldRequired") : undefined);
+  const text = (field: Exclude<BillingDetailsField, "country">, autoComplete: string) => (
+    <StandardInput
+      size="sm"
+      label={t(`fields.${field}`)}
+      autoComplete={autoComplete}
+      value={details[field]}
+      errorText={errorOf(field)}
+      disabled={isSaving}
+      onChange={({ target }) => change(field, target.value)}
+    />
+  );
+
+  return (
+    <form ref={form} noValidate onSubmit={submit} className="flex flex-col gap-4">
+      {text("name", "billing organization")}
+      {text("street", "billing street-address")}
+      <div className="grid gap-4 sm:grid-cols-[1fr_2fr]">
+        {text("postalCode", "billing postal-code")}
+        {text("city", "billing address-level2")}
+      </div>
+      <SelectFieldShell id="billing-details-country" label={t("fields.country")} errorText={errorOf("country")}>
+        {(control) => (
+          <CountrySelect
+            {...control}
+            size="sm"
+            value={details.country}
+            disabled={isSaving}
+            onChange={(country) => change("country", country)}
+          />
+        )}
+      </SelectFieldShell>
+      {isRemoving ? (
+        <div role="alert" className="flex flex-wrap items-center gap-2 rounded-lg bg-red-bg p-3 text-sm">
+          <p className="me-auto">{t("removeConfirm")}</p>
+          <Button type="button" variant="outline" size="chat" disabled={isSaving} onClick={() => setRemoving(false)}>
+            {t("keep")}
+          </Button>
+          <Button type="button" variant="destructive" size="chat" disabled={isSaving} onClick={() => finish(null)}>
+            {t("remove")}
+          </Button>
+        </div>
+      ) : (
+        isStored && (
+          <Button
+            type="button"
+            variant="link"
+            size="sm"
+            className="self-start px-0 text-destructive"
+            disabled={isSaving}
+            onClick={() => setRemoving(true)}
+          >
+            {t("remove")}
+          </Button>
+        )
+      )}
+      <DialogFooter>
+        <Button type="button" variant="outline" size="sm" disabled={isSaving} onClick={onClose}>
+          {t("cancel")}
+        </Button>
+        <Button type="submit" size="sm" className="px-4" disabled={isSaving}>
+          {isSaving && <Spinner className="size-4" />}
+          {t(orderId ? "saveAndRequest" : "save")}
+        </Button>
+      </DialogFooter>
+    </form>
+  );
+}

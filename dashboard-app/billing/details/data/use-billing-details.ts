@@ -1,0 +1,52 @@
+import { createClient } from "@connectrpc/connect";
+import { useMutation, useQuery } from "@tanstack/react-query";
+import { authClient, invalidateDashboardAuthSession, paymentsTransport } from "#app/runtime";
+import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
+import { type BillingDetails, withBillingDetails } from "../rules/billing-details";
+import { invoiceRefusalKey } from "../rules/invoice-refusal";
+
+const invoicing = createClient(InvoicingService, paymentsTransport);
+
+async function readOrganization(organizationId: string, signal?: AbortSignal) {
+  const { data, error } = await authClient.organization.getFullOrganization({
+    query: { organizationId, membersLimit: 1 },
+    fetchOptions: { signal },
+  });
+  if (!data) throw error ?? new Error("The organization could not be read");
+  return data;
+}
+
+/** The organization's record as it is now, read each time that the dialog opens. */
+export const useBillingOrganization = (organizationId: string, isOpen: boolean) =>
+  useQuery({
+    queryKey: ["billing-details", organizationId],
+    queryFn: ({ signal }) => readOrganization(organizationId, signal),
+    enabled: isOpen && organizationId !== "",
+    staleTime: 0,
+    gcTime: 0,
+    retry: 1,
+    refetchOnWindowFocus: false,
+    meta: { silent: true },
+  });
+
+type SavedDetails = { refusal: ReturnType<typeof invoiceRefusalKey> | null };
+
+/** Saves the details, or removes them with null, and then asks for the invoice of an order when one is named. */
+export const useSaveBillingDetails = (organizationId: string, orderId: string | undefined) =>
+  useMutation({
+    mutationFn: async (details: BillingDetails | null): Promise<SavedDetails> => {
+      // The free data are written as a whole, so what others have changed meanwhile must be in them.
+      const { metadata } = await readOrganization(organizationId);
+      const data = { metadata: withBillingDetails(metadata, details) };
+      const { error } = await authClient.organization.update({ data, organizationId });
+      if (error) throw error;
+      invalidateDashboardAuthSession("activeOrganization");
+      if (!orderId || !details) return { refusal: null };
+      const refusal = await invoicing.requestOrderInvoice({ organizationId, orderId }).then(
+        () => null,
+        (reason) => invoiceRefusalKey(reason),
+      );
+      return { refusal };
+    },
+    meta: { silent: true },
+  });

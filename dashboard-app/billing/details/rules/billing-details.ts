@@ -1,0 +1,46 @@
+import { isPlainObject, parseJsonObject, readMetadataAddress } from "#app/runtime";
+
+/** To whom an organization's invoices are addressed. */
+export type BillingDetails = { name: string; street: string; postalCode: string; city: string; country: string };
+export type BillingDetailsField = keyof BillingDetails;
+
+export const BILLING_DETAILS_FIELDS = ["name", "street", "postalCode", "city", "country"] as const;
+
+const KEY = "billingDetails";
+const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "");
+
+const detailsOf = (record: Record<string, unknown>): BillingDetails => ({
+  name: textOf(record.name),
+  street: textOf(record.street),
+  postalCode: textOf(record.postalCode),
+  city: textOf(record.city),
+  country: textOf(record.country),
+});
+
+/** The details that are stored; a record without a name goes by the organization's own. */
+export function readBillingDetails(metadata: unknown, organizationName: string): BillingDetails | null {
+  const stored = parseJsonObject(metadata)[KEY];
+  if (!isPlainObject(stored)) return null;
+  const details = detailsOf(stored);
+  if (Object.values(details).every((value) => !value)) return null;
+  return { ...details, name: details.name || organizationName };
+}
+
+/** What the form begins with: the stored details, else the organization's own address. */
+export function initialBillingDetails(metadata: unknown, organizationName: string): BillingDetails {
+  const stored = readBillingDetails(metadata, organizationName);
+  if (stored) return stored;
+  const { billingAddress } = parseJsonObject(metadata);
+  const address = isPlainObject(billingAddress) ? billingAddress : readMetadataAddress(metadata);
+  const details = detailsOf({ ...address, name: organizationName });
+  return { ...details, country: details.country || "DE" };
+}
+
+export const missingBillingDetails = (details: BillingDetails): BillingDetailsField[] =>
+  BILLING_DETAILS_FIELDS.filter((field) => !details[field].trim());
+
+/** An organization's free data with other billing details in them, or with none. */
+export function withBillingDetails(metadata: unknown, details: BillingDetails | null): Record<string, unknown> {
+  const { [KEY]: _, ...others } = parseJsonObject(metadata);
+  return details ? { ...others, [KEY]: detailsOf(details) } : others;
+}

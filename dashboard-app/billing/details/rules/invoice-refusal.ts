@@ -1,0 +1,19 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+
+const REFUSALS = [
+  "order_not_completed",
+  "payment_pending",
+  "already_requested",
+  "already_issued",
+  "billing_details_required",
+  "forbidden",
+] as const;
+
+/** Why an order gets no invoice yet, as the key of the text that says so. */
+export function invoiceRefusalKey(error: unknown): (typeof REFUSALS)[number] | "unknown" {
+  const refusal = ConnectError.from(error);
+  const reasons = refusal.findDetails(ErrorInfoSchema).map(({ reason }) => reason.toLowerCase());
+  const known = REFUSALS.find((key) => reasons.includes(key));
+  return known ?? (refusal.code === Code.PermissionDenied ? "forbidden" : "unknown");
+}

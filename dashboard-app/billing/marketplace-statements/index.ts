@@ -1,0 +1,2 @@
+export * from "./components/marketplace-statements";
+export * from "./data/use-accounting-export";

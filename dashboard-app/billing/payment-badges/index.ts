@@ -1,0 +1,2 @@
+export * from "./payment-badges";
+export * from "./payment-brand-icon";

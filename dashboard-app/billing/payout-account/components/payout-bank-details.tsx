@@ -1,0 +1,294 @@
+import { type ReactNode, useRef, useState } from "react";
+import {
+  classifyPayoutDestinationError,
+  type PayoutDestinationClient,
+  payoutDestinationStatusView,
+  usePayoutDestinations,
+} from "#app/billing/payout-destinations";
+import { focusFirstInvalidField, ReadinessAlert, ReadinessPendingStatus } from "#app/marketplace/readiness";
+import {
+  DocumentReadingNotice,
+  documentReadingPrefill,
+  fillEmptyFields,
+  toVerificationDocumentReading,
+  useDocumentReadingOnPick,
+} from "#app/onboarding/identity";
+import { formatIban } from "#app/plans-payments/iban";
+import type { PayoutDestination } from "#sdk/gen/payments/v1/payout_destination_pb";
+import { VerificationDocumentKind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
+import { useFormatter, useTranslations } from "#ui/environment";
+import { Badge, Button, cn } from "#ui/foundation";
+import { useBankDetailsSaving } from "../data/use-bank-details-saving";
+import { usePlatformTermsAcceptance } from "../data/use-platform-terms-acceptance";
+import { bankFormGaps, EMPTY_BANK_FORM, PAYOUT_DESTINATION_BADGES } from "../rules/bank-form";
+import { platformTermsState } from "../rules/platform-terms";
+import { BankDetailFields } from "./bank-detail-fields";
+import { BankProofSection, useBankProofUpload } from "./bank-proof-section";
+import { PlatformTermsAcceptance } from "./platform-terms-acceptance";
+import { platformTermsLinkRenderer } from "./platform-terms-link";
+
+/** What a screen that embeds the bank details needs to steer them. */
+export type BankDetailsController = {
+  body: ReactNode;
+  editing: boolean;
+  hasAccount: boolean;
+  dirty: boolean;
+  canSubmit: boolean;
+  pending: boolean;
+  proofMissing: boolean;
+  submit: () => void;
+  /** Open and close the editor; null where that is not offered. */
+  start: (() => void) | null;
+  cancel: (() => void) | null;
+};
+
+/** For while there is nothing to steer: it loads, or the member has no right. */
+export const inactiveBankDetailsController = (body: ReactNode): BankDetailsController => ({
+  body,
+  editing: false,
+  hasAccount: false,
+  dirty: false,
+  canSubmit: false,
+  pending: false,
+  proofMissing: false,
+  submit: () => {},
+  start: null,
+  cancel: null,
+});
+
+export type PayoutBankDetailsOptions = {
+  /** The surrounding screen has a title of its own. */
+  embedded?: boolean;
+  startWhenEmpty?: boolean;
+  saveLabel?: string;
+  onSaved?: (needsProof: boolean) => void;
+  /** The bank proof is chosen together with new details. */
+  proofWithDraft?: boolean;
+  defaultAccountHolderName?: string;
+  /** Saving accepts the terms that apply. */
+  termsAtSubmit?: boolean;
+  children?: (controller: BankDetailsController) => ReactNode;
+};
+
+type PayoutBankDetailsProps = PayoutBankDetailsOptions & {
+  organizationId: string;
+  client: PayoutDestinationClient;
+  companyAccount: boolean;
+  onReauthenticate: () => void;
+};
+
+/** The bank account on which the platform pays a company, and the form to change it. */
+export function PayoutBankDetails({
+  organizationId,
+  client,
+  companyAccount,
+  onReauthenticate,
+  embedded = false,
+  startWhenEmpty = false,
+  saveLabel,
+  onSaved,
+  proofWithDraft = false,
+  defaultAccountHolderName = "",
+  termsAtSubmit = false,
+  children: steer,
+}: PayoutBankDetailsProps) {
+  const render = steer ?? (({ body }) => body);
+  const t = useTranslations("payoutBank");
+  const { data, isError, isFetching, refetch } = usePayoutDestinations(organizationId);
+  const saving = useBankDetailsSaving(organizationId, client);
+  const upload = useBankProofUpload({ organizationId, client });
+  const terms = usePlatformTermsAcceptance(organizationId, client);
+  const reading = useDocumentReadingOnPick(organizationId);
+
+  const emptyForm = { ...EMPTY_BANK_FORM, accountHolderName: defaultAccountHolderName };
+  const [isOpen, setOpen] = useState<boolean | null>(null);
+  const [typed, setTyped] = useState<typeof EMPTY_BANK_FORM | null>(null);
+  const draft = typed ?? emptyForm;
+  const latestDraft = useRef(draft);
+  const [isOwnershipConfirmed, setOwnershipConfirmed] = useState(false);
+  const [file, setFile] = useState<File | null>(null);
+  const [areGapsShown, setGapsShown] = useState(false);
+
+  if (!data) {
+    const waiting = isError ? (
+      <ReadinessAlert title={t("errors.unavailable")}>
+        <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
+          {t("refresh")}
+        </Button>
+      </ReadinessAlert>
+    ) : (
+      <ReadinessPendingStatus label={t("loading")} />
+    );
+    return render(inactiveBankDetailsController(waiting));
+  }
+
+  const [latest] = data.destinations;
+  const editing = isOpen ?? (startWhenEmpty && !latest);
+  const pending = saving.isPending || upload.isPending;
+  const termsState = platformTermsState(data);
+  const offeredTerms = termsAtSubmit && !data.platformTermsAccepted ? data.platformTermsVersion.trim() : "";
+  const gaps = bankFormGaps({ draft, isOwnershipConfirmed, proof: proofWithDraft ? file : undefined });
+
+  function change(changes: Partial<typeof draft>) {
+    latestDraft.current = { ...draft, ...changes };
+    setTyped(latestDraft.current);
+  }
+  function reset(open: boolean) {
+    setOpen(open);
+    setTyped(null);
+    setFile(null);
+    setOwnershipConfirmed(false);
+    setGapsShown(false);
+    reading.clear();
+    saving.reset();
+  }
+  function pick(proof: File) {
+    setFile(proof);
+    latestDraft.current = draft;
+    const { accountHolderName, iban } = draft;
+    const kind = VerificationDocumentKind.BANK_PROOF;
+    reading.read({
+      file: proof,
+      kind,
+      typed: { accountHolderName, iban },
+      onResult: (result) => {
+        const current = latestDraft.current;
+        const suggested = documentReadingPrefill(kind, result.reading, result.iban);
+        const taken = fillEmptyFields({ accountHolderName: current.accountHolderName, iban: current.iban }, suggested);
+        if (Object.keys(taken).length === 0) return;
+        latestDraft.current = { ...current, ...taken, ...(taken.iban && { iban: formatIban(taken.iban) }) };
+        setTyped(latestDraft.current);
+        reading.markPrefilled();
+      },
+    });
+  }
+
+  async function submit() {
+    if (pending) return;
+    if (gaps.length > 0) {
+      setGapsShown(true);
+      requestAnimationFrame(() => focusFirstInvalidField(new Set(gaps)));
+      return;
+    }
+    try {
+      const { destination, termsIssue } = await saving.mutateAsync({
+        draft,
+        expectedLatestDestinationId: latest?.id ?? "",
+        termsVersion: offeredTerms || null,
+      });
+      terms.setIssue(termsIssue);
+      const proof = file && (await upload.mutateAsync({ destination, file }).catch(() => null));
+      reset(false);
+      onSaved?.(!proof && payoutDestinationStatusView(destination).needsProof);
+    } catch {
+      // The form says why.
+    }
+  }
+
+  const outcome = saving.error && classifyPayoutDestinationError(saving.error);
+  const needsProof = latest ? payoutDestinationStatusView(latest).needsProof : false;
+  const start = editing ? null : () => reset(true);
+  const cancel = editing && latest ? () => reset(false) : null;
+
+  const body = (
+    <div className="flex flex-col gap-5">
+      {!embedded && <h2 className="font-semibold text-lg">{t("title")}</h2>}
+      {latest && !editing && <CurrentAccount destination={latest} />}
+      {latest && !editing && <BankProofSection destination={latest} companyAccount={companyAccount} upload={upload} />}
+      {editing && (
+        <BankDetailFields
+          draft={draft}
+          onChange={change}
+          isOwnershipConfirmed={isOwnershipConfirmed}
+          onOwnershipChange={setOwnershipConfirmed}
+          companyAccount={companyAccount}
+          disabled={pending}
+          gaps={areGapsShown ? gaps : []}
+          proof={proofWithDraft ? { file, onPick: pick, reading } : undefined}
+        />
+      )}
+      {editing && offeredTerms && (
+        <p className="text-sm text-trovela-grey">
+          {t.rich("termsUpdate.body", { version: offeredTerms, terms: platformTermsLinkRenderer(offeredTerms) })}
+        </p>
+      )}
+      {outcome && (
+        <ReadinessAlert title={t(`errors.${outcome}`)}>
+          {outcome === "reauthenticate" && <SignInAgain onClick={onReauthenticate} />}
+        </ReadinessAlert>
+      )}
+      {!editing && termsState.kind === "accept" && (!termsAtSubmit || terms.issue) && (
+        <PlatformTermsAcceptance
+          copy="update"
+          version={termsState.version}
+          issue={terms.issue}
+          pending={terms.pending}
+          onAccept={() => terms.accept(termsState.version)}
+        />
+      )}
+      {!steer && (
+        <div className="flex flex-wrap gap-2">
+          {editing && (
+            <Button size="sm" className="px-4" disabled={pending} onClick={submit}>
+              {saveLabel ?? t("save")}
+            </Button>
+          )}
+          {start && (
+            <Button variant={latest ? "outline" : "default"} size="sm" className="px-4" onClick={start}>
+              {latest ? t("change") : t("add")}
+            </Button>
+          )}
+          {cancel && (
+            <Button variant="outline" size="sm" className="px-4" disabled={pending} onClick={cancel}>
+              {t("cancel")}
+            </Button>
+          )}
+        </div>
+      )}
+    </div>
+  );
+
+  return render({
+    body,
+    editing,
+    hasAccount: latest !== undefined,
+    dirty: editing && (typed !== null || file !== null),
+    canSubmit: editing && !pending && gaps.length === 0,
+    pending,
+    proofMissing: editing ? proofWithDraft && !file : needsProof,
+    submit,
+    start,
+    cancel,
+  });
+}
+
+function SignInAgain({ onClick }: { onClick: () => void }) {
+  const t = useTranslations("payoutBankForm");
+  return (
+    <Button variant="outline" size="chat" onClick={onClick}>
+      {t("signInAgain")}
+    </Button>
+  );
+}
+
+/** The account that is paid, or that waits to be. */
+function CurrentAccount({ destination }: { destination: PayoutDestination }) {
+  const t = useTranslations("payoutBankForm");
+  const format = useFormatter();
+  const { status, maskedIban, accountHolderName, usableAfter, correctionNote } =
+    payoutDestinationStatusView(destination);
+  return (
+    <section className="flex flex-col gap-2 rounded-xl border border-trovela-creme-dark bg-white p-4 text-sm">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        <span className="font-semibold text-base tabular-nums">{maskedIban}</span>
+        <Badge variant={PAYOUT_DESTINATION_BADGES[status]}>{t(`status.${status}`)}</Badge>
+      </div>
+      <p className="text-trovela-grey">{accountHolderName}</p>
+      {status === "waiting" && usableAfter && (
+        <p>{t("usableFrom", { date: format.dateTime(usableAfter, { dateStyle: "medium" }) })}</p>
+      )}
+      {correctionNote && <p className={cn("text-destructive")}>{correctionNote}</p>}
+      <DocumentReadingNotice reading={toVerificationDocumentReading(destination.proof?.reading)} />
+    </section>
+  );
+}

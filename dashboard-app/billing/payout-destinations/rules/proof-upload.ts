@@ -1,0 +1,11 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+
+const CONTENT_TYPES = ["application/pdf", "image/jpeg", "image/png"];
+const MAX_BYTES = 26_214_400;
+
+/** Refuses what the platform takes neither as a bank proof nor as a tax letter. */
+export function assertTaxEvidenceUpload(contentType: string, sizeBytes: number): void {
+  const fits = Number.isSafeInteger(sizeBytes) && sizeBytes >= 1 && sizeBytes <= MAX_BYTES;
+  if (fits && CONTENT_TYPES.includes(contentType)) return;
+  throw new ConnectError("Use a PDF, JPEG or PNG up to 25 MiB", Code.InvalidArgument);
+}

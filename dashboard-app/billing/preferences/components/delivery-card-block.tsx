@@ -1,0 +1,215 @@
+import { ConnectError } from "@connectrpc/connect";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
+import { cardBrandName, isCardEntryAvailable } from "#app/plans-payments/cards";
+import { buildPlatformDashboardUrl, classifyClientError, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, Skeleton, Spinner } from "#ui/foundation";
+import {
+  AlertDialog,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+  Dialog,
+  DialogContent,
+  DialogHeader,
+  DialogTitle,
+} from "#ui/overlays";
+import { AdministrationSurface } from "#ui/tables";
+import { toast } from "#ui/toast";
+import { createDeliveryCardSetup, finalizeDeliveryPayment, useDeliveryCard } from "../data/use-delivery-card";
+import type { DeliveryCard, PaymentAgreement } from "../rules/delivery-card";
+import { parsePaymentReturn, withoutPayment } from "../rules/payment-return";
+import { DeliveryCardSetupForm } from "./delivery-card-forms";
+import { DeliveryPaymentNotice } from "./delivery-payment-notice";
+
+type Secrets = Awaited<ReturnType<typeof createDeliveryCardSetup>>;
+
+/** The card from which the organization's deliveries are paid. */
+export function DeliveryCardBlock({ organizationId }: { organizationId: string }) {
+  const t = useTranslations("settingsPage.organizationDeliveryCard");
+  const { roles } = useActiveMemberRoles();
+  const mayManage = canManageFleetBillingFromRoles(roles);
+  const { card, setDefault, clear } = useDeliveryCard(organizationId);
+  const { localizedPathname, pathname, searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const [isOpen, setOpen] = useState(false);
+  const [secrets, setSecrets] = useState<Secrets>();
+  const question = useOpened<true>();
+  const view = card.data;
+  const returnTo = (query: Record<string, string>) =>
+    buildPlatformDashboardUrl(`${localizedPathname}?${new URLSearchParams({ organizationId, ...query })}`);
+  const returnUrl = returnTo({});
+
+  async function store(setupIntentId: string, agreement: PaymentAgreement | null | undefined): Promise<void> {
+    if (!agreement) throw new Error(t("errors.agreementUnavailable"));
+    try {
+      await setDefault.mutateAsync({ setupIntentId, agreement });
+    } catch (error) {
+      throw new Error(t("saveFailed"), { cause: error });
+    }
+    // The provider takes one card with them.
+    setSecrets(undefined);
+    setOpen(false);
+    toast.success(t("saved"));
+  }
+
+  async function begin(): Promise<void> {
+    if (!isCardEntryAvailable()) {
+      toast.error(t("errors.setupUnavailable"));
+      return;
+    }
+    if (!view?.agreement) {
+      toast.error(t("errors.agreementUnavailable"));
+      return;
+    }
+    setOpen(true);
+    if (secrets) return;
+    try {
+      setSecrets(await createDeliveryCardSetup(organizationId, returnUrl));
+    } catch (error) {
+      const isRefusal = classifyClientError(error) === "expected";
+      toast.error((isRefusal && ConnectError.from(error).rawMessage.trim()) || t("errors.setupStartFailed"));
+      setOpen(false);
+    }
+  }
+
+  // The provider may have led the payer to his bank and back.
+  const returned = parsePaymentReturn(searchParams, organizationId);
+  const isHandled = useRef(false);
+  const finish = useEffectEvent(async () => {
+    if (isHandled.current || !returned || !view) return;
+    isHandled.current = true;
+    router.replace(withoutPayment(pathname, searchParams));
+    const isCard = returned.kind === "card";
+    try {
+      if (!returned.hasSucceeded) throw new Error(t(isCard ? "errors.cardSetupFailed" : "errors.authenticationFailed"));
+      if (isCard) {
+        await store(returned.setupIntentId, view.agreement);
+      } else {
+        await finalizeDeliveryPayment(organizationId, returned.orderId, returned.paymentIntentId).catch((cause) => {
+          throw new Error(t("errors.authenticationFailed"), { cause });
+        });
+        toast.success(t("payment.done"));
+      }
+    } catch (error) {
+      toast.error(error instanceof Error ? error.message : t("saveFailed"));
+    }
+  });
+  const isReturned = returned !== null && view !== undefined;
+  useEffect(() => {
+    if (isReturned) finish();
+  }, [isReturned]);
+
+  if (card.isPending) return <Skeleton className="h-36 w-full rounded-2xl" />;
+  if (!view) return <LoadFailure message={t("loadFailed")} onRetry={card.refetch} />;
+  const paymentOrderId = returned ? null : searchParams.get("paymentOrderId");
+
+  return (
+    <AdministrationSurface className="flex flex-col gap-4 text-sm">
+      <header>
+        <h3 className="font-semibold text-lg">{t("title")}</h3>
+        <p className="text-trovela-grey">{t("description")}</p>
+      </header>
+      {paymentOrderId && (
+        <DeliveryPaymentNotice
+          organizationId={organizationId}
+          orderId={paymentOrderId}
+          returnUrl={returnTo({ paymentOrderId })}
+          onDone={() => router.replace(withoutPayment(pathname, searchParams))}
+        />
+      )}
+      <div className="flex flex-wrap items-center justify-between gap-4">
+        <div className="min-w-60 flex-1">
+          {view.card && <CardLine card={view.card} />}
+          {view.state !== "ready" && (
+            <p className={view.state === "missing" ? "text-trovela-grey" : "text-amber-text"}>
+              {t(`states.${view.state}`)}
+            </p>
+          )}
+        </div>
+        {mayManage && (
+          <div className="flex gap-2">
+            {view.card && (
+              <Button variant="ghost" size="chat" disabled={clear.isPending} onClick={() => question.open(true)}>
+                {t("remove")}
+              </Button>
+            )}
+            <Button variant="outline" size="chat" onClick={begin}>
+              {t(view.card ? "replace" : "add")}
+            </Button>
+          </div>
+        )}
+      </div>
+
+      <Dialog open={isOpen} onOpenChange={setOpen}>
+        <DialogContent className="max-w-lg">
+          <DialogHeader>
+            <DialogTitle>{t("setupTitle")}</DialogTitle>
+          </DialogHeader>
+          {secrets && view.agreement ? (
+            <DeliveryCardSetupForm
+              secrets={secrets}
+              returnUrl={returnUrl}
+              agreement={view.agreement}
+              onComplete={(setupIntentId) => store(setupIntentId, view.agreement)}
+            />
+          ) : (
+            <Skeleton className="h-40 w-full" />
+          )}
+        </DialogContent>
+      </Dialog>
+
+      <AlertDialog open={question.isOpen} onOpenChange={(next) => next || clear.isPending || question.close()}>
+        <AlertDialogContent>
+          <AlertDialogHeader>
+            <AlertDialogTitle>{t("removeTitle")}</AlertDialogTitle>
+            <AlertDialogDescription>{t("removeText")}</AlertDialogDescription>
+          </AlertDialogHeader>
+          {clear.isError && (
+            <p role="alert" className="text-destructive text-sm">
+              {t("removeFailed")}
+            </p>
+          )}
+          <AlertDialogFooter>
+            <AlertDialogCancel disabled={clear.isPending} className="h-11 text-sm">
+              {t("keep")}
+            </AlertDialogCancel>
+            <Button
+              variant="destructive"
+              size="sm"
+              className="px-4"
+              disabled={clear.isPending}
+              onClick={() =>
+                clear.mutate(undefined, {
+                  onSuccess() {
+                    question.close();
+                    toast.success(t("removed"));
+                  },
+                })
+              }
+            >
+              {clear.isPending && <Spinner className="size-4" />}
+              {t("removeConfirm")}
+            </Button>
+          </AlertDialogFooter>
+        </AlertDialogContent>
+      </AlertDialog>
+    </AdministrationSurface>
+  );
+}
+
+function CardLine({ card: { brand, last4, expMonth, expYear } }: { card: DeliveryCard }) {
+  const t = useTranslations("settingsPage.organizationDeliveryCard");
+  const month = new Intl.DateTimeFormat(useLocale(), { month: "2-digit", year: "numeric", timeZone: "UTC" });
+  return (
+    <>
+      <p className="font-medium">{t("card", { brand: cardBrandName(brand), last4 })}</p>
+      <p className="text-trovela-grey">{t("expires", { date: month.format(Date.UTC(expYear, expMonth - 1)) })}</p>
+    </>
+  );
+}

@@ -1,0 +1,71 @@
+import { useState } from "react";
+import { formatOrderReference } from "#app/order-detail";
+import { formatMoneyValue, useDashboardPlatform } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, Skeleton } from "#ui/foundation";
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { finalizeDeliveryPayment, useDeliveryPaymentAction } from "../data/use-delivery-card";
+import { DeliveryPaymentForm } from "./delivery-card-forms";
+
+type DeliveryPaymentNoticeProps = {
+  organizationId: string;
+  orderId: string;
+  returnUrl: string;
+  onDone: () => void;
+};
+
+/** A delivery whose payment waits for its payer's word. */
+export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDone }: DeliveryPaymentNoticeProps) {
+  const t = useTranslations("settingsPage.organizationDeliveryCard.payment");
+  const tCommon = useTranslations("common");
+  const locale = useLocale();
+  const platform = useDashboardPlatform();
+  const action = useDeliveryPaymentAction(organizationId, orderId);
+  const [isOpen, setOpen] = useState(false);
+
+  if (action.isPending) return <Skeleton className="h-16 w-full" />;
+  if (action.isError) {
+    return (
+      <div role="alert" className="flex items-center justify-between gap-4 text-destructive">
+        {t("loadFailed")}
+        <Button variant="outline" size="chat" onClick={() => action.refetch()}>
+          {tCommon("retry")}
+        </Button>
+      </div>
+    );
+  }
+  if (!action.data) return <p role="status">{t("nothing")}</p>;
+  const { clientSecret, checkoutUrl, paymentIntentId, amount } = action.data;
+
+  function open(): void {
+    if (clientSecret) setOpen(true);
+    else platform.openExternal(new URL(checkoutUrl)).catch(() => toast.error(t("loadFailed")));
+  }
+  async function complete(): Promise<void> {
+    await finalizeDeliveryPayment(organizationId, orderId, paymentIntentId);
+    setOpen(false);
+    toast.success(t("done"));
+    onDone();
+  }
+
+  return (
+    <div className="flex flex-wrap items-center justify-between gap-4 rounded-xl border border-amber-border bg-amber-bg p-4">
+      <div className="min-w-60 flex-1">
+        <p className="font-medium">{t("text", { order: formatOrderReference(orderId) })}</p>
+        {amount && <p>{t("amount", { amount: formatMoneyValue(amount, locale) })}</p>}
+      </div>
+      <Button size="chat" onClick={open}>
+        {t("open")}
+      </Button>
+      <Dialog open={isOpen} onOpenChange={setOpen}>
+        <DialogContent className="max-w-lg">
+          <DialogHeader>
+            <DialogTitle>{t("title")}</DialogTitle>
+          </DialogHeader>
+          <DeliveryPaymentForm clientSecret={clientSecret} returnUrl={returnUrl} onComplete={complete} />
+        </DialogContent>
+      </Dialog>
+    </div>
+  );
+}

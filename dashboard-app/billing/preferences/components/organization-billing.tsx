@@ -1,0 +1,62 @@
+import { useOrganizationBillingConfig } from "#app/billing";
+import { BillingDetailsSummary } from "#app/billing/details";
+import { LoadFailure } from "#app/fleet-admin/kit";
+import { useActiveOrganization, useSession } from "#app/runtime";
+import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+import { useTranslations } from "#ui/environment";
+import { Skeleton } from "#ui/foundation";
+import { DeliveryCardBlock } from "./delivery-card-block";
+import { InvoiceCadenceCard } from "./invoice-cadence-card";
+import { StatementAttachmentsCard } from "./statement-attachments-card";
+import { StatementCollectionCard } from "./statement-collection-card";
+
+/** How the open organization is billed, and how it pays. */
+export function OrganizationBilling() {
+  const t = useTranslations("settingsPage.organization.billing");
+  const email = useSession().data?.user.email ?? "";
+  const { data: organization, refetch: refetchOrganization } = useActiveOrganization();
+  const organizationId = organization?.id ?? "";
+  const config = useOrganizationBillingConfig(organizationId);
+  const { roles, isLoading } = useActiveMemberRoles();
+  const mayManage = canManageFleetBillingFromRoles(roles);
+
+  return (
+    <div className="mx-auto flex w-full max-w-190 flex-col gap-4">
+      <header>
+        <h2 className="font-semibold text-2xl">{t("title")}</h2>
+        {!isLoading && !mayManage && <p className="text-sm text-trovela-grey">{t("readOnly")}</p>}
+      </header>
+      {!organization ? (
+        <Skeleton className="h-96 w-full rounded-2xl" />
+      ) : (
+        <>
+          <BillingDetailsSummary
+            metadata={organization.metadata}
+            workspaceName={organization.name}
+            disabled={!mayManage}
+            onSaved={() => refetchOrganization()}
+          />
+          {config.isPlaceholderData ? (
+            <Skeleton className="h-96 w-full rounded-2xl" />
+          ) : config.isError && !config.data ? (
+            <LoadFailure message={t("loadFailed")} onRetry={config.refetch} />
+          ) : (
+            config.data && (
+              <>
+                <InvoiceCadenceCard organizationId={organizationId} config={config.data} />
+                <StatementAttachmentsCard organizationId={organizationId} config={config.data} />
+                <StatementCollectionCard
+                  config={config.data}
+                  organizationName={organization.name}
+                  email={email}
+                  refresh={config.refetch}
+                />
+              </>
+            )
+          )}
+          <DeliveryCardBlock key={organizationId} organizationId={organizationId} />
+        </>
+      )}
+    </div>
+  );
+}

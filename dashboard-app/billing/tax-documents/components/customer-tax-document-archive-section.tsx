@@ -1,0 +1,137 @@
+import { useInfiniteQuery } from "@tanstack/react-query";
+import { formatOrderReference } from "#app/order-detail";
+import { DISPLAY_TIME_ZONE, formatMoney, useActiveOrganization } from "#app/runtime";
+import { DocumentPreview } from "#app/transport-documents";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Badge } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+import { customerTaxDocumentsQuery } from "../data/tax-documents";
+import { useRenditionOpener } from "../data/use-rendition-opener";
+import type { CustomerTaxDocument, TaxDocumentRendition } from "../rules/customer-tax-document";
+import { DocumentList } from "./document-list";
+import { RenditionButton } from "./rendition-button";
+
+/** All that a business was invoiced for its orders. */
+export function CustomerTaxDocumentArchiveSection() {
+  const t = useTranslations("businessBilling.invoices");
+  const organizationId = useActiveOrganization().data?.id ?? "";
+  const query = useInfiniteQuery({
+    ...customerTaxDocumentsQuery({ organizationId }),
+    enabled: organizationId !== "",
+  });
+  const opener = useRenditionOpener();
+  const documents = query.data?.pages.flatMap((page) => page.documents) ?? [];
+  return (
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
+      <header>
+        <h1 className="font-semibold text-2xl">{t("title")}</h1>
+        <p className="mt-1 text-sm text-trovela-grey">{t("description")}</p>
+      </header>
+      <section className="flex flex-col gap-4 rounded-xl bg-white p-5">
+        {opener.hasFailed && (
+          <p role="alert" className="text-destructive text-sm">
+            {t("downloadFailed")}
+          </p>
+        )}
+        <DocumentList
+          query={query}
+          items={documents}
+          isWaiting={!organizationId}
+          texts={{
+            listLabel: t("listLabel"),
+            loading: t("loading"),
+            loadingMore: t("loadingMore"),
+            loadMore: t("loadMore"),
+            loadFailed: t("loadFailed"),
+            loadMoreFailed: t("loadMoreFailed"),
+            retry: t("retry"),
+            emptyTitle: t("emptyTitle"),
+            emptyBody: t("emptyBody"),
+            renderLimit: (count) => t("renderLimit", { count }),
+          }}
+          getKey={({ key }) => key}
+          renderItem={(document) => <CustomerDocument document={document} documents={documents} opener={opener} />}
+        />
+      </section>
+      <DocumentPreview document={opener.preview} onClose={opener.closePreview} />
+    </div>
+  );
+}
+
+type CustomerDocumentProps = {
+  document: CustomerTaxDocument;
+  /** All that are loaded, to name what this one corrects. */
+  documents: readonly CustomerTaxDocument[];
+  opener: ReturnType<typeof useRenditionOpener>;
+};
+
+function CustomerDocument({ document, documents, opener }: CustomerDocumentProps) {
+  const t = useTranslations("businessBilling.invoices");
+  const locale = useLocale();
+  const { documentNumber, issuedAt, grossTotalCents, currency, precedingDocumentId, renditions } = document;
+  const orderId = formatOrderReference(document.orderId);
+  const date = issuedAt
+    ? new Intl.DateTimeFormat(locale.startsWith("de") ? "de-DE" : "en-GB", {
+        dateStyle: "medium",
+        timeZone: DISPLAY_TIME_ZONE,
+      }).format(issuedAt)
+    : "—";
+  const preceding = documents.find(({ taxDocumentId }) => taxDocumentId === precedingDocumentId);
+
+  function rendition(file: TaxDocumentRendition) {
+    const format = t(`formats.${file.format}`);
+    const isPreview = file.format !== "xrechnung_xml";
+    const title = t(`types.${document.taxDocumentType}`);
+    return (
+      <RenditionButton
+        key={file.artifactId}
+        isPreview={isPreview}
+        canDownload={file.canDownload}
+        isBusy={opener.busyId === file.artifactId}
+        disabled={opener.busyId !== null}
+        plainLabel={file.canDownload ? format : t("preparingFormat", { format })}
+        label={t(isPreview ? "previewFormat" : "downloadFormat", { format })}
+        busyLabel={t("preparing")}
+        ariaLabel={t("downloadAria", {
+          action: t(isPreview ? "preview" : "download"),
+          format,
+          number: documentNumber || orderId,
+        })}
+        onOpen={() =>
+          void opener.open({ rendition: file, ...(isPreview && { preview: { title, subtitle: documentNumber } }) })
+        }
+      />
+    );
+  }
+
+  return (
+    <article className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
+      <div className="min-w-0 text-sm text-trovela-grey">
+        <h2 className="flex flex-wrap items-center gap-2 font-semibold text-base text-trovela-navy">
+          {documentNumber || t("orderFallback", { orderId })}
+          <Badge variant="secondary">{t(`kinds.${document.kind}`)}</Badge>
+          <Badge variant="outline">{t(`types.${document.taxDocumentType}`)}</Badge>
+        </h2>
+        <p className="mt-1">{t("issued", { date })}</p>
+        <p>{t("issuerAndOrder", { issuer: document.issuerLegalName || t("unknownIssuer"), orderId })}</p>
+        {precedingDocumentId && (
+          <p>
+            {preceding?.documentNumber
+              ? t("corrects", { documentNumber: preceding.documentNumber })
+              : t("correctsEarlier")}
+          </p>
+        )}
+      </div>
+      <div className="flex flex-wrap items-center justify-end gap-2">
+        {grossTotalCents !== undefined && currency && (
+          <span className="me-2 font-semibold tabular-nums">{formatMoney(grossTotalCents, currency, locale)}</span>
+        )}
+        {renditions.length === 0 ? (
+          <span className="text-sm text-trovela-grey">{t("preparing")}</span>
+        ) : (
+          renditions.map(rendition)
+        )}
+      </div>
+    </article>
+  );
+}

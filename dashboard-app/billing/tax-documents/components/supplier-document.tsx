@@ -1,0 +1,201 @@
+import { useQuery } from "@tanstack/react-query";
+import { type ReactNode, useState } from "react";
+import { monthLabel } from "#app/billing/earnings";
+import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import {
+  documentFormatOf,
+  isReadableFormat,
+  type SupplierTaxDocument,
+  type SupplierTaxDocumentRendition,
+} from "#app/transport-documents";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Badge, Button, Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundation";
+import { supplierDocumentHistoryQuery } from "../data/tax-documents";
+import type { useRenditionOpener } from "../data/use-rendition-opener";
+import { RenditionButton } from "./rendition-button";
+
+type Reader = { userId: string; organizationId: string };
+type Opener = ReturnType<typeof useRenditionOpener>;
+
+type SupplierDocumentProps = {
+  document: SupplierTaxDocument;
+  /** All that are loaded, to name what this one corrects. */
+  documents: readonly SupplierTaxDocument[];
+  opener: Opener;
+  reader: Reader;
+};
+
+function useSupplierFormats() {
+  const t = useTranslations("earningsScreen.supplierArchive");
+  const locale = useLocale();
+  const day = new Intl.DateTimeFormat(locale.startsWith("de") ? "de-DE" : "en-GB", {
+    dateStyle: "medium",
+    timeZone: DISPLAY_TIME_ZONE,
+  });
+  return {
+    date: (time: Date | null) => (time ? day.format(time) : "—"),
+    formatLabel: ({ format }: SupplierTaxDocumentRendition) =>
+      t(`formats.${format === "zip" || format === "csv" || format === "json" ? "unknown" : format}`),
+  };
+}
+
+/** One invoice or credit note, with its files, its tax and its earlier versions. */
+export function SupplierDocument({ document, documents, opener, reader }: SupplierDocumentProps) {
+  const t = useTranslations("earningsScreen.supplierArchive");
+  const locale = useLocale();
+  const { date, formatLabel } = useSupplierFormats();
+  const { documentNumber, source, servicePeriodStart, payment, precedingDocumentId, currency } = document;
+  const money = (cents: bigint) => formatMoney(cents, currency, locale);
+  const preceding = documents.find(({ taxDocumentId }) => taxDocumentId === precedingDocumentId);
+  const title = t(`types.${document.taxDocumentType}`);
+
+  function rendition(file: SupplierTaxDocumentRendition) {
+    const format = formatLabel(file);
+    const isPreview = isReadableFormat(file.format);
+    return (
+      <RenditionButton
+        key={file.artifactId}
+        isPreview={isPreview}
+        canDownload={file.canDownload}
+        isBusy={opener.busyId === file.artifactId}
+        disabled={opener.busyId !== null}
+        plainLabel={format}
+        label={t(isPreview ? "previewFormat" : "downloadFormat", { format })}
+        busyLabel={t("preparing")}
+        ariaLabel={t("downloadAria", {
+          action: t(isPreview ? "preview" : "download"),
+          format,
+          number: documentNumber,
+        })}
+        onOpen={() =>
+          void opener.open({
+            rendition: file,
+            format: documentFormatOf(file.format),
+            ...(isPreview && { preview: { title, subtitle: documentNumber } }),
+          })
+        }
+      />
+    );
+  }
+
+  return (
+    <article className="flex flex-col gap-2 text-sm text-trovela-grey">
+      <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
+        <div className="min-w-0">
+          <h4 className="flex flex-wrap items-center gap-2 font-semibold text-base text-trovela-navy">
+            {documentNumber}
+            <Badge variant="secondary">{t(`kinds.${document.kind}`)}</Badge>
+            <Badge variant="outline">{title}</Badge>
+          </h4>
+          <p className="mt-1">{t("issued", { date: date(document.issuedAt) })}</p>
+          <p>{`${document.issuerLegalName} → ${document.counterpartyLegalName}`}</p>
+          {source.type === "monthly_commission_invoice" && servicePeriodStart && (
+            <p>
+              {t("monthlyCommission", {
+                month: monthLabel(`month:${servicePeriodStart.slice(0, 7)}` as const, locale),
+              })}
+            </p>
+          )}
+          {payment?.method === "marketplace_netting" && (
+            <p>
+              {t(`settlement.${payment.status}`)}
+              {payment.dueCents > 0n && ` · ${money(payment.dueCents)}`}
+            </p>
+          )}
+          {precedingDocumentId && (
+            <p>{preceding ? t("corrects", { documentNumber: preceding.documentNumber }) : t("correctsEarlier")}</p>
+          )}
+        </div>
+        <div className="flex flex-wrap items-center justify-end gap-2">
+          <span className="me-2 font-semibold text-base text-trovela-navy tabular-nums">
+            {money(document.grossTotalCents)}
+          </span>
+          {document.renditions.map(rendition)}
+        </div>
+      </div>
+      <div className="flex flex-wrap gap-x-6 gap-y-2">
+        {document.revisionNumber > 1 && (
+          <Disclosure label={t("history")}>
+            <History documentId={document.archiveDocumentId} title={title} opener={opener} reader={reader} />
+          </Disclosure>
+        )}
+        <Disclosure label={t("taxDetails")}>
+          <dl className="grid w-56 grid-cols-[1fr_auto] gap-x-4 gap-y-1">
+            {(["net", "vat", "gross"] as const).map((part) => (
+              <div key={part} className="contents">
+                <dt>{t(part)}</dt>
+                <dd className="text-end tabular-nums">
+                  {money(
+                    { net: document.netTotalCents, vat: document.taxTotalCents, gross: document.grossTotalCents }[part],
+                  )}
+                </dd>
+              </div>
+            ))}
+          </dl>
+        </Disclosure>
+      </div>
+    </article>
+  );
+}
+
+/** Its content is there only while it is open. */
+function Disclosure({ label, children }: { label: string; children: ReactNode }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <Collapsible open={isOpen} onOpenChange={setOpen}>
+      <CollapsibleTrigger className="cursor-pointer rounded-sm text-trovela-navy underline outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue">
+        {label}
+      </CollapsibleTrigger>
+      <CollapsibleContent>
+        <div className="pt-2">{isOpen && children}</div>
+      </CollapsibleContent>
+    </Collapsible>
+  );
+}
+
+type HistoryProps = { documentId: string; title: string; opener: Opener; reader: Reader };
+
+function History({ documentId, title, opener, reader }: HistoryProps) {
+  const t = useTranslations("earningsScreen.supplierArchive");
+  const { date, formatLabel } = useSupplierFormats();
+  const query = useQuery(supplierDocumentHistoryQuery({ ...reader, documentId }));
+  if (query.isError) {
+    return (
+      <Button variant="link" size="auto" className="text-sm" onClick={() => void query.refetch()}>
+        {t("retry")}
+      </Button>
+    );
+  }
+  if (!query.data) return <p role="status">{t("loading")}</p>;
+  return (
+    <ul className="flex flex-col gap-2">
+      {query.data.map((revision) => (
+        <li key={revision.revisionNumber} className="flex flex-wrap items-center gap-2">
+          {`${t("revision", { number: revision.revisionNumber })} · ${date(revision.issuedAt)}`}
+          {revision.renditions
+            .filter(({ canDownload }) => canDownload)
+            .map((file) => (
+              <RenditionButton
+                key={file.artifactId}
+                isPreview={isReadableFormat(file.format)}
+                canDownload
+                isBusy={opener.busyId === file.artifactId}
+                disabled={opener.busyId !== null}
+                plainLabel={formatLabel(file)}
+                label={formatLabel(file)}
+                busyLabel={t("preparing")}
+                ariaLabel={`${formatLabel(file)}, ${revision.documentNumber}`}
+                onOpen={() =>
+                  void opener.open({
+                    rendition: file,
+                    format: documentFormatOf(file.format),
+                    ...(isReadableFormat(file.format) && { preview: { title, subtitle: revision.documentNumber } }),
+                  })
+                }
+              />
+            ))}
+        </li>
+      ))}
+    </ul>
+  );
+}

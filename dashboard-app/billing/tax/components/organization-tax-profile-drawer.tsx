@@ -1,0 +1,66 @@
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { type TaxProfileDrawerOptions, useTaxProfileDrawerModel } from "./use-tax-profile-drawer-model";
+
+export type OrganizationTaxProfileDrawerProps = Omit<TaxProfileDrawerOptions, "enabled" | "onSuccess"> & {
+  open: boolean;
+  onOpenChange: (isOpen: boolean) => void;
+  onSuccess?: () => void;
+};
+
+/** Changes a company's tax details beside the page. */
+export function OrganizationTaxProfileDrawer({
+  open,
+  onOpenChange,
+  onSuccess,
+  ...options
+}: OrganizationTaxProfileDrawerProps) {
+  const t = useTranslations("common");
+  const { title, description, body, primaryAction } = useTaxProfileDrawerModel({
+    ...options,
+    enabled: open,
+    onSuccess: () => {
+      onSuccess?.();
+      onOpenChange(false);
+    },
+  });
+  return (
+    <Drawer open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
+      <DrawerPanel showBackdrop>
+        <DrawerPanelHeader title={title} closeLabel={t("close")} />
+        <DrawerPanelBody>
+          {description && <p className="mb-6 text-sm text-trovela-grey">{description}</p>}
+          {body}
+        </DrawerPanelBody>
+        <DrawerPanelFooter>
+          <Button variant="outline" size="sm" className="px-4" onClick={() => onOpenChange(false)}>
+            {t("close")}
+          </Button>
+          {primaryAction && (
+            <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={primaryAction.onClick}>
+              {primaryAction.label}
+            </Button>
+          )}
+        </DrawerPanelFooter>
+      </DrawerPanel>
+    </Drawer>
+  );
+}
+
+type FleetTaxProfileDrawerProps = Pick<OrganizationTaxProfileDrawerProps, "focus" | "open" | "onOpenChange"> & {
+  organizationId?: string;
+};
+
+/** The same where a fleet completes what the marketplace asks for. */
+export function FleetTaxProfileDrawer(props: FleetTaxProfileDrawerProps) {
+  const t = useTranslations("fleetMarketplaceReadiness");
+  return (
+    <OrganizationTaxProfileDrawer
+      {...props}
+      mode="save"
+      title={t("items.TAX_PROFILE.title")}
+      primaryActionLabel={t("form.continue")}
+    />
+  );
+}

@@ -1,0 +1,125 @@
+import { createClient } from "@connectrpc/connect";
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useMemo } from "react";
+import {
+  createTaxEvidenceClient,
+  isTaxEvidenceScanPending,
+  type TaxEvidenceClient,
+  type TaxEvidenceDocumentView,
+  type TaxEvidencePurposeSlug,
+  type TaxEvidenceRequirement,
+  taxEvidenceDocumentView,
+  taxEvidenceQueryKey,
+  taxEvidenceRequirement,
+} from "#app/billing/payout-destinations";
+import { fleetMarketplaceReadinessQueryKey } from "#app/marketplace/readiness";
+import { isDocumentReadingPending, toVerificationDocumentReading } from "#app/onboarding/identity";
+import { getDashboardPlatform, paymentsTransport, sha256Hex, uploadPresignedDocument } from "#app/runtime";
+import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
+import type { TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
+import { taxProfileCaseQueryKey } from "./tax-profile-client";
+
+const READING_INTERVAL_MS = 2_000;
+const SCAN_INTERVAL_MS = 3_000;
+
+const rpc = createClient(OnboardingService, paymentsTransport);
+
+export const createWorkspaceTaxEvidenceClient = (organizationId: string): TaxEvidenceClient =>
+  createTaxEvidenceClient(rpc, organizationId);
+
+export const taxEvidenceProfileQueryKey = (organizationId: string | null, profileVersion: bigint) =>
+  [...taxEvidenceQueryKey(organizationId as string), String(profileVersion)] as const;
+
+/** Hands in a tax letter for the details as they are saved now. */
+export async function uploadTaxEvidence(
+  client: TaxEvidenceClient,
+  file: File,
+  purpose: TaxIdentifierType,
+  expectedProfileVersion: bigint,
+) {
+  const { document, ...upload } = await client.prepare({
+    requestId: crypto.randomUUID(),
+    purpose,
+    expectedProfileVersion,
+    filename: file.name,
+    contentType: file.type,
+    sizeBytes: file.size,
+    checksumSha256: await sha256Hex(file),
+  });
+  await uploadPresignedDocument(upload, file);
+  return client.complete(document.id);
+}
+
+/** When to look again: soon, while the letter that counts is being read or scanned. */
+export function taxEvidenceRefetchInterval(proof: TaxEvidenceRequirement | null): number | false {
+  const reading = toVerificationDocumentReading(proof?.document?.reading);
+  if (reading && isDocumentReadingPending(reading)) return READING_INTERVAL_MS;
+  return isTaxEvidenceScanPending(proof) ? SCAN_INTERVAL_MS : false;
+}
+
+export const taxEvidenceDocumentForPurpose = (
+  documents: readonly TaxEvidenceDocumentView[],
+  purpose: TaxEvidencePurposeSlug,
+): TaxEvidenceDocumentView | null => documents.find((document) => document.purpose === purpose) ?? null;
+
+type TaxEvidenceInput = { organizationId: string | null; profileVersion: bigint; enabled: boolean };
+
+/** The tax letters of an organization. */
+export function useOrganizationTaxEvidence({ organizationId, profileVersion, enabled }: TaxEvidenceInput) {
+  const queryClient = useQueryClient();
+  const client = useMemo(
+    () => (organizationId ? createWorkspaceTaxEvidenceClient(organizationId) : null),
+    [organizationId],
+  );
+  function needClient(): TaxEvidenceClient {
+    if (!client) throw new Error("tax evidence needs a workspace");
+    return client;
+  }
+  const query = useQuery({
+    queryKey: taxEvidenceProfileQueryKey(organizationId, profileVersion),
+    queryFn: ({ signal }) => needClient().list(signal),
+    enabled: enabled && client !== null,
+    retry: 1,
+    refetchInterval: ({ state }) => taxEvidenceRefetchInterval(state.data ? taxEvidenceRequirement(state.data) : null),
+    meta: { silent: true },
+  });
+  const changed = async () => {
+    const id = organizationId ?? "";
+    await Promise.all(
+      [taxEvidenceQueryKey(id), fleetMarketplaceReadinessQueryKey(id), taxProfileCaseQueryKey(id)].map((queryKey) =>
+        queryClient.invalidateQueries({ queryKey }),
+      ),
+    );
+  };
+  const meta = { silent: true };
+  const upload = useMutation({
+    mutationFn: ({ file, purpose }: { file: File; purpose: TaxIdentifierType }) =>
+      uploadTaxEvidence(needClient(), file, purpose, profileVersion),
+    onSettled: changed,
+    meta,
+  });
+  const complete = useMutation({
+    mutationFn: (documentId: string) => needClient().complete(documentId),
+    onSettled: changed,
+    meta,
+  });
+  const preview = useMutation({
+    mutationFn: async (documentId: string) => {
+      const { url } = await needClient().preview(documentId);
+      await getDashboardPlatform().openExternal(new URL(url));
+    },
+    meta,
+  });
+
+  return {
+    query,
+    proof: query.data ? taxEvidenceRequirement(query.data) : null,
+    documents: (query.data?.documents ?? []).map(taxEvidenceDocumentView).filter(({ status }) => status !== "outdated"),
+    supported: getDashboardPlatform().capabilities.presignedFileTransfers,
+    upload,
+    complete,
+    preview,
+  };
+}
+
+export type OrganizationTaxEvidence = ReturnType<typeof useOrganizationTaxEvidence>;

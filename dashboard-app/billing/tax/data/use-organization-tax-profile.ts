@@ -1,0 +1,225 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useState } from "react";
+import { taxEvidenceQueryKey } from "#app/billing/payout-destinations";
+import { fleetMarketplaceReadinessQueryKey } from "#app/marketplace/readiness";
+import {
+  getOptionalDashboardPlatform,
+  ONBOARDING_STATUS_QUERY_KEY,
+  useListOrganizations,
+  useOnboardingStatus,
+} from "#app/runtime";
+import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+import { useLocale, useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { smallBusinessTurnoverNotice } from "../rules/small-business-notice";
+import type { TaxProfileCase } from "../rules/tax-profile";
+import {
+  EMPTY_TAX_PROFILE_FORM,
+  resolveInitialTaxIdentifiers,
+  type TaxProfileForm,
+  type TaxProfileIssue,
+  validateTaxProfileForm,
+} from "../rules/tax-profile-form";
+import {
+  saveSmallBusinessDetails,
+  submitTaxProfileCase,
+  submitTaxProfileWithMandate,
+  switchToStandardVat,
+  TaxProfileConflictError,
+  TaxProfileFormIssueError,
+  taxProfileCaseQueryKey,
+  taxProfileCaseQueryOptions,
+  versionsOf,
+} from "./tax-profile-client";
+
+type TaxProfileInput = {
+  enabled?: boolean;
+  /** A VAT ID that is known from elsewhere. */
+  fallbackVatId?: string;
+  /** By default the workspace that is open. */
+  organizationId?: string | null;
+};
+
+type OwnedForm = { organizationId: string; form: TaxProfileForm; areIssuesShown: boolean };
+
+const EDITABLE = ["draft", "changes_requested"];
+
+/** The tax details of an organization, as they are stored and as they are being changed. */
+export function useOrganizationTaxProfile({
+  enabled = true,
+  fallbackVatId,
+  organizationId: given,
+}: TaxProfileInput = {}) {
+  const { data: status } = useOnboardingStatus({ enabled });
+  const organizationId = given ?? status?.activeOrganizationId ?? "";
+  const locale = useLocale();
+  const queryClient = useQueryClient();
+  const issueMessage = useTaxIssueMessage();
+  const t = useTranslations("fleetMarketplaceReadiness.taxProfile");
+  const tCase = useTranslations("documentCase");
+  const { roles } = useActiveMemberRoles(enabled);
+  const organizations = useListOrganizations();
+  const caseQuery = useQuery({
+    ...taxProfileCaseQueryOptions(organizationId),
+    enabled: enabled && organizationId !== "",
+  });
+  const taxProfileCase = caseQuery.data ?? null;
+  const canManageBilling = canManageFleetBillingFromRoles(roles);
+
+  const [owned, setOwned] = useState<OwnedForm | null>(null);
+  const isInitialized = owned?.organizationId === organizationId;
+  const canInitialize = enabled && organizationId !== "" && caseQuery.isSuccess && !organizations.isPending;
+  useEffect(() => {
+    if (!canInitialize || isInitialized) return;
+    const metadata = organizations.data?.find(({ id }) => id === organizationId)?.metadata;
+    const profile = taxProfileCase?.profile ?? null;
+    const form = resolveInitialTaxIdentifiers({ profile, metadata, fallbackVatId });
+    setOwned({ organizationId, form, areIssuesShown: false });
+  }, [canInitialize, isInitialized, organizations.data, organizationId, taxProfileCase, fallbackVatId]);
+
+  const form = isInitialized ? owned.form : EMPTY_TAX_PROFILE_FORM;
+  const change = (changed: (held: OwnedForm) => Partial<OwnedForm>) =>
+    setOwned((held) => (held?.organizationId === organizationId ? { ...held, ...changed(held) } : held));
+
+  const store = (next: TaxProfileCase) => queryClient.setQueryData(taxProfileCaseQueryKey(organizationId), next);
+  const refreshAfterSuccess = () =>
+    Promise.all([
+      queryClient.invalidateQueries({ queryKey: ONBOARDING_STATUS_QUERY_KEY }),
+      queryClient.invalidateQueries({
+        queryKey: fleetMarketplaceReadinessQueryKey(organizationId),
+        refetchType: "all",
+      }),
+      queryClient.invalidateQueries({ queryKey: taxEvidenceQueryKey(organizationId) }),
+    ]);
+
+  function onError(error: Error) {
+    if (error instanceof TaxProfileConflictError) {
+      queryClient.invalidateQueries({ queryKey: taxProfileCaseQueryKey(organizationId) });
+      toast.error(t("conflict"));
+    } else if (error instanceof TaxProfileFormIssueError) toast.error(issueMessage(error.issue));
+    else if (error.name === "TaxProfilePermissionError") toast.error(t("readOnly"));
+    else if (error.name === "TaxProfileCompanyDetailsError") {
+      toast.error(t("companyFirst.title"));
+      queryClient.invalidateQueries({ queryKey: ["business-profile", organizationId] });
+    } else {
+      const operation = "organization-tax-profile";
+      getOptionalDashboardPlatform()?.telemetry.captureError(error, { operation });
+      toast.error(tCase("failed"));
+    }
+  }
+  const meta = { silent: true };
+
+  const save = () =>
+    submitTaxProfileWithMandate({
+      form,
+      current: taxProfileCase,
+      mandate: null,
+      mandateAccepted: false,
+      requireMandate: false,
+      locale: locale.startsWith("de") ? "de" : "en",
+      requestId: crypto.randomUUID(),
+      hasCurrentMandateAcceptance: () => false,
+      onCaseChange: store,
+    });
+  const finish = (message: string) => async (saved: TaxProfileCase) => {
+    store(saved);
+    toast.success(message);
+    await refreshAfterSuccess();
+  };
+  const saveSetupMutation = useMutation({ mutationFn: save, onSuccess: finish(t("savedTitle")), onError, meta });
+  const submitMutation = useMutation({
+    mutationFn: async () => submitTaxProfileCase(versionsOf(await save())),
+    onSuccess: finish(t("submittedTitle")),
+    onError,
+    meta,
+  });
+  const smallBusinessDetailsMutation = useMutation({
+    mutationFn: (businessStartedOn: string) => saveSmallBusinessDetails(businessStartedOn, versionsOf(taxProfileCase)),
+    onSuccess: (saved) => {
+      store(saved);
+    },
+    onError,
+    meta,
+  });
+  const switchToStandardMutation = useMutation({
+    mutationFn: () => switchToStandardVat(versionsOf(taxProfileCase)),
+    onSuccess: async (saved) => {
+      store(saved);
+      change(() => ({
+        form: resolveInitialTaxIdentifiers({ profile: saved.profile, metadata: null }),
+        areIssuesShown: false,
+      }));
+      toast.success(t("smallBusinessTurnover.switchedToast"));
+      await refreshAfterSuccess();
+    },
+    onError,
+    meta,
+  });
+
+  const isBusy = saveSetupMutation.isPending || submitMutation.isPending;
+  const statusKey = taxProfileCase?.status ?? null;
+  const verified = statusKey === "verified";
+  const canEdit =
+    canManageBilling && isInitialized && caseQuery.isSuccess && (!statusKey || EDITABLE.includes(statusKey));
+  const issues = validateTaxProfileForm(form);
+  const validate = (): TaxProfileIssue[] => {
+    change(() => ({ areIssuesShown: true }));
+    return issues;
+  };
+  type Saved = (saved: TaxProfileCase) => void;
+  const run = (mutation: typeof saveSetupMutation) => (onSuccess?: Saved) => {
+    if (validate().length === 0) mutation.mutate(undefined, { onSuccess: (saved) => onSuccess?.(saved) });
+  };
+
+  return {
+    organizationId,
+    canManageBilling,
+    caseQuery,
+    taxProfileCase,
+    statusKey,
+    verified,
+    canEdit,
+    canSubmit: canEdit && !isBusy,
+    form,
+    setForm: (next: Partial<TaxProfileForm>) => change((held) => ({ form: { ...held.form, ...next } })),
+    formIssues: isInitialized && owned.areIssuesShown ? issues : [],
+    issueMessage,
+    validate,
+    saveSetup: run(saveSetupMutation),
+    submit: run(submitMutation),
+    saveSetupMutation,
+    submitMutation,
+    smallBusinessNotice: smallBusinessTurnoverNotice(
+      taxProfileCase?.smallBusinessTurnover ?? null,
+      verified && canManageBilling,
+    ),
+    smallBusinessDetailsMutation,
+    switchToStandardMutation,
+  };
+}
+
+export type OrganizationTaxProfile = ReturnType<typeof useOrganizationTaxProfile>;
+
+/** Says what is wrong with the form. */
+function useTaxIssueMessage() {
+  const tIdentifiers = useTranslations("taxEvidence.identifiers");
+  const t = useTranslations("fleetMarketplaceReadiness.taxProfile");
+  return (issue: TaxProfileIssue): string => {
+    switch (issue) {
+      case "identifier_choice_required":
+        return tIdentifiers("choiceRequired");
+      case "tax_number_required":
+        return tIdentifiers("taxNumberRequired");
+      case "vat_id_required":
+        return tIdentifiers("vatIdRequired");
+      case "vat_id_format":
+        return tIdentifiers("vatIdFormat");
+      case "exemption_reason_required":
+        return t("validation.exemptionReason");
+      case "mandate_required":
+        return t("validation.mandate");
+      case "mandate_unavailable":
+        return t("mandate.missing");
+    }
+  };
+}

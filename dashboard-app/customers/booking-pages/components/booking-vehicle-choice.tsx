@@ -1,0 +1,44 @@
+import { useFleetVehicleTypes } from "#app/fleet/vehicle-types";
+import { useTranslations } from "#ui/environment";
+import { Checkbox } from "#ui/fields";
+import { Skeleton } from "#ui/foundation";
+import type { FleetBookingPageView } from "../rules/booking-page-settings";
+
+type BookingVehicleChoiceProps = {
+  page: Pick<FleetBookingPageView, "enabledVehicleTypeIds" | "serviceCatalogConfigured"> | null;
+  /** Nothing stands for all. */
+  value: readonly string[];
+  disabled: boolean;
+  onChange: (vehicleTypeIds: string[]) => void;
+};
+
+/** Which of its vehicle types a fleet offers on its booking page. */
+export function BookingVehicleChoice({ page, value, disabled, onChange }: BookingVehicleChoiceProps) {
+  const t = useTranslations("fleetManagement.bookingPages.page");
+  const { cards, isLoading, error } = useFleetVehicleTypes(page);
+  if (isLoading) return <Skeleton className="h-24 w-full" />;
+  if (error) {
+    return (
+      <p role="alert" className="text-destructive text-sm">
+        {t("vehiclesFailed")}
+      </p>
+    );
+  }
+  const toggle = (id: string, isOffered: boolean) =>
+    onChange(cards.map((card) => card.id).filter((other) => (other === id ? isOffered : value.includes(other))));
+  return (
+    <fieldset disabled={disabled} aria-labelledby="booking-page-vehicles" className="grid gap-3 sm:grid-cols-2">
+      {cards.map(({ id, name }) => (
+        // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox inside is the control.
+        <label key={id} className="flex cursor-pointer items-center gap-2.5 text-sm">
+          <Checkbox
+            checked={value.includes(id)}
+            disabled={disabled}
+            onCheckedChange={(checked) => toggle(id, checked)}
+          />
+          {name}
+        </label>
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,58 @@
+import { Fragment, type ReactNode } from "react";
+import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { FleetUpsellLink, InternalOrdersUpsellCard } from "#app/plans-payments/upsell";
+import { useActiveOrganization, useOnboardingStatus } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { Button, buttonVariants, Skeleton } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+
+const PLANS_PATH = "/fleet/billing/plans";
+
+/** Around everything by which customers order from a fleet directly: shown when the fleet's plan has it. */
+export function FleetCustomerPortalGate({ children }: { children: ReactNode }) {
+  const t = useTranslations("fleetManagement.customerPortalAccess");
+  const { data: organization, isPending } = useActiveOrganization();
+  const { data: status, isLoading, isError, refetch } = useOnboardingStatus();
+
+  const isOfThisFleet = Boolean(organization) && status?.activeOrganizationId === organization?.id;
+  if (isPending || isLoading || (!isError && !isOfThisFleet)) {
+    return (
+      <div className={ADMINISTRATION_SURFACE_CLASS}>
+        <Skeleton className="h-96 w-full rounded-xl" />
+      </div>
+    );
+  }
+
+  const moduleOf = (name: string) => status?.organizationEntitlements?.find(({ module }) => module === name);
+  const [portal, orders] = [moduleOf("customer_portal"), moduleOf("internal_orders")];
+  if (isError || !portal || (portal.enabled && !orders)) {
+    return (
+      <div role="alert" className="mx-auto flex max-w-(--admin-width) flex-col items-start gap-3">
+        <p>{t("unavailable")}</p>
+        <Button variant="outline" size="sm" className="px-4" onClick={() => refetch()}>
+          {t("retry")}
+        </Button>
+      </div>
+    );
+  }
+  if (portal.enabled) {
+    return orders?.enabled ? <Fragment key={organization?.id}>{children}</Fragment> : <InternalOrdersUpsellCard />;
+  }
+  return (
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
+      <FleetTabHeader
+        title={t("title")}
+        description={t("description")}
+        actions={
+          <FleetUpsellLink
+            module="customer_portal"
+            planChooserHref={PLANS_PATH}
+            className={buttonVariants({ size: "sm", className: "px-4" })}
+          >
+            {t("plans")}
+          </FleetUpsellLink>
+        }
+      />
+    </div>
+  );
+}

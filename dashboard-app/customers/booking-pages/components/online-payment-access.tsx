@@ -1,0 +1,41 @@
+import { platformAccessPath } from "#app/marketplace/access/address";
+import { useFleetMarketplaceReadiness } from "#app/marketplace/readiness";
+import { DashboardLink } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { Button, buttonVariants } from "#ui/foundation";
+
+/** Whether customers may pay this fleet online: only once the platform knows whom it pays out. */
+export function useOnlinePaymentAccess() {
+  const { data, isError, refetch, canManage } = useFleetMarketplaceReadiness();
+  return { isAllowed: data ? data.eligible || data.allowed : undefined, isError, refetch, canManage };
+}
+
+/** Says what is missing for online payments, and leads there. */
+export function OnlinePaymentNotice({
+  isAllowed,
+  isError,
+  refetch,
+  canManage,
+}: ReturnType<typeof useOnlinePaymentAccess>) {
+  const t = useTranslations("fleetManagement.directOrders.payment");
+  if (isAllowed || (isAllowed === undefined && !isError)) return null;
+  return (
+    <div role="status" className="flex flex-wrap items-center gap-3 rounded-lg bg-trovela-surface px-4 py-3 text-sm">
+      <p className="min-w-0 flex-1">{isAllowed === undefined ? t("accessFailed") : t("needsAccess")}</p>
+      {isAllowed === undefined ? (
+        <Button variant="outline" size="chat" onClick={() => refetch()}>
+          {t("retry")}
+        </Button>
+      ) : canManage ? (
+        <DashboardLink
+          href={platformAccessPath(undefined, { from: "direct-orders", purpose: "online-payment" })}
+          className={buttonVariants({ variant: "outline", size: "chat" })}
+        >
+          {t("accessLink")}
+        </DashboardLink>
+      ) : (
+        <p className="w-full text-trovela-grey">{t("askManager")}</p>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useTranslations } from "#ui/environment";
+import { createBookingPageDraft } from "../rules/booking-page-draft";
+import {
+  bookingPageSettingsFromView,
+  type FleetBookingPageSettings,
+  transportInputModeFor,
+} from "../rules/booking-page-settings";
+import { fetchFleetBookingPage, fleetBookingPageQueryOptions, saveFleetBookingPage } from "./fleet-booking-pages";
+
+type Fleet = { id: string; name: string };
+
+/** The booking page of the open fleet: the one way for screens to both read and change it. */
+export function useFleetBookingPage({ id, name }: Fleet) {
+  const t = useTranslations("fleetManagement.bookingPages.page");
+  const queryClient = useQueryClient();
+  const options = fleetBookingPageQueryOptions(id);
+  const { data: page, isError, isFetching, refetch } = useQuery(options);
+  const draft = createBookingPageDraft(name, undefined, { intro: t("defaultIntro") });
+
+  const save = useMutation({
+    // Several screens hold parts of the page. Whatever a screen has not changed stays as it is stored by now.
+    mutationFn: async (changes: Partial<FleetBookingPageSettings>) => {
+      const stored = await fetchFleetBookingPage();
+      const settings = { ...(stored ? bookingPageSettingsFromView(stored) : draft), ...changes };
+      const transportInputMode = transportInputModeFor(settings.allowVehicleSelection);
+      return saveFleetBookingPage({ ...settings, transportInputMode });
+    },
+    onSuccess: (saved) => queryClient.setQueryData(options.queryKey, saved),
+    meta: { silent: true },
+  });
+
+  return {
+    /** Missing while it loads, null for a fleet without a page. */
+    page,
+    /** What is stored, or what a new page would begin with. */
+    settings: page === undefined ? undefined : page ? bookingPageSettingsFromView(page) : draft,
+    isError,
+    isFetching,
+    refetch,
+    save: save.mutateAsync,
+    isSaving: save.isPending,
+  };
+}

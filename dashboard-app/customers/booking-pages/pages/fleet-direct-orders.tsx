@@ -1,0 +1,173 @@
+import { Send } from "lucide-react";
+import { LoadFailure } from "#app/fleet-admin/kit";
+import { useFleetSettings, useKeptChanges } from "#app/fleet-admin/settings";
+import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { useActiveOrganization } from "#app/runtime";
+import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
+import { useTranslations } from "#ui/environment";
+import { cn, Skeleton } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS, EmptyState } from "#ui/tables";
+import { toast } from "#ui/toast";
+import { FleetCustomerPortalGate } from "../components/fleet-customer-portal-gate";
+import { OnlinePaymentNotice, useOnlinePaymentAccess } from "../components/online-payment-access";
+import { OptionCards } from "../components/option-cards";
+import { SettingSwitch } from "../components/setting-switch";
+import { SettingsSaveBar } from "../components/settings-save-bar";
+import { SettingsSection, SettingsSurface } from "../components/settings-section";
+import { useFleetBookingPage } from "../data/use-fleet-booking-page";
+import {
+  type DirectOrderSettings,
+  directOrderSettingsFrom,
+  sameDirectOrderSettings,
+} from "../rules/direct-order-settings";
+
+/** Where a fleet decides how its customers order directly. */
+export const FleetDirectOrders = () => (
+  <FleetCustomerPortalGate>
+    <DirectOrdersTab />
+  </FleetCustomerPortalGate>
+);
+
+function DirectOrdersTab() {
+  const t = useTranslations("fleetManagement.directOrders");
+  const { data: organization } = useActiveOrganization();
+  if (!organization) return <EmptyState icon={Send} title={t("title")} description={t("organizationMissing")} />;
+  return (
+    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "max-w-230")}>
+      <FleetTabHeader title={t("title")} description={t("description")} />
+      <DirectOrders key={organization.id} fleet={organization} />
+    </div>
+  );
+}
+
+type Changes = Partial<DirectOrderSettings & { driverCustomerFareVisible: boolean }>;
+const NO_CHANGES: Changes = {};
+
+function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
+  const t = useTranslations("fleetManagement.directOrders");
+  const tSettings = useTranslations("fleetManagement.operations");
+  const page = useFleetBookingPage(fleet);
+  const fleetSettings = useFleetSettings(fleet.id);
+  const access = useOnlinePaymentAccess();
+  const { roles, isLoading: rolesLoading } = useActiveMemberRoles();
+  const [changes, setChanges] = useKeptChanges(`direct-orders/${fleet.id}`, NO_CHANGES);
+
+  if (!page.settings || !fleetSettings.settings) {
+    if (!page.isError && !fleetSettings.error) return <Skeleton className="h-144 w-full rounded-xl" />;
+    const retry = () => Promise.all([page.refetch(), fleetSettings.refetch()]);
+    return <LoadFailure message={t("loadFailed")} onRetry={retry} />;
+  }
+
+  const { driverCustomerFareVisible } = fleetSettings.settings;
+  const saved = { ...directOrderSettingsFrom(page.settings), driverCustomerFareVisible };
+  const edited = { ...saved, ...changes };
+  const settings = { ...edited, ...directOrderSettingsFrom(edited) };
+  const mayEdit = canManageFleetSettingsFromRoles(roles);
+  const isSaving = page.isSaving || fleetSettings.isUpdating;
+  const isLocked = isSaving || !mayEdit;
+  const keys = Object.keys(saved) as (keyof typeof saved)[];
+  const count = keys.filter((key) => settings[key] !== saved[key]).length;
+
+  const change = (change: Changes) => {
+    const next = { ...changes, ...change };
+    const made = Object.entries(next).filter(([key, value]) => saved[key as keyof typeof saved] !== value);
+    setChanges(made.length > 0 ? Object.fromEntries(made) : NO_CHANGES);
+  };
+
+  async function save(): Promise<void> {
+    const { driverCustomerFareVisible: isFareVisible, ...orders } = settings;
+    try {
+      if (!sameDirectOrderSettings(orders, saved)) {
+        await page.save(orders);
+        // Should the rest fail, only that is still to be saved.
+        const isFareChanged = isFareVisible !== saved.driverCustomerFareVisible;
+        setChanges(isFareChanged ? { driverCustomerFareVisible: isFareVisible } : NO_CHANGES);
+      }
+      if (isFareVisible !== saved.driverCustomerFareVisible) {
+        // The policy of proofs is part of every save; it has to be the one that holds now.
+        await fleetSettings.refetch();
+        await fleetSettings.update({ driverCustomerFareVisible: isFareVisible });
+      }
+      setChanges(NO_CHANGES);
+      toast.success(t("toast.saved"));
+    } catch {
+      toast.error(t("toast.saveFailed"));
+    }
+  }
+
+  const { allowVehicleSelection, quoteMode, customerPaymentPolicy } = settings;
+  const { isAllowed: mayBePaidOnline } = access;
+  return (
+    <>
+      {!mayEdit && !rolesLoading && <p className="text-sm text-trovela-grey">{tSettings("readOnly")}</p>}
+      <SettingsSurface>
+        <SettingsSection id="direct-orders-vehicle" title={t("vehicle.title")}>
+          <OptionCards
+            labelledBy="direct-orders-vehicle"
+            value={allowVehicleSelection ? "choose" : "describe"}
+            disabled={isLocked}
+            onChoose={(choice) => change({ allowVehicleSelection: choice === "choose" })}
+            options={[
+              { value: "choose", label: t("vehicle.choose"), description: t("vehicle.chooseHint") },
+              { value: "describe", label: t("vehicle.describe"), description: t("vehicle.describeHint") },
+            ]}
+          />
+        </SettingsSection>
+        <SettingsSection id="direct-orders-price" title={t("price.title")}>
+          <OptionCards
+            labelledBy="direct-orders-price"
+            value={quoteMode}
+            disabled={isLocked}
+            onChoose={(mode) => change({ quoteMode: mode })}
+            options={[
+              { value: "off", label: t("price.off"), description: t("price.offHint") },
+              {
+                value: "estimate",
+                label: t("price.estimate"),
+                description: t("price.estimateHint"),
+                disabled: !allowVehicleSelection,
+              },
+              {
+                value: "binding",
+                label: t("price.binding"),
+                description: t("price.bindingHint"),
+                disabled: !allowVehicleSelection,
+              },
+            ]}
+          />
+          {!allowVehicleSelection && <p className="text-sm text-trovela-grey">{t("price.needsVehicle")}</p>}
+        </SettingsSection>
+        <SettingsSection id="direct-orders-payment" title={t("payment.title")}>
+          <OptionCards
+            labelledBy="direct-orders-payment"
+            value={customerPaymentPolicy}
+            disabled={isLocked}
+            onChoose={(policy) => change({ customerPaymentPolicy: policy })}
+            options={[
+              { value: "fleet_handles_payment", label: t("payment.fleet"), description: t("payment.fleetHint") },
+              {
+                value: "trovela_online_checkout",
+                label: t("payment.online"),
+                description: t("payment.onlineHint"),
+                // What is chosen already can stay.
+                disabled: !mayBePaidOnline && saved.customerPaymentPolicy !== "trovela_online_checkout",
+              },
+            ]}
+          />
+          <OnlinePaymentNotice {...access} />
+        </SettingsSection>
+        <SettingsSection id="direct-orders-drivers" title={t("drivers.title")}>
+          <SettingSwitch
+            label={t("drivers.fareVisible")}
+            checked={settings.driverCustomerFareVisible}
+            disabled={isLocked}
+            onChange={(isVisible) => change({ driverCustomerFareVisible: isVisible })}
+          />
+        </SettingsSection>
+      </SettingsSurface>
+      {mayEdit && (
+        <SettingsSaveBar count={count} isSaving={isSaving} onReset={() => setChanges(NO_CHANGES)} onSave={save} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,3 @@
+export * from "./fleet-booking-embeds";
+export * from "./fleet-booking-pages";
+export * from "./fleet-direct-orders";

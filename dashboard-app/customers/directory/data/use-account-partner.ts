@@ -1,0 +1,86 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useState } from "react";
+import { partnerInvitePath } from "#app/customers/partner-invites";
+import { connectedPartnerCarrier } from "#app/marketplace/subcontractors";
+import { buildPlatformDashboardUrl } from "#app/runtime";
+import { trackEvent } from "#app/runtime/analytics";
+import { type CrmAccount, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { connectAccountPartner, createAccountPartnerInvite, disconnectAccountPartner } from "./account-partner";
+import { invalidateFleetCrmQueries } from "./use-fleet-crm";
+
+type ActionFailure = "inviteFailed" | "disconnectFailed" | "connectFailed";
+
+/** The link between a business partner and his own organization, and what the fleet does about it. */
+export function useAccountPartner(
+  organizationId: string,
+  account: CrmAccount,
+  onChanged: (account: CrmAccount) => void,
+) {
+  const t = useTranslations("fleetCrmManager.partner");
+  const locale = useLocale();
+  const queryClient = useQueryClient();
+  const accountId = account.id;
+  const [link, setLink] = useState(account.partnerLink);
+  const [shareLink, setShareLink] = useState("");
+  const [isBusy, setBusy] = useState(false);
+  const stored = account.partnerLink;
+  useEffect(() => setLink(stored), [stored]);
+  // A link belongs to the partner for whom it was made.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another partner begins without one.
+  useEffect(() => setShareLink(""), [accountId]);
+
+  async function run<Answer extends { account?: CrmAccount | undefined }>(
+    call: () => Promise<Answer>,
+    failure: ActionFailure,
+  ): Promise<Answer | undefined> {
+    setBusy(true);
+    try {
+      const answer = await call();
+      setLink(answer.account?.partnerLink);
+      if (answer.account) onChanged(answer.account);
+      await invalidateFleetCrmQueries(queryClient, organizationId);
+      return answer;
+    } catch (error) {
+      const isLimited = ConnectError.from(error).code === Code.ResourceExhausted;
+      toast.error(t(isLimited ? "inviteLimit" : failure));
+      return undefined;
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  async function invite(): Promise<void> {
+    const answer = await run(() => createAccountPartnerInvite({ organizationId, accountId }), "inviteFailed");
+    if (!answer?.token) return;
+    trackEvent("partner_invite_created");
+    setShareLink(buildPlatformDashboardUrl(`/${locale}${partnerInvitePath(answer.token)}`));
+  }
+
+  const partner = connectedPartnerCarrier({ partnerLink: link });
+
+  async function disconnect(): Promise<void> {
+    const answer = await run(() => disconnectAccountPartner({ organizationId, accountId }), "disconnectFailed");
+    if (!answer) return;
+    setShareLink("");
+    if (!partner) {
+      toast.success(t("withdrawn"));
+      return;
+    }
+    trackEvent("partner_disconnected");
+    const reconnect = () => {
+      const request = { organizationId, accountId, partnerOrganizationId: partner.organizationId };
+      return run(() => connectAccountPartner(request), "connectFailed");
+    };
+    toast.success(t("disconnected", { partner: partner.name }), {
+      actionProps: { children: t("undo"), onClick: reconnect },
+    });
+  }
+
+  const isInvited = link?.state === PartnerLinkStatus.INVITED;
+  const expiresAt = isInvited && link.inviteExpiresAt ? timestampDate(link.inviteExpiresAt) : undefined;
+  return { partner, isInvited, expiresAt, shareLink, isBusy, invite, disconnect };
+}

@@ -1,0 +1,87 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useQuery } from "@tanstack/react-query";
+import {
+  type BookingQuoteMode,
+  type FleetBookingQuote,
+  quoteDirectedBooking,
+  quotePublicBooking,
+} from "#app/customers/booking";
+import { isStopLocated, type OrderStop, type selectedExtraLines } from "#app/order-creation";
+import { classifyClientError, useDebouncedValue } from "#app/runtime";
+import { type BookingTarget, bookingTargetId } from "../rules/booking-target";
+
+const SETTLE_MS = 400;
+const FRESH_MS = 60_000;
+
+type BookingQuoteInput = {
+  target: BookingTarget;
+  quoteMode: BookingQuoteMode;
+  allowVehicleSelection: boolean;
+  stops: readonly OrderStop[];
+  selectedVehicleTypeId: string;
+  selectedExtras: ReturnType<typeof selectedExtraLines>;
+};
+
+export type BookingQuoteState = {
+  /** The fleet names prices on its page. */
+  enabled: boolean;
+  /** All is known that a price depends on. */
+  ready: boolean;
+  quote: FleetBookingQuote | undefined;
+  isLoading: boolean;
+  errorKind: "none" | "unavailable" | "transient";
+  retry: () => void;
+};
+
+/** The fleet's price for the booking as it is entered. It follows each change as soon as the customer pauses. */
+export function usePublicBookingQuote(input: BookingQuoteInput): BookingQuoteState {
+  const { target, quoteMode, allowVehicleSelection, selectedExtras } = input;
+  const vehicleTypeId = allowVehicleSelection ? input.selectedVehicleTypeId : "";
+  // Stops on the way that are still empty are no part of the order. Who waits at a stop costs nothing.
+  const isEnd = (index: number) => index === 0 || index === input.stops.length - 1;
+  const route = input.stops.filter(({ address }, index) => address.trim() || isEnd(index));
+  const stops = route.map(({ address, latitude, longitude }) => ({ address, latitude, longitude }));
+  const enabled = allowVehicleSelection && quoteMode !== "off" && bookingTargetId(target) !== "";
+  const ready = enabled && vehicleTypeId !== "" && route.length >= 2 && route.every(isStopLocated);
+
+  const request = { stops, vehicleTypeId, extras: selectedExtras };
+  const kind = "slug" in target ? "public-booking-quote" : "directed-booking-quote";
+  const queryKey = [kind, bookingTargetId(target), request] as const;
+  const key = JSON.stringify(queryKey);
+  const isSettled = useDebouncedValue(key, SETTLE_MS) === key;
+  const query = useQuery({
+    queryKey,
+    queryFn: async ({ signal }) => {
+      try {
+        return "slug" in target
+          ? await quotePublicBooking(target.slug, request, { signal })
+          : await quoteDirectedBooking(target.fleetOrganizationId, request, { signal });
+      } catch (error) {
+        // The fleet has no price for this transport.
+        if (ConnectError.from(error).code === Code.NotFound) return null;
+        throw error;
+      }
+    },
+    enabled: ready && isSettled,
+    staleTime: FRESH_MS,
+    // A price that runs out while the customer is still typing is asked for anew.
+    refetchInterval: ({ state }) => timeLeftMs(state.data),
+    retry: false,
+    meta: { silent: true },
+  });
+
+  const isCurrent = ready && isSettled;
+  const errorKind = classifyClientError(query.error) === "transient" ? "transient" : "unavailable";
+  return {
+    enabled,
+    ready,
+    quote: isCurrent && !query.isError ? (query.data ?? undefined) : undefined,
+    isLoading: ready && (!isSettled || query.isPending || query.isFetching),
+    errorKind: isCurrent && query.isError ? errorKind : "none",
+    retry: () => void (isCurrent && query.refetch()),
+  };
+}
+
+function timeLeftMs(quote: FleetBookingQuote | null | undefined): number | false {
+  return quote?.validUntil ? Math.max(Date.parse(quote.validUntil) - Date.now(), 1000) : false;
+}

@@ -1,0 +1,1 @@
+export * from "./public-order-layout";

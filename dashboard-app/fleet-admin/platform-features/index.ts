@@ -1,0 +1,2 @@
+export * from "./fleet-platform-features-settings";
+export * from "./use-fleet-platform-features";

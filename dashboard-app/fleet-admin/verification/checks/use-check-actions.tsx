@@ -1,0 +1,88 @@
+import { type ReactNode, useState } from "react";
+import { getDashboardPlatform } from "#app/runtime";
+import { IdentityVerificationSubject } from "#sdk/gen/payments/v1/identity_verification_pb";
+import { useTranslations } from "#ui/environment";
+import { QrCode } from "#ui/media";
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "#ui/overlays";
+import { toast } from "#ui/toast";
+import type { IdentityCheckAction } from "./identity-check-actions";
+import type { FleetPeopleChecks, IdentityCheckEntry } from "./use-fleet-people-checks";
+
+const PHONE_CODE_PX = 176;
+
+type Running = { personId: string; action: IdentityCheckAction };
+type Shown = { kind: "link" | "phone"; name: string; link: string };
+
+const nameOf = ({ firstName, lastName }: IdentityCheckEntry) => `${firstName} ${lastName}`.trim();
+
+/** What a list of people does for the identity check of each. `dialog` belongs beside the list. */
+export function useCheckActions(checks: FleetPeopleChecks) {
+  const t = useTranslations("fleetChecks");
+  const [running, setRunning] = useState<Running | null>(null);
+  const [shown, setShown] = useState<Shown | null>(null);
+
+  async function run(check: IdentityCheckEntry, action: IdentityCheckAction, work: () => Promise<void>) {
+    setRunning({ personId: check.personId, action });
+    try {
+      await work();
+    } finally {
+      setRunning(null);
+    }
+  }
+  /** Nothing while the platform prepares the link, or when it fails; the checks say why. */
+  async function linkOf(check: IdentityCheckEntry): Promise<string | null> {
+    const answer = await checks.share(check.personId, check.snapshot);
+    if (answer.status === "preparing") toast.info(t("linkPreparing"));
+    return answer.status === "ready" ? answer.link : null;
+  }
+
+  const dialog: ReactNode = shown && (
+    <Dialog open onOpenChange={(isOpen) => isOpen || setShown(null)}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>{shown.kind === "phone" ? t("phoneTitle") : shown.name}</DialogTitle>
+          <DialogDescription>{shown.kind === "phone" ? t("phoneBody") : t("copyFailed")}</DialogDescription>
+        </DialogHeader>
+        {shown.kind === "phone" ? (
+          <div className="flex justify-center py-2">
+            <QrCode value={shown.link} sizePx={PHONE_CODE_PX} label={t("phoneTitle")} />
+          </div>
+        ) : (
+          <p className="select-all break-all rounded-lg bg-trovela-surface p-3 text-sm">{shown.link}</p>
+        )}
+      </DialogContent>
+    </Dialog>
+  );
+
+  return {
+    dialog,
+    pendingOf: (personId: string) => (running?.personId === personId ? running.action : null),
+    verify: (check: IdentityCheckEntry) =>
+      run(check, "verify", () => {
+        const subject = { purpose: IdentityVerificationSubject.FLEET_PERSON, personId: check.personId };
+        return checks.start(subject, check.snapshot);
+      }),
+    send: (check: IdentityCheckEntry) =>
+      run(check, "send", async () => {
+        const answer = await checks.sendLink(check.personId, check.snapshot);
+        if (answer.status === "sent") toast.success(t("linkSent", { email: answer.sentTo }));
+        else if (answer.status === "preparing") toast.info(t("linkPreparing"));
+      }),
+    share: (check: IdentityCheckEntry) =>
+      run(check, "share", async () => {
+        const link = await linkOf(check);
+        if (!link) return;
+        try {
+          await getDashboardPlatform().clipboard.writeText(link);
+          toast.success(t("linkCopied"));
+        } catch {
+          setShown({ kind: "link", name: nameOf(check), link });
+        }
+      }),
+    phone: (check: IdentityCheckEntry) =>
+      run(check, "phone", async () => {
+        const link = await linkOf(check);
+        if (link) setShown({ kind: "phone", name: nameOf(check), link });
+      }),
+  };
+}

@@ -1,0 +1,241 @@
+import { useState } from "react";
+import {
+  type DocumentPageId,
+  documentPageDefinition,
+  documentPageState,
+  previewShowsPerson,
+  type RegistrationDocumentType,
+  sampleDocumentPreview,
+  toVerificationDocumentKind,
+  useFleetLegalForm,
+  validityDateRange,
+} from "#app/fleet-admin/company";
+import {
+  checkVerificationFile,
+  focusFirstInvalidField,
+  ReadinessAlert,
+  ReadinessFieldError,
+  type ReadinessFormAction,
+  ReadinessPendingStatus,
+  useActiveFleetOrganizationId,
+  useFleetVerificationCase,
+} from "#app/marketplace/readiness";
+import { DocumentReadingNotice, documentReadingPrefill, useDocumentReadingOnPick } from "#app/onboarding/identity";
+import { useFormatter, useTranslations } from "#ui/environment";
+import { DateField, FileDropZone, SelectField } from "#ui/fields";
+import { Button } from "#ui/foundation";
+import { DocumentDeclineNote } from "./document-decline-note";
+import { DocumentExampleFigure } from "./document-example-figure";
+import { useDocumentStatusLabel } from "./use-document-status-label";
+import { useVerificationDocumentUpload } from "./use-verification-document-upload";
+
+const ACCEPT = "application/pdf,image/jpeg,image/png";
+
+type FleetDocumentStepInput = {
+  step: DocumentPageId;
+  onDone: () => void;
+  onClose?: () => void;
+  onUploaded: () => void;
+};
+
+/** One paper of a fleet's application: what it must show, how far it is, and a form to hand it in. */
+export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocumentStepInput) {
+  const t = useTranslations("fleetChecks.documents");
+  const tCase = useTranslations("documentCase");
+  const tReadiness = useTranslations("fleetMarketplaceReadiness");
+  const tCommon = useTranslations("common");
+  const format = useFormatter();
+  const statusLabel = useDocumentStatusLabel();
+  const { expectedLegalForm, heavyVehicles, pending: isFormPending } = useFleetLegalForm();
+  const verification = useFleetVerificationCase({ enabled: true });
+  const { supported, upload, uploadingType } = useVerificationDocumentUpload();
+  const reading = useDocumentReadingOnPick(useActiveFleetOrganizationId());
+
+  const page = documentPageDefinition(step, expectedLegalForm, heavyVehicles);
+  const line = documentPageState(page, verification.data?.documents ?? []);
+  const [chosenType, setChosenType] = useState<RegistrationDocumentType>();
+  const [usualType = "gewerbeanmeldung"] = page.documentTypes;
+  const documentType = chosenType && page.documentTypes.includes(chosenType) ? chosenType : usualType;
+  const range = validityDateRange(documentType);
+
+  const [isReplacing, setReplacing] = useState(false);
+  const [file, setFile] = useState<File | null>(null);
+  const [validUntil, setValidUntil] = useState("");
+  const [problem, setProblem] = useState<"type" | "size" | "missing" | null>(null);
+  const [isDateMissing, setDateMissing] = useState(false);
+
+  const hasPaper = line.state !== "missing";
+  const needsNewPaper = ["declined", "expired", "scan_failed", "renewal_declined"].includes(line.state);
+  const editing = supported && verification.isSuccess && (isReplacing || !hasPaper || (needsNewPaper && !line.done));
+  const uploading = uploadingType !== null;
+  const isAccepted = line.current?.reviewStatus === "accepted";
+
+  function choose(next: File | null) {
+    const found = next && checkVerificationFile(next);
+    setProblem(found);
+    setFile(found ? null : next);
+    reading.clear();
+    if (!next || found) return;
+    const kind = toVerificationDocumentKind(documentType);
+    reading.read({
+      file: next,
+      kind,
+      typed: { validUntil },
+      onResult: (result) => {
+        const read = documentReadingPrefill(kind, result.reading).validUntil;
+        if (!range || !read || read < range.min || read > range.max) return;
+        setValidUntil((typed) => typed || read);
+        if (!validUntil) reading.markPrefilled();
+      },
+    });
+  }
+  function stopEditing() {
+    setReplacing(false);
+    choose(null);
+    setValidUntil("");
+    setDateMissing(false);
+  }
+  async function send() {
+    const lacksDate = range !== null && !validUntil;
+    if (!file) setProblem((found) => found ?? "missing");
+    setDateMissing(lacksDate);
+    if (!file || lacksDate) {
+      focusFirstInvalidField(new Set([...(file ? [] : ["file"]), ...(lacksDate ? ["valid_until"] : [])]));
+      return;
+    }
+    if (!(await upload(file, documentType, range ? validUntil : null))) return;
+    stopEditing();
+    onUploaded();
+  }
+
+  const isPerson = previewShowsPerson(step, expectedLegalForm);
+  const ownerHint = step === "liability_insurance" || step === "vehicle_registration" ? step : null;
+  const hint = isPerson && ownerHint ? t(`hintsOwner.${ownerHint}`) : t(`hints.${documentType}`);
+  const example = sampleDocumentPreview(documentType, expectedLegalForm);
+  const problemTexts = { type: tCase("wrongType"), size: t("fileTooLarge"), missing: t("fileRequired") };
+  const currentDay = isReplacing && isAccepted ? line.current?.validUntil : null;
+
+  function content() {
+    if (verification.isError && !verification.data) {
+      return (
+        <ReadinessAlert title={tReadiness("review.loadFailed")}>
+          <Button variant="outline" size="chat" onClick={() => verification.refetch()}>
+            {tCommon("retry")}
+          </Button>
+        </ReadinessAlert>
+      );
+    }
+    if (!verification.data || isFormPending) return <ReadinessPendingStatus label={tCommon("loading")} />;
+    return (
+      <div className="flex flex-col gap-5">
+        {hasPaper && (
+          <section className="flex flex-col gap-1 rounded-xl border border-trovela-creme-dark bg-white p-4 text-sm">
+            <p className="font-semibold">{isAccepted ? t("onFile") : line.current?.filename}</p>
+            <p className="text-trovela-grey">{statusLabel(line, { optional: !page.required })}</p>
+            <DocumentDeclineNote document={line.declined} />
+            <DocumentReadingNotice reading={(line.renewal ?? line.current)?.reading} />
+          </section>
+        )}
+        {!supported && <p className="text-sm">{t("webOnly")}</p>}
+        {editing && (
+          <>
+            {currentDay && (
+              <p className="text-sm">
+                {t("currentValidUntil", {
+                  date: format.dateTime(new Date(`${currentDay}T00:00:00Z`), { dateStyle: "medium", timeZone: "UTC" }),
+                })}
+              </p>
+            )}
+            {page.documentTypes.length > 1 && (
+              <SelectField
+                id="verification-document-type"
+                size="sm"
+                label={tCase("documentType")}
+                value={documentType}
+                options={page.documentTypes.map((value) => ({
+                  value,
+                  label: tReadiness(
+                    `registration.documentTypes.${value as "gewerbeanmeldung" | "handelsregisterauszug"}`,
+                  ),
+                }))}
+                onValueChange={setChosenType}
+                disabled={uploading}
+              />
+            )}
+            <div data-field="file" className="flex flex-col gap-2">
+              {file ? (
+                <div className="flex items-center justify-between gap-3 rounded-lg border border-trovela-creme-dark bg-white p-3 text-sm">
+                  <span className="min-w-0">
+                    <span className="block text-trovela-grey text-xs">{t("selectedFile")}</span>
+                    <span className="block truncate font-medium">{file.name}</span>
+                  </span>
+                  <Button variant="outline" size="chat" disabled={uploading} onClick={() => choose(null)}>
+                    {t("removeFile")}
+                  </Button>
+                </div>
+              ) : (
+                <FileDropZone accept={ACCEPT} hint={tCase("file")} onFileSelect={choose} />
+              )}
+              {problem && <ReadinessFieldError>{problemTexts[problem]}</ReadinessFieldError>}
+              {file && (
+                <DocumentReadingNotice
+                  pending={reading.pending}
+                  reading={reading.reading}
+                  prefilled={reading.prefilled}
+                />
+              )}
+            </div>
+            {range && (
+              <div data-field="valid_until" className="max-w-60">
+                <DateField
+                  size="sm"
+                  label={t("validUntil")}
+                  description={t("validUntilHint")}
+                  value={validUntil}
+                  onChange={setValidUntil}
+                  min={range.min}
+                  max={range.max}
+                  captionLayout="dropdown"
+                  required
+                  disabled={uploading}
+                  error={isDateMissing && !validUntil ? t("validUntilRequired") : undefined}
+                />
+              </div>
+            )}
+            {example && <DocumentExampleFigure spec={example} caption={t("exampleCaption")} />}
+          </>
+        )}
+      </div>
+    );
+  }
+
+  const uploadAction: ReadinessFormAction = {
+    label: uploading ? tCase("uploading") : tCase("upload"),
+    disabled: uploading,
+    onClick: () => {
+      send();
+    },
+  };
+  const doneAction: ReadinessFormAction = {
+    label: tReadiness("form.continue"),
+    disabled: verification.isPending || isFormPending,
+    onClick: onDone,
+  };
+  return {
+    title: step === "business_registration" ? tReadiness("items.BUSINESS_REGISTRATION_DOCUMENT.title") : t(step),
+    hint,
+    body: content(),
+    primaryAction: editing ? uploadAction : doneAction,
+    secondaryAction: editing
+      ? isReplacing
+        ? { label: t("cancelReplace"), disabled: uploading, onClick: stopEditing }
+        : undefined
+      : hasPaper && supported
+        ? { label: t("replace"), onClick: () => setReplacing(true) }
+        : undefined,
+    editing,
+    uploading,
+  };
+}
+
+export type FleetDocumentStep = ReturnType<typeof useFleetDocumentStep>;

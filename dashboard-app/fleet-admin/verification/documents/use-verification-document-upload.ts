@@ -1,0 +1,40 @@
+import { useMutation } from "@tanstack/react-query";
+import {
+  uploadVerificationDocument,
+  useInvalidateFleetMarketplaceReadiness,
+  VersionConflictError,
+} from "#app/marketplace/readiness";
+import { getDashboardPlatform } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+
+type Upload = { file: File; documentType: string; validUntil: string | null };
+
+/** Hands in a paper. Afterwards the review is known anew, so that the next open step can be told. */
+export function useVerificationDocumentUpload() {
+  const t = useTranslations("documentCase");
+  const refresh = useInvalidateFleetMarketplaceReadiness();
+  const { mutateAsync, isPending, variables } = useMutation({
+    mutationFn: ({ file, documentType, validUntil }: Upload) =>
+      uploadVerificationDocument(file, documentType, validUntil),
+    onSuccess: async () => {
+      toast.success(t("uploaded"));
+      await refresh();
+    },
+    onError: (error) => {
+      if (error instanceof VersionConflictError) toast.error(t("conflict"));
+      else toast.error(error.message === "Document must be PDF, JPEG, or PNG" ? t("wrongType") : t("failed"));
+    },
+    meta: { silent: true },
+  });
+  return {
+    supported: getDashboardPlatform().capabilities.presignedFileTransfers,
+    /** Answers whether the paper was taken; it never throws. */
+    upload: (file: File, documentType: string, validUntil: string | null = null): Promise<boolean> =>
+      mutateAsync({ file, documentType, validUntil }).then(
+        () => true,
+        () => false,
+      ),
+    uploadingType: isPending ? variables.documentType : null,
+  };
+}

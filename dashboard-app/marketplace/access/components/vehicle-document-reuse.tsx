@@ -1,0 +1,120 @@
+import { useQuery } from "@connectrpc/connect-query";
+import { useMutation } from "@tanstack/react-query";
+import { useState } from "react";
+import { useAllFleetVehicles } from "#app/fleet/vehicles";
+import { reusableVehicleDocuments, validityDateRange } from "#app/fleet-admin/company";
+import {
+  copyVehicleDocumentToVerification,
+  ReadinessFieldError,
+  useActiveFleetOrganizationId,
+  useInvalidateFleetMarketplaceReadiness,
+} from "#app/marketplace/readiness";
+import { vehiclesTransport as transport } from "#app/runtime";
+import { FleetVehicleDocumentService } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useFormatter, useTranslations } from "#ui/environment";
+import { DateField, RadioGroup, RadioOptionCard } from "#ui/fields";
+import { Button, Spinner } from "#ui/foundation";
+
+const PAGE_SIZE = 100;
+
+type ReusablePage = "vehicle_registration" | "liability_insurance";
+
+/** Takes over a paper that the fleet keeps with one of its vehicles already. */
+export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onDone: () => void }) {
+  const t = useTranslations("fleetPlatformAccess.reuse");
+  const tDocuments = useTranslations("fleetChecks.documents");
+  const format = useFormatter();
+  const organizationId = useActiveFleetOrganizationId() ?? "";
+  const refresh = useInvalidateFleetMarketplaceReadiness();
+  const { data } = useQuery(
+    FleetVehicleDocumentService.method.listFleetVehicleDocuments,
+    { organizationId, pageSize: PAGE_SIZE },
+    { transport, enabled: organizationId !== "", retry: false, meta: { silent: true } },
+  );
+  const { vehicles } = useAllFleetVehicles(organizationId);
+  const [isOpen, setOpen] = useState(false);
+  const [chosenId, setChosenId] = useState("");
+  const [validUntil, setValidUntil] = useState("");
+  const copy = useMutation({
+    mutationFn: () => copyVehicleDocumentToVerification(organizationId, chosenId, validUntil || null),
+    onSuccess: async () => {
+      await refresh();
+      onDone();
+    },
+    meta: { silent: true },
+  });
+
+  const candidates = reusableVehicleDocuments(data?.documents ?? [], page);
+  if (candidates.length === 0) return null;
+
+  const chosen = candidates.find(({ id }) => id === chosenId);
+  const asksDate = page === "liability_insurance" && chosen !== undefined && !chosen.expiresAt;
+  const range = validityDateRange(page);
+  const note = page === "liability_insurance" && <p className="text-trovela-grey text-xs">{t("insuranceNote")}</p>;
+  const labelOf = (vehicleId: string) => {
+    const vehicle = vehicles.find(({ id }) => id === vehicleId);
+    const model = [vehicle?.brandName, vehicle?.modelName].filter(Boolean).join(" ");
+    return [vehicle?.licensePlate, model].filter(Boolean).join(" · ") || t("vehicle");
+  };
+
+  if (!isOpen) {
+    return (
+      <div className="flex flex-col items-start gap-2">
+        <Button variant="outline" size="sm" className="px-4" onClick={() => setOpen(true)}>
+          {t(`action.${page}`)}
+        </Button>
+        {note}
+      </div>
+    );
+  }
+  return (
+    <section
+      aria-label={t(`action.${page}`)}
+      className="flex flex-col items-start gap-4 rounded-xl border border-trovela-creme-dark bg-white p-4"
+    >
+      <div>
+        <h2 className="font-semibold text-base">{t(`action.${page}`)}</h2>
+        {note}
+      </div>
+      <RadioGroup aria-label={t("label")} value={chosenId} onValueChange={setChosenId} className="w-full">
+        {candidates.map(({ id, fleetVehicleId, expiresAt }) => (
+          <RadioOptionCard
+            key={id}
+            value={id}
+            selected={id === chosenId}
+            label={labelOf(fleetVehicleId)}
+            description={
+              expiresAt &&
+              t("validUntil", {
+                date: format.dateTime(new Date(Number(expiresAt.seconds) * 1000), { dateStyle: "medium" }),
+              })
+            }
+          />
+        ))}
+      </RadioGroup>
+      {asksDate && range && (
+        <DateField
+          size="sm"
+          label={tDocuments("validUntil")}
+          description={tDocuments("validUntilHint")}
+          value={validUntil}
+          onChange={setValidUntil}
+          min={range.min}
+          max={range.max}
+          captionLayout="dropdown"
+          required
+        />
+      )}
+      {copy.isError && <ReadinessFieldError>{t("failed")}</ReadinessFieldError>}
+      <Button
+        size="chat"
+        className="h-10"
+        disabled={!chosen || (asksDate && !validUntil) || copy.isPending}
+        onClick={() => copy.mutate()}
+      >
+        {copy.isPending && <Spinner className="size-4" />}
+        {t("confirm")}
+      </Button>
+    </section>
+  );
+}

@@ -1,0 +1,3 @@
+export * from "./address";
+export * from "./rules/access-pages";
+export * from "./rules/access-summary";

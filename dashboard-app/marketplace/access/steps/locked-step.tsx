@@ -1,0 +1,44 @@
+import { useMutation } from "@tanstack/react-query";
+import { ReadinessAlert, remindOwnerAboutPlatformAccess } from "#app/marketplace/readiness";
+import { useFormatter, useTranslations } from "#ui/environment";
+import { PlatformAccessStepFrame } from "../components/access-step-frame";
+import { usePlatformAccessPageTitle } from "../data/use-access-texts";
+import type { PlatformAccessLock } from "../data/use-platform-access-rights";
+import type { PlatformAccessStepProps } from "./step-props";
+
+type LockedStepProps = Pick<PlatformAccessStepProps, "page" | "onAdvance" | "onBack"> & {
+  lock: PlatformAccessLock;
+  /** When the owner may be reminded of this step again; nothing before the first reminder. */
+  nextReminder: Date | undefined;
+  onReminded: (nextAllowedAt: Date) => void;
+};
+
+/** Stands in place of a step that somebody else has to take. */
+export function LockedStep({ page, lock, nextReminder, onReminded, onAdvance, onBack }: LockedStepProps) {
+  const t = useTranslations("fleetPlatformAccess");
+  const tForm = useTranslations("fleetMarketplaceReadiness.form");
+  const format = useFormatter();
+  const titleOf = usePlatformAccessPageTitle();
+  const remind = useMutation({
+    mutationFn: () => remindOwnerAboutPlatformAccess(page.id),
+    onSuccess: ({ nextAllowedAt }) => onReminded(nextAllowedAt),
+    meta: { silent: true },
+  });
+  const time = nextReminder && format.dateTime(nextReminder, { dateStyle: "medium", timeStyle: "short" });
+  return (
+    <PlatformAccessStepFrame
+      title={titleOf(page.id)}
+      notice={remind.isError && <ReadinessAlert title={t("remindFailed")} />}
+      footnote={time && t("reminded", { time })}
+      onBack={onBack}
+      secondary={
+        nextReminder
+          ? undefined
+          : { label: t("remindOwner"), disabled: remind.isPending, onClick: () => remind.mutate() }
+      }
+      primary={{ label: tForm("continue"), onClick: onAdvance }}
+    >
+      <p>{t(lock === "owner" ? "ownerOnlyBody" : "billingOnlyBody")}</p>
+    </PlatformAccessStepFrame>
+  );
+}

@@ -1,0 +1,95 @@
+import { type ReactNode, useState } from "react";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { DiscardChangesDialog } from "./discard-changes-dialog";
+
+export type ReadinessFormAction = {
+  label: string;
+  disabled?: boolean | undefined;
+  /** May answer whether something was saved. */
+  // biome-ignore lint/suspicious/noConfusingVoidType: most actions answer nothing
+  onClick: () => Promise<boolean> | void;
+};
+
+/** A form of the fleet's application, to be shown in a drawer or as a page. */
+export type ReadinessForm = {
+  title: string;
+  description?: string | undefined;
+  body: ReactNode;
+  /** Something was typed that is not saved. */
+  dirty: boolean;
+  primaryAction?: ReadinessFormAction | undefined;
+  secondaryAction?: ReadinessFormAction | undefined;
+};
+
+type ReadinessFormDrawerProps = {
+  form: ReadinessForm;
+  open?: boolean;
+  onClose: () => void;
+  onSaved?: () => void;
+  /** For example while the form is being saved. */
+  closeBlocked?: boolean;
+};
+
+/** Shows a form beside the page and asks before it throws changes away. */
+export function ReadinessFormDrawer({
+  form,
+  open = true,
+  onClose,
+  onSaved,
+  closeBlocked = false,
+}: ReadinessFormDrawerProps) {
+  const t = useTranslations("common");
+  const [isAsking, setAsking] = useState(false);
+
+  function requestClose() {
+    if (closeBlocked) return;
+    if (form.dirty) setAsking(true);
+    else onClose();
+  }
+  async function run({ onClick }: ReadinessFormAction) {
+    if (await onClick()) onSaved?.();
+  }
+  const { primaryAction, secondaryAction } = form;
+
+  return (
+    <>
+      <Drawer open={open} onOpenChange={(isOpen) => isOpen || requestClose()}>
+        <DrawerPanel showBackdrop>
+          <DrawerPanelHeader title={form.title} description={form.description} closeLabel={t("close")} />
+          <DrawerPanelBody>{form.body}</DrawerPanelBody>
+          <DrawerPanelFooter>
+            <Button variant="outline" size="sm" className="px-4" onClick={requestClose}>
+              {t("close")}
+            </Button>
+            {secondaryAction && (
+              <Button
+                variant="outline"
+                size="sm"
+                className="px-4"
+                disabled={secondaryAction.disabled}
+                onClick={() => secondaryAction.onClick()}
+              >
+                {secondaryAction.label}
+              </Button>
+            )}
+            {primaryAction && (
+              <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={() => run(primaryAction)}>
+                {primaryAction.label}
+              </Button>
+            )}
+          </DrawerPanelFooter>
+        </DrawerPanel>
+      </Drawer>
+      <DiscardChangesDialog
+        open={isAsking}
+        onKeepEditing={() => setAsking(false)}
+        onDiscard={() => {
+          setAsking(false);
+          onClose();
+        }}
+      />
+    </>
+  );
+}

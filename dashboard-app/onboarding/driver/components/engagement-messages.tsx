@@ -1,0 +1,85 @@
+import { useQuery } from "@tanstack/react-query";
+import { SendHorizontal } from "lucide-react";
+import { useState } from "react";
+import { useTranslations } from "#ui/environment";
+import { Button, cn, Spinner, Textarea } from "#ui/foundation";
+import { driverOnboardingClient } from "../data/driver-onboarding-client";
+
+const MAX_MESSAGE_LENGTH = 16_384;
+const REFETCH_MS = 15_000;
+
+/** What a driver and a fleet write to each other before they work together. */
+export const useEngagementMessages = (joinRequestId: string | undefined) =>
+  useQuery({
+    queryKey: ["driver-engagement-messages", joinRequestId ?? "none"],
+    queryFn: ({ signal }) => driverOnboardingClient.getEngagementMessages(signal),
+    enabled: joinRequestId !== undefined,
+    refetchInterval: REFETCH_MS,
+    meta: { silent: true },
+  });
+
+type EngagementMessagesProps = {
+  thread: ReturnType<typeof useEngagementMessages>;
+  isSending: boolean;
+  disabled: boolean;
+  onSend: (message: string) => Promise<boolean>;
+};
+
+export function EngagementMessages({ thread, isSending, disabled, onSend }: EngagementMessagesProps) {
+  const t = useTranslations("driverApplication.messages");
+  const [draft, setDraft] = useState("");
+  const text = draft.trim();
+
+  async function send(): Promise<void> {
+    if (text && !disabled && (await onSend(text))) setDraft("");
+  }
+
+  return (
+    <section aria-label={t("title")} className="flex flex-col gap-3 border-trovela-creme border-t pt-6 text-sm">
+      <h3 className="font-semibold text-base">{t("title")}</h3>
+      {thread.isError && !thread.data && (
+        <p role="alert" className="flex items-center gap-2 text-destructive">
+          {t("loadFailed")}
+          <Button variant="outline" size="chat" onClick={() => thread.refetch()}>
+            {t("retry")}
+          </Button>
+        </p>
+      )}
+      <ol className="flex flex-col gap-2 empty:hidden">
+        {thread.data?.map(({ id, author, message }) => (
+          <li
+            key={id}
+            className={cn(
+              "max-w-[85%] whitespace-pre-line break-words rounded-xl px-3 py-2",
+              author === "driver" ? "self-end bg-trovela-creme" : "self-start bg-trovela-surface",
+            )}
+          >
+            <span className="sr-only">{t(`author.${author}`)}: </span>
+            {message}
+          </li>
+        ))}
+      </ol>
+      <form
+        className="flex items-end gap-2"
+        onSubmit={(event) => {
+          event.preventDefault();
+          send();
+        }}
+      >
+        <Textarea
+          rows={2}
+          aria-label={t("placeholder")}
+          placeholder={t("placeholder")}
+          maxLength={MAX_MESSAGE_LENGTH}
+          value={draft}
+          disabled={isSending}
+          onChange={({ target }) => setDraft(target.value)}
+          className="min-h-16 min-w-0 flex-1 text-sm"
+        />
+        <Button type="submit" size="chat" className="h-10" disabled={disabled || !text} aria-label={t("send")}>
+          {isSending ? <Spinner /> : <SendHorizontal aria-hidden="true" />}
+        </Button>
+      </form>
+    </section>
+  );
+}

@@ -1,0 +1,99 @@
+import { useState } from "react";
+import type { UploadedDocument } from "#sdk/forms";
+import { toast } from "#ui/toast";
+import {
+  type ComplianceSlotType,
+  type IdentityDocumentType,
+  withDocumentInSlot,
+  withIdentityDocumentType,
+  withTradeLicensePage,
+} from "../rules/driver-documents";
+import {
+  type DriverCompliance,
+  type DriverOnboardingSubmission,
+  normalizeDriverOnboardingDraft,
+} from "../rules/driver-onboarding-draft";
+import {
+  driverOnboardingClient,
+  onboardingFailureText,
+  uploadDriverOnboardingDocument,
+} from "./driver-onboarding-client";
+import type { DriverWizard } from "./use-driver-wizard";
+
+export type ComplianceActions = ReturnType<typeof useComplianceActions>;
+
+/** What the step of the papers does: each change is saved at once, so nobody loses a document by leaving. */
+export function useComplianceActions(wizard: DriverWizard) {
+  const { t, form, session, organizationId } = wizard;
+  const [uploadingSlot, setUploadingSlot] = useState<{ type: ComplianceSlotType; pageIndex: number } | null>(null);
+  const { compliance } = form.values;
+  const setCompliance = (next: DriverCompliance | undefined) =>
+    form.change((values) => ({ ...values, compliance: next }));
+
+  return {
+    uploadingSlot,
+
+    async confirmIdentityDocumentType(type: IdentityDocumentType): Promise<void> {
+      const changed = withIdentityDocumentType(compliance, type);
+      setCompliance(changed);
+      try {
+        await wizard.persistDraft({ compliance: changed });
+      } catch (error) {
+        setCompliance(compliance);
+        toast.error(onboardingFailureText(error, t("errors.compliance")));
+      }
+    },
+
+    /** Uploads a document; a page of the trade registration has its place among the others. */
+    async uploadComplianceDocument(type: ComplianceSlotType, file: File, pageIndex = 0): Promise<void> {
+      if (uploadingSlot) return;
+      setUploadingSlot({ type, pageIndex });
+      try {
+        const id = await uploadDriverOnboardingDocument(type, file);
+        if (!id) throw new Error("Unable to upload driver document.");
+        const document: UploadedDocument = {
+          id,
+          name: file.name,
+          size: file.size,
+          ...(file.type && { mimeType: file.type }),
+          uploadedAt: new Date().toISOString(),
+          status: "pending",
+        };
+        const changed =
+          type === "trade_license"
+            ? withTradeLicensePage(compliance, pageIndex, document)
+            : withDocumentInSlot(compliance, type, document);
+        await wizard.persistDraft({ compliance: changed });
+        setCompliance(changed);
+        toast.success(t("identity.cta"));
+      } catch (error) {
+        toast.error(onboardingFailureText(error, t("errors.documentUpload")));
+      } finally {
+        setUploadingSlot(null);
+      }
+    },
+
+    continueFromCompliance: () =>
+      wizard.run(t("errors.compliance"), async () => {
+        const isIndependent = session?.draft.accountType === "independent";
+        const papers = withIdentityDocumentType(compliance, compliance?.identityDocument?.type ?? "id_card");
+        if (isIndependent) {
+          const setup = organizationId ? await driverOnboardingClient.getPayoutSetup(organizationId) : undefined;
+          if (!setup?.channel) throw new Error(t("errors.payoutPreparation"));
+        }
+        const saved = await wizard.persistDraft({ compliance: papers, _clearSmartInvalidation: { compliance: true } });
+        if (isIndependent) {
+          const { data, error } = await wizard.refetchDraft();
+          if (error) throw error;
+          if (!data) throw new Error(t("errors.payoutPreparation"));
+          wizard.syncUpdatedDraftStep(data);
+        } else {
+          wizard.syncUpdatedDraftStep(saved);
+          const draft = normalizeDriverOnboardingDraft({ ...saved.draft, compliance: papers });
+          await driverOnboardingClient.submitDriverOnboardingDraft(draft as DriverOnboardingSubmission);
+          await wizard.refetchDraft();
+        }
+        toast.success(t("identity.cta"));
+      }),
+  };
+}

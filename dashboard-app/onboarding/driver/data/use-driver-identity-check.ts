@@ -1,0 +1,50 @@
+import { useState } from "react";
+import {
+  captureWithVerificationSdk,
+  getIdentityVerificationClient,
+  useIdentityVerification,
+} from "#app/onboarding/identity";
+import { openSupportEmail, useDashboardPlatform } from "#app/runtime";
+import { openSupportWidget } from "#app/support-chat";
+import { IdentityVerificationSubject } from "#sdk/gen/payments/v1/identity_verification_pb";
+import { driverIdentityCheckRowState } from "../rules/driver-identity-check-row";
+import type { DriverWizard } from "./use-driver-wizard";
+
+export type DriverIdentityCheck = ReturnType<typeof useDriverIdentityCheck>;
+
+/** The live check that takes the place of photos of a driver's identity card. */
+export function useDriverIdentityCheck({ session, locale, organizationId, user }: DriverWizard) {
+  const { capabilities } = useDashboardPlatform();
+  const [attention, setAttention] = useState<"continue" | "submit" | null>(null);
+  const [isNoticeOpen, setNoticeOpen] = useState(false);
+  const isAsked = session?.identityMode === "check";
+  const check = useIdentityVerification({
+    client: isAsked ? getIdentityVerificationClient() : null,
+    scope: organizationId && user ? { organizationId, userId: user.id } : undefined,
+    subject: { purpose: IdentityVerificationSubject.INDEPENDENT_DRIVER },
+    locale,
+    capture: captureWithVerificationSdk,
+  });
+  const { view, error, busy, loading, required } = check;
+  const requirement = !isAsked || required === false ? "documents" : loading ? undefined : "check";
+  const row = requirement === "check" ? driverIdentityCheckRowState({ view, error, busy, attention }) : undefined;
+
+  return {
+    ...check,
+    /** `documents`: photos are taken; `check`: the live check; undefined until that is known. */
+    requirement: requirement as "documents" | "check" | undefined,
+    row,
+    /** Undefined where photos are taken instead. */
+    passed: requirement === "documents" ? undefined : view === "verified",
+    isNoticeOpen,
+    setNoticeOpen,
+    setAttention,
+
+    /** What the row offers at the moment. */
+    act(): void {
+      if (row?.action === "start") setNoticeOpen(true);
+      if (row?.action === "refresh") check.refresh();
+      if (row?.action === "support") capabilities.supportChat ? openSupportWidget() : openSupportEmail();
+    },
+  };
+}

@@ -1,0 +1,69 @@
+import { useState } from "react";
+import {
+  canonicalDraftText,
+  type DriverOnboardingDraft,
+  normalizeDriverOnboardingDraft,
+} from "../rules/driver-onboarding-draft";
+import type { DriverOnboardingSession } from "../rules/driver-onboarding-session";
+
+type Identity = NonNullable<DriverOnboardingDraft["identity"]>;
+type Profile = NonNullable<DriverOnboardingDraft["profile"]>;
+
+/** A draft while somebody fills it in: any field may still be missing. */
+export type EditedDraft = Omit<DriverOnboardingDraft, "identity" | "profile"> & {
+  identity?: { [Field in keyof Identity]?: Identity[Field] | undefined };
+  profile?: { [Field in Exclude<keyof Profile, "address">]?: Profile[Field] | undefined } & {
+    address?: { [Field in keyof Profile["address"]]?: Profile["address"][Field] | undefined };
+  };
+};
+
+export type DraftErrors = Readonly<Record<string, string | undefined>>;
+
+export type DriverDraftForm = ReturnType<typeof useDriverOnboardingDraftForm>;
+
+/** What somebody edits of an application. A newer copy of the platform's never overwrites what is not saved yet. */
+export function useDriverOnboardingDraftForm(
+  session: DriverOnboardingSession | undefined,
+  onSubmit?: (draft: DriverOnboardingDraft) => Promise<void>,
+) {
+  const defaults: EditedDraft = session?.draft ?? {};
+  const updatedAt = session?.updatedAt ?? null;
+  const [state, setState] = useState({ values: defaults, base: defaults, takenOver: updatedAt });
+  const [errors, setErrors] = useState<DraftErrors>({});
+  const [isSubmitting, setSubmitting] = useState(false);
+  const isDirty = canonicalDraftText(state.values) !== canonicalDraftText(state.base);
+
+  if (session && updatedAt !== state.takenOver) {
+    const mayReplace = state.takenOver === null || !isDirty;
+    const hasChanged =
+      canonicalDraftText(normalizeDriverOnboardingDraft(state.values)) !== canonicalDraftText(defaults);
+    setState({ values: mayReplace && hasChanged ? defaults : state.values, base: defaults, takenOver: updatedAt });
+  }
+
+  return {
+    values: state.values,
+    errors,
+    status: session?.status ?? "draft",
+    isSubmitted: session?.status === "submitted",
+    isDirty,
+    isSubmitting,
+    stripeAccountId: session?.stripeAccountId ?? null,
+    submittedAt: session?.submittedAt ?? null,
+
+    /** Takes what somebody has entered. */
+    change: (edit: (values: EditedDraft) => EditedDraft) =>
+      setState((current) => ({ ...current, values: edit(current.values) })),
+
+    /** Shows or, without a text, takes back what is wrong with fields. */
+    setErrors: (changed: DraftErrors) => setErrors((current) => ({ ...current, ...changed })),
+
+    async submit(): Promise<void> {
+      setSubmitting(true);
+      try {
+        await onSubmit?.(normalizeDriverOnboardingDraft(state.values));
+      } finally {
+        setSubmitting(false);
+      }
+    },
+  };
+}

@@ -1,0 +1,87 @@
+import { useState } from "react";
+import { fetchTaxProfileCase, submitTaxProfileCase, versionsOf } from "#app/billing/tax";
+import { useDashboardRouter } from "#app/runtime";
+import { workspaceEntryPath } from "#app/session";
+import { type DriverOnboardingSubmission, normalizeDriverOnboardingDraft } from "../rules/driver-onboarding-draft";
+import { missingPayoutItems } from "../rules/driver-payout-activation";
+import { driverOnboardingClient, onboardingFailureCode, onboardingFailureText } from "./driver-onboarding-client";
+import type { DriverIdentityCheck } from "./use-driver-identity-check";
+import type { useDriverPayoutActivation } from "./use-driver-payout-activation";
+import type { DriverWizard } from "./use-driver-wizard";
+
+const FAILURE_KEYS = {
+  bank_details_required: "payout.bankDetailsRequired",
+  tax_evidence_required: "payout.taxEvidenceRequired",
+  tax_profile_incomplete: "payout.taxDetailsRequired",
+  tax_mandate_acceptance_required: "payout.termsRequired",
+  payout_channel_unavailable: "errors.payoutPreparation",
+  payout_setup_unavailable: "errors.payoutPreparation",
+} as const;
+
+type Finishing = {
+  wizard: DriverWizard;
+  check: DriverIdentityCheck;
+  payout: ReturnType<typeof useDriverPayoutActivation>;
+};
+
+/** Hands an independent driver's application in; once it is approved, opens the driver's workspace. */
+export function useFinishDriverOnboarding({ wizard, check, payout }: Finishing) {
+  const { t, locale, isBusy } = wizard;
+  const router = useDashboardRouter();
+  const [error, setError] = useState("");
+
+  function explain(failure: unknown): void {
+    const code = onboardingFailureCode(failure);
+    if (code === "identity_check_required" && check.requirement === "check") {
+      check.setAttention("submit");
+      wizard.chooseStep("compliance");
+      check.refresh();
+      return;
+    }
+    const known = FAILURE_KEYS[code as keyof typeof FAILURE_KEYS] ?? "payout.submitFailed";
+    setError(code ? t(known) : onboardingFailureText(failure, t("errors.payout")));
+  }
+
+  async function submitTaxProfile(organizationId: string): Promise<void> {
+    const taxCase = await fetchTaxProfileCase(organizationId);
+    if (!taxCase.profile) throw new MissingTaxProfileError();
+    await submitTaxProfileCase(versionsOf(taxCase));
+  }
+
+  async function finish(): Promise<void> {
+    const [activation, latest] = await Promise.all([payout.refetch(), driverOnboardingClient.getSession()]);
+    let session = latest;
+    // The bank account was saved, but the application has not heard of it.
+    if (activation.payoutAccountSaved && session.draft.payout?.skipForNow !== false) {
+      session = await driverOnboardingClient.savePayout({ channel: activation.payoutChannel });
+    }
+    if (missingPayoutItems(activation).length > 0 || session.draft.payout?.skipForNow !== false) {
+      return setError(t("payout.finishRequirementsMissing"));
+    }
+    if (session.status === "approved") return router.replace(workspaceEntryPath(locale, "driver"));
+
+    if (!activation.taxProfileSubmitted) await submitTaxProfile(wizard.organizationId ?? "");
+    const draft = normalizeDriverOnboardingDraft(session.draft) as DriverOnboardingSubmission;
+    await driverOnboardingClient.submitDriverOnboardingDraft(draft);
+    await Promise.allSettled([
+      wizard.refetchDraft(),
+      wizard.refetchOnboardingStatus(),
+      wizard.invalidateOnboardingStatus(),
+    ]);
+  }
+
+  return {
+    error,
+    finishDriverOnboarding: () => {
+      if (isBusy) return;
+      setError("");
+      wizard.run(t("errors.payout"), () =>
+        finish().catch((failure: unknown) =>
+          failure instanceof MissingTaxProfileError ? setError(t("payout.taxProfileMissing")) : explain(failure),
+        ),
+      );
+    },
+  };
+}
+
+class MissingTaxProfileError extends Error {}

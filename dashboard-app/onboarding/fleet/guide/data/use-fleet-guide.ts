@@ -1,0 +1,134 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useFleetInvoiceIssuer } from "#app/billing/invoices";
+import { fleetBookingPageQueryOptions } from "#app/customers/booking-pages";
+import { useFleetCrmDirectory } from "#app/customers/directory";
+import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import {
+  type FleetProfile,
+  parseFleetProfile,
+  usageIncludesMarketplace,
+  usageIncludesOwnOperations,
+} from "#app/fleet-admin/settings";
+import { useFleetTariffsConfigured } from "#app/fleet-admin/tariffs";
+import { useFleetMarketplaceReadiness } from "#app/marketplace/readiness";
+import { updateFleetProfile } from "#app/onboarding/fleet/record";
+import { useOnboardingStatus, useRefreshOnboardingStatus } from "#app/runtime";
+import { CrmRecordStatus, CrmRelationshipType, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
+import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { buildGettingStartedItems, type PlatformAccessState } from "../rules/getting-started-items";
+import { buildNextStepItems, type NextStepId } from "../rules/next-steps";
+import {
+  dismissFleetGettingStarted,
+  type FleetGettingStarted,
+  fleetGettingStartedQueryOptions,
+  isGuideActive,
+  useActiveFleetGuideOrganization,
+} from "../status";
+
+/** Everything that the guide of a new fleet shows, out of what other screens read too. */
+export function useFleetGuide() {
+  const queryClient = useQueryClient();
+  const refreshStatus = useRefreshOnboardingStatus();
+  const { organization, isAllowed } = useActiveFleetGuideOrganization();
+  const entitlements = useOnboardingStatus().data?.organizationEntitlements;
+  const organizationId = organization?.id ?? "";
+  const profile = parseFleetProfile(organization?.metadata);
+  const options = fleetGettingStartedQueryOptions(organization?.id ?? null, isAllowed);
+  const { data: status } = useQuery(options);
+  const isOn = isAllowed && profile !== null;
+  const known = useKnownFacts(isOn ? organizationId : "");
+  const { data: types = [], isLoading: isLoadingVehicleTypes } = useVehicleTypes({
+    audience: VehicleTypeAudience.FLEET_INTERNAL,
+    enabled: isOn,
+  });
+
+  const mode = profile?.usageMode;
+  const own = usageIncludesOwnOperations(mode) ? (profile?.signupTmsSelection?.path ?? "disposition") : null;
+  const platform = usageIncludesMarketplace(mode);
+  const missingIds = status?.missingVehicleTypeIds ?? [];
+
+  return {
+    // Whoever has put the guide away does not want its second half either.
+    isShown: isOn && status !== undefined && status.dismissedAt === null,
+    organizationId,
+    isActive: isGuideActive(status),
+    podDestinationCount: status?.signals.podDestinationCount ?? 0,
+    items: buildGettingStartedItems({
+      goal: profile?.goal,
+      entitlements,
+      signals: status?.signals,
+      platformRelevant: platform,
+      canCreateOrder: status?.canCreateOrder,
+      canUseMarketplace: status?.canUseMarketplace,
+      platformAccess: known.platformAccess,
+      missingVehicleTypes: types.filter(({ id }) => missingIds.includes(id)).map(({ name }) => name),
+      isLoadingVehicleTypes,
+      vehicleCount: status?.activeVehicleCount,
+      isIssuerReady: known.isIssuerReady,
+      hasBookingPage: known.signals.bookingPage,
+      nextAction: status?.nextAction ?? null,
+    }),
+    nextSteps: buildNextStepItems({
+      usage: { disposition: own === "disposition", proofOnly: own === "proof_only", platform },
+      signals: {
+        ...known.signals,
+        podDestinations: status && status.signals.podDestinationCount > 0,
+        driverMemberCount: status?.signals.driverMemberCount,
+      },
+      stored: profile?.nextSteps,
+      entitlements,
+    }),
+
+    async dismiss(): Promise<void> {
+      const { dismissedAt } = await dismissFleetGettingStarted();
+      queryClient.setQueryData<FleetGettingStarted>(options.queryKey, (held) => held && { ...held, dismissedAt });
+    },
+
+    /** Remembers for the whole fleet what became of a next step. */
+    async markStep(id: NextStepId, as: "done" | "dismissed"): Promise<void> {
+      await updateFleetProfile(organizationId, (stored) => ({
+        ...stored,
+        nextSteps: { ...stored.nextSteps, [id]: as } as FleetProfile["nextSteps"],
+        updatedAt: new Date().toISOString(),
+      }));
+      await refreshStatus();
+    },
+  };
+}
+
+/** What the fleet has set up elsewhere. What cannot be read stays unknown. */
+function useKnownFacts(organizationId: string) {
+  const enabled = organizationId !== "";
+  const { data: readiness } = useFleetMarketplaceReadiness({ enabled });
+  const { data: issuer } = useFleetInvoiceIssuer(organizationId);
+  const { accounts, places } = useFleetCrmDirectory(organizationId);
+  const tariffs = useFleetTariffsConfigured(enabled);
+  const { data: bookingPage } = useQuery({ ...fleetBookingPageQueryOptions(organizationId), enabled, retry: false });
+
+  const active = accounts.data?.accounts.filter(({ status }) => status !== CrmRecordStatus.ARCHIVED);
+  const subcontractors = active?.filter(({ roles }) => roles.includes(CrmRelationshipType.SUBCONTRACTOR));
+  const unlinked = subcontractors?.find(({ partnerLink }) => partnerLink?.state !== PartnerLinkStatus.CONNECTED);
+  const platformAccess: PlatformAccessState | undefined =
+    readiness &&
+    (readiness.allowed
+      ? "done"
+      : ["in_review", "processing"].includes(readiness.submission.state)
+        ? "in_review"
+        : "open");
+
+  return {
+    platformAccess,
+    isIssuerReady: issuer?.ready,
+    signals: {
+      customerPlaces: places.data && places.data.places.length > 0,
+      subcontractors: subcontractors && subcontractors.length > 0,
+      subcontractorsLinked: subcontractors?.length ? !unlinked : undefined,
+      unlinkedAccountId: unlinked?.id,
+      emailSenders: active?.some(({ orderEmailSenders }) => (orderEmailSenders?.senders.length ?? 0) > 0),
+      tariffs,
+      bookingPage: bookingPage === undefined ? undefined : bookingPage !== null,
+    },
+  };
+}
+
+export type FleetGuide = ReturnType<typeof useFleetGuide>;

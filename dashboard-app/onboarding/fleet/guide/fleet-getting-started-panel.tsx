@@ -1,0 +1,136 @@
+import { ChevronDown, ListChecks, X } from "lucide-react";
+import { useState } from "react";
+import { useAvailableOrders } from "#app/marketplace/orders";
+import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import { FleetNextStepCard } from "./components/fleet-next-step-card";
+import {
+  GettingStartedCurrentItem,
+  GettingStartedItemRow,
+  type PlatformOrders,
+} from "./components/getting-started-item";
+import { NextStepList } from "./components/next-step-list";
+import { type FleetGuide, useFleetGuide } from "./data/use-fleet-guide";
+import type { NextStepItem } from "./rules/next-steps";
+
+/** Leads a new fleet through its first steps, and later offers what else there is. */
+export function FleetGettingStartedPanel() {
+  const guide = useFleetGuide();
+  const openSteps = guide.nextSteps.filter(({ state }) => state === "todo" || state === "locked");
+  if (!guide.isShown || (!guide.isActive && openSteps.length === 0)) return null;
+  // The first steps show by themselves; what comes after waits to be asked for.
+  return <GuidePanel key={String(guide.isActive)} guide={guide} openSteps={openSteps} />;
+}
+
+function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readonly NextStepItem[] }) {
+  const t = useTranslations("fleetSetup.guide");
+  const { isActive, items } = guide;
+  const [isOpen, setOpen] = useState(isActive);
+  const [card, setCard] = useState<NextStepItem>();
+  const platformOrders = usePlatformOrders(guide);
+  const title = t(isActive ? "title" : "nextSteps");
+  const doneCount = items.filter(({ state }) => state === "done").length;
+
+  const mark = (item: NextStepItem, as: "done" | "dismissed") =>
+    guide.markStep(item.id, as).catch(() => toast.error(t("saveFailed")));
+
+  if (!isOpen) {
+    return (
+      <Button
+        variant="outline"
+        size="sm"
+        onClick={() => setOpen(true)}
+        className="fixed end-4 bottom-4 z-20 lg:end-16 rounded-full px-4 shadow-float"
+      >
+        <ListChecks aria-hidden="true" />
+        {title}
+      </Button>
+    );
+  }
+  return (
+    <aside
+      aria-label={title}
+      className="thin-scrollbar fixed end-4 bottom-4 z-20 lg:end-16 flex max-h-[calc(100dvh-var(--dashboard-header-height)-2rem)] w-[min(24rem,calc(100vw-2rem))] flex-col gap-4 overflow-y-auto rounded-2xl bg-white p-4 shadow-float"
+    >
+      {card ? (
+        <FleetNextStepCard
+          step={card}
+          organizationId={guide.organizationId}
+          podDestinationCount={guide.podDestinationCount}
+          onBack={() => setCard(undefined)}
+          onDone={() => {
+            setCard(undefined);
+            mark(card, "done");
+          }}
+          onOpenAll={() => mark(card, "done")}
+          onNavigate={() => setCard(undefined)}
+        />
+      ) : (
+        <>
+          <header className="flex items-center gap-1 ps-3">
+            <div className="min-w-0 flex-1">
+              <h2 className="font-semibold text-lg">{title}</h2>
+              {isActive && (
+                <p className="text-trovela-grey text-xs">{t("progress", { done: doneCount, total: items.length })}</p>
+              )}
+            </div>
+            <Button
+              variant="ghost"
+              size="icon"
+              className="size-9"
+              aria-label={t("collapse")}
+              onClick={() => setOpen(false)}
+            >
+              <ChevronDown aria-hidden="true" />
+            </Button>
+            {isActive && (
+              <Button
+                variant="ghost"
+                size="icon"
+                className="size-9"
+                aria-label={t("dismiss")}
+                title={t("dismiss")}
+                onClick={() => guide.dismiss().catch(() => toast.error(t("saveFailed")))}
+              >
+                <X aria-hidden="true" />
+              </Button>
+            )}
+          </header>
+          {isActive && (
+            <ol className="flex flex-col gap-1">
+              {items.map((item) => {
+                const Item = item.isNext ? GettingStartedCurrentItem : GettingStartedItemRow;
+                return <Item key={item.id} item={item} platformOrders={platformOrders} />;
+              })}
+            </ol>
+          )}
+          {openSteps.length > 0 && (
+            <div className="flex flex-col gap-3">
+              {isActive && (
+                <h2 className="border-trovela-creme border-t px-3 pt-4 font-semibold text-sm">{t("later")}</h2>
+              )}
+              <NextStepList
+                items={openSteps}
+                onOpenCard={setCard}
+                onNavigate={(item) => item.doneOnOpen && mark(item, "done")}
+                onDismiss={(item) => mark(item, "dismissed")}
+              />
+            </div>
+          )}
+        </>
+      )}
+    </aside>
+  );
+}
+
+/** How many orders wait on the marketplace, for fleets that may take them. */
+function usePlatformOrders({ isActive, organizationId, items }: FleetGuide): PlatformOrders | undefined {
+  const { locale } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const isOffered = isActive && items.some(({ id, state }) => id === "browse_marketplace" && state === "todo");
+  const { data } = useAvailableOrders(isOffered ? organizationId : "");
+  if (!isOffered || !data) return undefined;
+  return { count: data.richOrders.length, onShow: () => router.push(`/${locale}/fleet/platform`) };
+}

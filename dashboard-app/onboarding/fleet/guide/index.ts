@@ -1,0 +1,1 @@
+export * from "./fleet-getting-started-panel";

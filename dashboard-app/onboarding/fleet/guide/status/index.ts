@@ -1,0 +1,2 @@
+export * from "./getting-started";
+export * from "./use-fleet-setup-guide-status";

@@ -1,0 +1,160 @@
+import { createClient } from "@connectrpc/connect";
+import { useQueryClient } from "@tanstack/react-query";
+import { useRef, useState } from "react";
+import { invalidateFleetCrmQueries } from "#app/customers/directory";
+import {
+  bulkImportFleetVehicles,
+  deleteFleetVehicle,
+  invalidateFleetVehicleQueries,
+  type VehicleImport,
+} from "#app/fleet/vehicles";
+import { crmTransport } from "#app/runtime";
+import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
+import { type ImportedCustomers, saveImportedCustomers } from "../rules/imported-customers";
+import { listMediaType, MAX_LIST_BYTES } from "../rules/list-file";
+import { type ListReading, listProblemKey, readFleetSetupList } from "./read-fleet-setup-list";
+
+const crm = createClient(CrmService, crmTransport);
+
+type Problem = "type" | "size" | "notVehicles" | "save" | ReturnType<typeof listProblemKey>;
+
+export type SavedVehicle = { row: number; vehicleId: string };
+export type SavedList =
+  { kind: "vehicles"; vehicles: readonly SavedVehicle[] } | { kind: "customers"; customers: ImportedCustomers };
+
+export type ListImportState =
+  | { step: "overview"; problem?: Problem }
+  | { step: "reading"; fileName: string }
+  | { step: "review"; reading: ListReading; problem?: Problem }
+  /** `failed` says what was not done wholly. */
+  | { step: "saved"; reading: ListReading; saved: SavedList; failed?: "save" | "undo" };
+
+export const savedCount = (saved: SavedList): number =>
+  saved.kind === "vehicles" ? saved.vehicles.length : saved.customers.size;
+
+type ListImportOptions = {
+  organizationId: string;
+  locale: "de" | "en";
+  vehicleTypes: readonly { id: string; name: string }[];
+  vehiclesOnly: boolean;
+};
+
+/** A fleet's own list on its way into the workspace: read, reviewed, saved, and taken back if need be. */
+export function useListImport({ organizationId, locale, vehicleTypes, vehiclesOnly }: ListImportOptions) {
+  const queryClient = useQueryClient();
+  const [state, setState] = useState<ListImportState>({ step: "overview" });
+  const [isBusy, setBusy] = useState(false);
+  const isRunning = useRef(false);
+  const reading = useRef<AbortController>(undefined);
+
+  async function read(file: File): Promise<void> {
+    if (!listMediaType(file)) return setState({ step: "overview", problem: "type" });
+    if (file.size > MAX_LIST_BYTES) return setState({ step: "overview", problem: "size" });
+    reading.current?.abort();
+    reading.current = new AbortController();
+    const { signal } = reading.current;
+    setState({ step: "reading", fileName: file.name });
+    let next: ListImportState;
+    try {
+      const found = await readFleetSetupList({ file, locale, vehicleTypes, signal });
+      const isRefused = vehiclesOnly && found.kind === "customers";
+      next = isRefused ? { step: "overview", problem: "notVehicles" } : { step: "review", reading: found };
+    } catch (error) {
+      next = { step: "overview", problem: listProblemKey(error) };
+    }
+    if (!signal.aborted) setState(next);
+  }
+
+  function backToOverview(): void {
+    reading.current?.abort();
+    setState({ step: "overview" });
+  }
+
+  async function run(work: () => Promise<void>): Promise<void> {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setBusy(true);
+    await work();
+    isRunning.current = false;
+    setBusy(false);
+  }
+
+  const refresh = () =>
+    Promise.all([
+      invalidateFleetVehicleQueries(queryClient, organizationId),
+      invalidateFleetCrmQueries(queryClient, organizationId),
+    ]);
+
+  /** Vehicles are saved as they were prepared in the review. */
+  const save = (prepared: VehicleImport["rows"]) =>
+    run(async () => {
+      if (state.step !== "review" && state.step !== "saved") return;
+      const { reading: list } = state;
+      const before = state.step === "saved" ? state.saved : undefined;
+      const { saved, isComplete } =
+        list.kind === "vehicles"
+          ? await saveVehicles(organizationId, prepared, before?.kind === "vehicles" ? before.vehicles : [])
+          : await saveCustomers(organizationId, list.rows, before?.kind === "customers" ? before.customers : new Map());
+      if (savedCount(saved) === 0) return setState({ step: "review", reading: list, problem: "save" });
+      await refresh();
+      setState({ step: "saved", reading: list, saved, ...(!isComplete && { failed: "save" }) });
+    });
+
+  const undo = () =>
+    run(async () => {
+      if (state.step !== "saved") return;
+      const { reading: list, saved } = state;
+      const left = await takeBack(organizationId, saved);
+      await refresh();
+      if (savedCount(left) > 0) setState({ step: "saved", reading: list, saved: left, failed: "undo" });
+      else setState({ step: "review", reading: list });
+    });
+
+  return { state, isBusy, read, backToOverview, save, undo };
+}
+
+type Outcome = { saved: SavedList; isComplete: boolean };
+
+async function saveVehicles(
+  organizationId: string,
+  prepared: VehicleImport["rows"],
+  before: readonly SavedVehicle[],
+): Promise<Outcome> {
+  const rows = prepared.filter(({ reference }) => !before.some(({ row }) => String(row) === reference));
+  const answer = rows.length > 0 && (await bulkImportFleetVehicles({ organizationId, rows }).catch(() => null));
+  const created = (answer || { results: [] }).results
+    .filter(({ success, vehicleId }) => success && vehicleId)
+    .map(({ reference, vehicleId }) => ({ row: Number(reference), vehicleId }));
+  return {
+    saved: { kind: "vehicles", vehicles: [...before, ...created] },
+    isComplete: created.length === rows.length,
+  };
+}
+
+async function saveCustomers(
+  organizationId: string,
+  rows: Extract<ListReading, { kind: "customers" }>["rows"],
+  known: ImportedCustomers,
+): Promise<Outcome> {
+  const { saved, isComplete } = await saveImportedCustomers({ organizationId, rows, known, directory: crm });
+  return { saved: { kind: "customers", customers: saved }, isComplete };
+}
+
+/** Gives what could not be taken back. */
+async function takeBack(organizationId: string, saved: SavedList): Promise<SavedList> {
+  if (saved.kind === "vehicles") {
+    const { vehicles } = saved;
+    const answers = await Promise.allSettled(
+      vehicles.map(({ vehicleId }) => deleteFleetVehicle({ id: vehicleId, organizationId })),
+    );
+    return { kind: "vehicles", vehicles: vehicles.filter((_, index) => answers[index]?.status === "rejected") };
+  }
+  const customers = [...saved.customers];
+  const answers = await Promise.allSettled(
+    customers.map(([, { accountId, etag }]) => crm.archiveAccount({ organizationId, accountId, etag })),
+  );
+  return {
+    kind: "customers",
+    customers: new Map(customers.filter((_, index) => answers[index]?.status === "rejected")),
+  };
+}

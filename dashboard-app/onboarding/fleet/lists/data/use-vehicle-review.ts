@@ -1,0 +1,80 @@
+import { createClient } from "@connectrpc/connect";
+import { useQuery } from "@tanstack/react-query";
+import { useMemo, useState } from "react";
+import { bulkImportFleetVehicles } from "#app/fleet/vehicles";
+import { vehiclesTransport } from "#app/runtime";
+import { VehicleCatalogService } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { type BrandModels, brandModelKey, resolveBrandModels } from "../rules/brand-models";
+import {
+  chooseVehicleType,
+  classifyVehicleIssue,
+  prepareVehicleRows,
+  readVehicleTypes,
+  type VehicleIssue,
+} from "../rules/vehicle-rows";
+import type { ListedVehicle } from "./read-fleet-setup-list";
+
+const catalog = createClient(VehicleCatalogService, vehiclesTransport);
+const BRAND_PAGE_SIZE = 20;
+const MODEL_PAGE_SIZE = 50;
+
+const NO_MODELS: BrandModels = new Map();
+
+export type VehicleCheck = "ready" | VehicleIssue;
+
+type VehicleReviewOptions = {
+  organizationId: string;
+  rows: readonly ListedVehicle[];
+  vehicleTypes: readonly { id: string; name: string }[];
+  defaultVehicleTypeId?: string | undefined;
+};
+
+/** The rows of a vehicle list as they would be added: what each is, and whether the platform takes it. */
+export function useVehicleReview({ organizationId, rows, vehicleTypes, defaultVehicleTypeId }: VehicleReviewOptions) {
+  const [types, setTypes] = useState(() => readVehicleTypes(rows, vehicleTypes, defaultVehicleTypeId));
+  const { data: models = NO_MODELS, isPending: isResolving } = useQuery({
+    queryKey: ["fleet-list-models", rows],
+    queryFn: ({ signal }) =>
+      resolveBrandModels(rows, {
+        searchBrands: async (search) =>
+          (await catalog.listBrands({ search, pageSize: BRAND_PAGE_SIZE }, { signal })).brands,
+        searchModels: async (brandId, search) =>
+          (await catalog.listModels({ brandId, search, pageSize: MODEL_PAGE_SIZE }, { signal })).models,
+      }),
+    staleTime: Number.POSITIVE_INFINITY,
+    structuralSharing: false,
+    meta: { silent: true },
+  });
+  const prepared = useMemo(
+    () => prepareVehicleRows(organizationId, rows, types, models),
+    [organizationId, rows, types, models],
+  );
+  const check = useQuery({
+    queryKey: ["fleet-list-check", organizationId, prepared],
+    queryFn: () => bulkImportFleetVehicles({ organizationId, rows: prepared, dryRun: true }),
+    enabled: !isResolving && prepared.length > 0,
+    meta: { silent: true },
+  });
+
+  const results = new Map(check.data?.results.map((result) => [result.reference, result]));
+  function checkOf(row: ListedVehicle): VehicleCheck | undefined {
+    const result = results.get(String(row.row));
+    if (!result) return undefined;
+    const isModelUnknown = !models.get(brandModelKey(row) ?? "");
+    return result.success ? "ready" : classifyVehicleIssue(result.errorMessage, isModelUnknown);
+  }
+
+  return {
+    types,
+    chooseType: (row: ListedVehicle, id: string) => setTypes((chosen) => chooseVehicleType(rows, chosen, row, id)),
+    modelOf: (row: ListedVehicle) => models.get(brandModelKey(row) ?? ""),
+    checkOf,
+    isChecking: isResolving || check.isFetching,
+    hasFailed: check.isError,
+    retry: check.refetch,
+    /** What can be added now. */
+    ready: prepared.filter(({ reference }) => results.get(reference)?.success),
+  };
+}
+
+export type VehicleReview = ReturnType<typeof useVehicleReview>;

@@ -1,0 +1,2 @@
+export * from "./setup-parts";
+export * from "./step-button";

@@ -1,0 +1,82 @@
+import { useQuery } from "@tanstack/react-query";
+import { useState } from "react";
+import { operatingAreasQueryKeys } from "#app/fleet-admin/operating-areas";
+import { useFleetSettings } from "#app/fleet-admin/settings";
+import { SetupSection } from "#app/onboarding/fleet/parts";
+import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { Button, Skeleton } from "#ui/foundation";
+import { operatingAreasApi } from "../data/operating-areas-api";
+import { PlatformQuestionsForm, type PlatformQuestionsProposal } from "./platform-questions-form";
+
+type FleetSetupPlatformQuestionsCardProps = {
+  organizationId: string;
+  /** What the free text was understood to say. */
+  proposal: PlatformQuestionsProposal | undefined;
+  onSaved: () => void;
+  onSkip: () => void;
+};
+
+/** Asks where a new fleet takes orders of the platform, and who may accept them. */
+export function FleetSetupPlatformQuestionsCard({
+  organizationId,
+  proposal,
+  onSaved,
+  onSkip,
+}: FleetSetupPlatformQuestionsCardProps) {
+  const t = useTranslations("onboarding.dashboard.fleet.setup");
+  const areas = useQuery({
+    queryKey: operatingAreasQueryKeys.areas(organizationId),
+    queryFn: ({ signal }) => operatingAreasApi.getAreas(organizationId, signal),
+    staleTime: QUERY_STALE_TIMES.DYNAMIC,
+    gcTime: QUERY_GC_TIMES.DYNAMIC,
+    meta: { silent: true },
+  });
+  const settings = useFleetSettings(organizationId);
+  // Areas that somebody else has saved start the form afresh, until this user has tried to save his own.
+  const [keptKey, setKeptKey] = useState<string>();
+  const formKey = keptKey ?? `${organizationId}/${areas.data?.revision}`;
+  const hasFailed = (areas.isError && !areas.data) || (settings.error !== null && !settings.settings);
+
+  function retry(): void {
+    if (!areas.data) areas.refetch();
+    if (!settings.settings) settings.refetch();
+  }
+
+  if (hasFailed) {
+    return (
+      <SetupSection title={t("steps.platform_questions")}>
+        <p role="alert" className="text-sm">
+          {t("platformQuestions.loadError")}
+        </p>
+        <div className="flex gap-2">
+          <Button size="sm" className="px-4" disabled={areas.isFetching || settings.isFetching} onClick={retry}>
+            {t("retry")}
+          </Button>
+          <Button size="sm" variant="ghost" onClick={onSkip}>
+            {t("later")}
+          </Button>
+        </div>
+      </SetupSection>
+    );
+  }
+  if (!areas.data || !settings.settings) {
+    return (
+      <SetupSection title={t("steps.platform_questions")}>
+        <Skeleton aria-busy="true" className="h-80 w-full rounded-xl" />
+      </SetupSection>
+    );
+  }
+  return (
+    <PlatformQuestionsForm
+      key={formKey}
+      organizationId={organizationId}
+      areas={areas.data}
+      proposal={proposal}
+      saveVisibility={(marketplaceOrderVisibility) => settings.update({ marketplaceOrderVisibility })}
+      onSaving={() => setKeptKey(formKey)}
+      onSaved={onSaved}
+      onSkip={onSkip}
+    />
+  );
+}

@@ -1,0 +1,148 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useEffect, useRef, useState } from "react";
+import {
+  geocodeOperatingPlaces,
+  OperatingAreaField,
+  operatingAreasQueryKeys,
+  useOperatingAreasDraft,
+} from "#app/fleet-admin/operating-areas";
+import { SetupSection, StepButton } from "#app/onboarding/fleet/parts";
+import { requestGeocode } from "#app/runtime";
+import { MarketplaceOrderVisibility } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useTranslations } from "#ui/environment";
+import { RadioGroup, RadioOptionCard } from "#ui/fields";
+import { Button } from "#ui/foundation";
+import type { FleetSetupAnswer } from "../data/interpret-setup-text";
+import { operatingAreasApi as api } from "../data/operating-areas-api";
+
+type ProposedFields = Extract<FleetSetupAnswer, { step: "platform_questions" }>["fields"];
+
+/** Each proposal has a higher number than the one before. */
+export type PlatformQuestionsProposal = ProposedFields & { id: number };
+
+type Areas = Awaited<ReturnType<typeof api.getAreas>>;
+type Accepting = "dispatchers" | "drivers";
+const ACCEPTING: readonly Accepting[] = ["dispatchers", "drivers"];
+const VISIBILITY = {
+  dispatchers: MarketplaceOrderVisibility.DISPATCHER_ONLY,
+  drivers: MarketplaceOrderVisibility.BOTH,
+};
+const SIDES = ["pickup", "delivery"] as const;
+
+type PlatformQuestionsFormProps = {
+  organizationId: string;
+  areas: Areas;
+  proposal: PlatformQuestionsProposal | undefined;
+  saveVisibility: (visibility: MarketplaceOrderVisibility) => Promise<unknown>;
+  onSaving: () => void;
+  onSaved: () => void;
+  onSkip: () => void;
+};
+
+export function PlatformQuestionsForm(props: PlatformQuestionsFormProps) {
+  const { organizationId, areas, proposal, saveVisibility, onSaving, onSaved, onSkip } = props;
+  const t = useTranslations("onboarding.dashboard.fleet.setup");
+  const tAreas = useTranslations("operatingAreas");
+  const queryClient = useQueryClient();
+  const { draft, setArea } = useOperatingAreasDraft(areas.declaration);
+  const [accepting, setAccepting] = useState<Accepting>();
+  useProposal(proposal, setArea, setAccepting);
+
+  const save = useMutation({
+    mutationFn: async (who: Accepting) => {
+      const { declaration, revision, canEdit } = await api.saveAreas(organizationId, draft, areas.revision);
+      queryClient.setQueryData<Areas>(
+        operatingAreasQueryKeys.areas(organizationId),
+        (known) => known && { ...known, declaration, revision, canEdit },
+      );
+      await saveVisibility(VISIBILITY[who]);
+    },
+    onMutate: onSaving,
+    onSuccess: onSaved,
+    // Somebody else may have saved areas: the next try goes by their revision.
+    onError: () => queryClient.invalidateQueries({ queryKey: operatingAreasQueryKeys.areas(organizationId) }),
+    meta: { silent: true },
+  });
+  const isSaving = save.isPending;
+
+  return (
+    <>
+      <SetupSection title={t("steps.platform_questions")}>
+        <div className="grid gap-6 sm:grid-cols-2">
+          {SIDES.map((side) => (
+            <OperatingAreaField
+              key={side}
+              label={tAreas(side)}
+              area={draft[side]}
+              disabled={isSaving || !areas.canEdit}
+              onChange={(area) => setArea(side, area)}
+            />
+          ))}
+        </div>
+        <div className="flex flex-col gap-3">
+          <h3 className="font-semibold text-base">{t("platformQuestions.whoLabel")}</h3>
+          <RadioGroup
+            aria-label={t("platformQuestions.whoLabel")}
+            value={accepting ?? null}
+            disabled={isSaving}
+            onValueChange={(chosen) => setAccepting(ACCEPTING.find((who) => who === chosen))}
+          >
+            {ACCEPTING.map((who) => (
+              <RadioOptionCard
+                key={who}
+                value={who}
+                label={t(`platformQuestions.who.${who}.title`)}
+                description={t(`platformQuestions.who.${who}.description`)}
+                selected={who === accepting}
+                disabled={isSaving}
+              />
+            ))}
+          </RadioGroup>
+          <p className="text-sm text-trovela-grey">{t("platformQuestions.changeLater")}</p>
+        </div>
+        {save.isError && (
+          <p role="alert" className="text-destructive text-sm">
+            {t("platformQuestions.saveFailed")}
+          </p>
+        )}
+      </SetupSection>
+      <div className="flex flex-wrap gap-2">
+        <StepButton isBusy={isSaving} disabled={!accepting} onClick={() => accepting && save.mutate(accepting)}>
+          {t("continue")}
+        </StepButton>
+        <Button variant="ghost" disabled={isSaving} onClick={onSkip}>
+          {t("later")}
+        </Button>
+      </div>
+    </>
+  );
+}
+
+type SetArea = ReturnType<typeof useOperatingAreasDraft>["setArea"];
+
+/** Fills in each new proposal once. Places are looked up first; a newer proposal ends the search. */
+function useProposal(
+  proposal: PlatformQuestionsProposal | undefined,
+  setArea: SetArea,
+  setAccepting: (who: Accepting) => void,
+): void {
+  const fill = useRef({ setArea, setAccepting });
+  fill.current = { setArea, setAccepting };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: its number says whether a proposal is new.
+  useEffect(() => {
+    if (!proposal) return;
+    const lookup = new AbortController();
+    if (proposal.whoAccepts) fill.current.setAccepting(proposal.whoAccepts);
+    for (const side of SIDES) {
+      const scope = proposal[`${side}Scope`];
+      const names = proposal[`${side}Places`] ?? [];
+      if (scope === "germany" || scope === "europe") fill.current.setArea(side, { scope, places: [] });
+      if (scope !== "places" || names.length === 0) continue;
+      geocodeOperatingPlaces(names, requestGeocode, lookup.signal).then((places) => {
+        if (!lookup.signal.aborted && places.length > 0) fill.current.setArea(side, { scope: "", places });
+      });
+    }
+    return () => lookup.abort();
+  }, [proposal?.id]);
+}

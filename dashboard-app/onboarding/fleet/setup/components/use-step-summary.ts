@@ -1,0 +1,42 @@
+import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { useTranslations } from "#ui/environment";
+import type { FleetSetup } from "../data/use-fleet-setup";
+import type { FleetSetupStep } from "../rules/setup-steps";
+
+/** What was answered in a step, in a few words. */
+export function useStepSummary(
+  { fleet, progress, size, company, usage, facts }: FleetSetup,
+  dispatchersInvited: number,
+) {
+  const t = useTranslations("onboarding.dashboard.fleet.setup");
+  const { data: types = [] } = useVehicleTypes({
+    audience: VehicleTypeAudience.FLEET_INTERNAL,
+    enabled: fleet !== null,
+  });
+
+  return (step: FleetSetupStep): string | undefined => {
+    const state = progress[step];
+    if (!state) return undefined;
+    const general = t(state === "skipped" ? "summary.skipped" : "summary.saved");
+    if (step === "size") return size.value.size ? t(`size.options.${size.value.size}`) : general;
+    if (step === "company") {
+      const { name, city } = company.form.values;
+      return [name, city].filter(Boolean).join(", ") || general;
+    }
+    if (step === "usage") {
+      const { platform, own } = usage.value;
+      const chosen = [platform && t("usage.platform.title"), own && t(`usage.${own}.title`)];
+      return chosen.filter(Boolean).join(" · ") || general;
+    }
+    if (step === "fleet_facts") {
+      const names = types.filter(({ id }) => facts.value.vehicleTypeIds.includes(id)).map(({ name }) => name);
+      return (state === "done" && names.join(", ")) || general;
+    }
+    if (step === "drivers" && state === "done") {
+      const invited = dispatchersInvited > 0 && t("drivers.dispatchers.invited", { count: dispatchersInvited });
+      return [t("summary.linkReady"), invited].filter(Boolean).join(" · ");
+    }
+    return general;
+  };
+}

@@ -1,0 +1,2 @@
+export * from "./capture-with-verification-sdk";
+export * from "./verification-capture-host";

@@ -1,0 +1,78 @@
+import { useState } from "react";
+import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
+import {
+  findTmsContractTerm,
+  findTmsModule,
+  isTmsProofOnly,
+  parseTmsCheckoutSearch,
+  quoteTmsPlan,
+  TMS_PATH_DISPOSITION,
+  TMS_PATH_PROOF_ONLY,
+  type TmsContractTerm,
+  type TmsOverage,
+  type TmsPriceList,
+  tmsTermName,
+  tmsVolumeOptionFor,
+  tmsVolumeOptions,
+} from "#app/plans-payments/contract";
+import { useSearchParams } from "#app/runtime";
+import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
+
+/** What the fleet chooses at the checkout. It begins with what the address asks for, else with what the fleet uses. */
+export function useCheckoutSelection(contract: TmsContract, priceList: TmsPriceList, recentUnits: number | undefined) {
+  const searchParams = useSearchParams();
+  const [search] = useState(() => parseTmsCheckoutSearch(Object.fromEntries(searchParams)));
+  const { signupModuleIds } = useResolvedFleetBillingOrganization();
+  const isProofOnly = isTmsProofOnly(contract);
+
+  const options = tmsVolumeOptions(priceList);
+  const recommended = recentUnits === undefined ? undefined : tmsVolumeOptionFor(options, recentUnits);
+  const [chosenUnits, setUnits] = useState(search.volume);
+  const volume = chosenUnits === undefined ? (recommended ?? options[0]) : tmsVolumeOptionFor(options, chosenUnits);
+
+  const modules = priceList.modules.filter(
+    ({ id, audience }) => audience === "fleet" || contract.modules.some(({ moduleId }) => moduleId === id),
+  );
+  const [kept, setKept] = useState<ReadonlySet<string>>(() => {
+    const used = contract.modules.map(({ moduleId }) => moduleId);
+    const wanted = search.modules ?? (signupModuleIds.length > 0 ? signupModuleIds : used);
+    return new Set(wanted.filter((id) => findTmsModule(priceList, id)));
+  });
+  const keptIds = isProofOnly ? [] : modules.filter(({ id }) => kept.has(id)).map(({ id }) => id);
+
+  const annual = findTmsContractTerm(priceList, "annual");
+  const [chosenTerm, setTerm] = useState<TmsContractTerm>(search.term ?? tmsTermName(contract.term) ?? "annual");
+  const term = isProofOnly || !annual ? "monthly" : chosenTerm;
+  const [overage, setOverage] = useState<TmsOverage>(search.stop ? "stop" : "continue");
+
+  const quoteFor = (forTerm: TmsContractTerm) =>
+    isProofOnly
+      ? quoteTmsPlan(priceList, { path: TMS_PATH_PROOF_ONLY, units: 0 })
+      : quoteTmsPlan(priceList, {
+          path: TMS_PATH_DISPOSITION,
+          units: volume?.units ?? 0,
+          term: forTerm,
+          modules: keptIds.map((id) => ({ id })),
+        });
+
+  return {
+    isProofOnly,
+    options,
+    recommended,
+    volume: isProofOnly ? undefined : volume,
+    setUnits,
+    modules,
+    kept,
+    keptIds,
+    toggleModule: (id: string, isKept: boolean) =>
+      setKept((before) => new Set(isKept ? [...before, id] : [...before].filter((one) => one !== id))),
+    annual,
+    term,
+    setTerm,
+    overage,
+    setOverage,
+    /** There is a limit beyond which orders could be refused. */
+    overageApplies: !isProofOnly && volume !== undefined && !volume.individual,
+    quoteFor,
+  };
+}

@@ -1,0 +1,7 @@
+export * from "./load-failure";
+export * from "./styles";
+export * from "./tms-change-preview-drawer";
+export * from "./tms-contract-page";
+export * from "./tms-labels";
+export * from "./tms-payment-method-label";
+export * from "./tms-preview-total";

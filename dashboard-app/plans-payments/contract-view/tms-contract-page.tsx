@@ -1,0 +1,43 @@
+import type { ReactNode } from "react";
+import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
+import {
+  type TmsPriceList,
+  tmsDirectDebitPollInterval,
+  useTmsContract,
+  useTmsPriceList,
+} from "#app/plans-payments/contract";
+import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { useTranslations } from "#ui/environment";
+import { Skeleton } from "#ui/foundation";
+import { LoadFailure } from "./load-failure";
+
+type TmsContractPageProps = {
+  /** Shown to a fleet that has no contract. */
+  none: ReactNode;
+  children: (contract: TmsContract, priceList: TmsPriceList) => ReactNode;
+};
+
+/** Loads a fleet's contract with the prices that apply to it. */
+export function TmsContractPage({ none, children }: TmsContractPageProps) {
+  const t = useTranslations("billingPage.fleetSubscription.tmsContract");
+  const { organizationId, isResolvingOrganization } = useResolvedFleetBillingOrganization();
+  const contract = useTmsContract({
+    organizationId,
+    enabled: !isResolvingOrganization,
+    refetchInterval: tmsDirectDebitPollInterval,
+  });
+  const priceList = useTmsPriceList({
+    version: Number(contract.data?.priceListVersion ?? 0n),
+    enabled: Boolean(contract.data),
+  });
+
+  if (isResolvingOrganization || contract.isPending || (contract.data && priceList.isPending)) {
+    return <Skeleton className="min-h-80 w-full rounded-2xl" />;
+  }
+  if (contract.data && priceList.data) return children(contract.data, priceList.data);
+  if (contract.isError || contract.data) {
+    const failed = contract.data ? priceList : contract;
+    return <LoadFailure text={t("loadFailed")} retryLabel={t("retry")} onRetry={failed.refetch} />;
+  }
+  return none;
+}

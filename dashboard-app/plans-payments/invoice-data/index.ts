@@ -1,0 +1,2 @@
+export * from "./tms-files";
+export * from "./tms-invoice-queries";

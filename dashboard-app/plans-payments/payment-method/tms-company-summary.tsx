@@ -1,0 +1,20 @@
+import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
+import { useTranslations } from "#ui/environment";
+import { useFleetBusinessProfile } from "./use-fleet-business-profile";
+
+/** To whom invoices are addressed. */
+export function TmsCompanySummary({ organizationId }: { organizationId: string }) {
+  const t = useTranslations("billingPage.fleetSubscription.tmsContract.payment");
+  const { canManageBilling } = useResolvedFleetBillingOrganization();
+  const { data: profile } = useFleetBusinessProfile({ organizationId, enabled: canManageBilling });
+  const name = profile?.legalName.trim();
+  if (!name) return <span className="text-trovela-grey">{t("companyHint")}</span>;
+  const vatId = profile?.vatId.trim();
+  const details = [profile?.registeredAddress?.city.trim(), vatId && t("companyVat", { vatId })].filter(Boolean);
+  return (
+    <>
+      {name}
+      {details.length > 0 && <span className="block text-trovela-grey">{details.join(" · ")}</span>}
+    </>
+  );
+}

@@ -1,0 +1,150 @@
+import { useId, useImperativeHandle, useRef, useState } from "react";
+import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
+import { readTmsErrorInfo, useSetTmsDirectDebit, useTmsMandateText } from "#app/plans-payments/contract";
+import { LoadFailure } from "#app/plans-payments/contract-view";
+import { isValidIban, normalizeIban } from "#app/plans-payments/iban";
+import { TmsCheckoutStatus, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, cn, Skeleton, Spinner, StandardInput } from "#ui/foundation";
+import type { TmsPaymentHandleRef } from "./payment-choice";
+import { useFleetBusinessProfile } from "./use-fleet-business-profile";
+
+type TmsSepaMandateFormProps = { contract: TmsContract; handle?: TmsPaymentHandleRef; onSubmitted: () => void };
+
+const FAILURES: Record<string, "ibanInvalid" | "directDebitUnavailable"> = {
+  BANK_DETAILS_INVALID: "ibanInvalid",
+  DIRECT_DEBIT_UNAVAILABLE: "directDebitUnavailable",
+};
+
+/** Lets the platform collect invoices from the fleet's bank account. */
+export function TmsSepaMandateForm({ contract, handle, onSubmitted }: TmsSepaMandateFormProps) {
+  const t = useTranslations("billingPage.fleetSubscription.tmsContract.payment");
+  const { organizationId, directDebitSetup } = contract;
+  const { sessionEmail, canManageBilling } = useResolvedFleetBillingOrganization();
+  const profile = useFleetBusinessProfile({ organizationId, enabled: canManageBilling });
+  const mandate = useTmsMandateText();
+  const submit = useSetTmsDirectDebit(organizationId);
+  const idempotencyKey = useRef(crypto.randomUUID());
+  const textId = useId();
+  const [typedHolder, setTypedHolder] = useState<string>();
+  const [iban, setIban] = useState("");
+  const [isIbanInvalid, setIbanInvalid] = useState(false);
+  const [isExpanded, setExpanded] = useState(false);
+  const [error, setError] = useState<string>();
+  const holder = typedHolder ?? profile.data?.legalName.trim() ?? "";
+
+  async function prepare(): Promise<boolean> {
+    if (!mandate.data || submit.isPending) return false;
+    const accountHolderName = holder.trim();
+    const isValid = isValidIban(iban);
+    if (!accountHolderName || !isValid) {
+      setIbanInvalid(!isValid);
+      setError(accountHolderName ? undefined : t("holderMissing"));
+      return false;
+    }
+    if (!sessionEmail) {
+      setError(t("failed"));
+      return false;
+    }
+    setError(undefined);
+    try {
+      await submit.mutateAsync({
+        accountHolderName,
+        iban: normalizeIban(iban),
+        email: sessionEmail,
+        mandateTextVersion: mandate.data.version,
+        mandateLocale: mandate.data.locale,
+        idempotencyKey: idempotencyKey.current,
+      });
+    } catch (failure) {
+      setError(t(FAILURES[readTmsErrorInfo(failure)?.reason ?? ""] ?? "failed"));
+      idempotencyKey.current = crypto.randomUUID();
+      return false;
+    }
+    onSubmitted();
+    return true;
+  }
+  useImperativeHandle(handle, () => ({ prepare }));
+
+  const isIncomplete = !mandate.data || !holder.trim() || !iban.trim() || !sessionEmail;
+  return (
+    <form
+      noValidate
+      className="flex flex-col gap-4"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (!handle) void prepare();
+      }}
+    >
+      {directDebitSetup?.state === TmsCheckoutStatus.FAILED && (
+        <p role="alert" className="text-destructive text-sm">
+          {t("directDebitFailed", { last4: directDebitSetup.ibanLast4 })}
+        </p>
+      )}
+      <StandardInput
+        size="sm"
+        label={t("holder")}
+        required
+        maxLength={140}
+        autoComplete="off"
+        disabled={submit.isPending}
+        value={holder}
+        onChange={({ currentTarget }) => {
+          setTypedHolder(currentTarget.value);
+          setError(undefined);
+        }}
+      />
+      <StandardInput
+        size="sm"
+        label={t("iban")}
+        errorText={isIbanInvalid ? t("ibanInvalid") : undefined}
+        required
+        maxLength={42}
+        autoComplete="off"
+        spellCheck={false}
+        disabled={submit.isPending}
+        value={iban}
+        onChange={({ currentTarget }) => {
+          setIban(currentTarget.value);
+          setIbanInvalid(false);
+        }}
+      />
+      {mandate.isPending && <Skeleton className="h-24 w-full rounded-lg" />}
+      {mandate.isError && (
+        <LoadFailure text={t("mandateLoadFailed")} retryLabel={t("retry")} onRetry={mandate.refetch} />
+      )}
+      {mandate.data && (
+        <div className="text-sm text-trovela-grey">
+          <p
+            id={textId}
+            lang={mandate.data.locale}
+            className={cn("whitespace-pre-line", !isExpanded && "line-clamp-2")}
+          >
+            {mandate.data.text}
+          </p>
+          <Button
+            variant="link"
+            size="auto"
+            className="mt-1 text-sm"
+            aria-expanded={isExpanded}
+            aria-controls={textId}
+            onClick={() => setExpanded(!isExpanded)}
+          >
+            {isExpanded ? t("hideMandate") : t("showMandate")}
+          </Button>
+        </div>
+      )}
+      {error && (
+        <p role="alert" className="text-destructive text-sm">
+          {error}
+        </p>
+      )}
+      {!handle && (
+        <Button type="submit" size="sm" className="self-start" disabled={submit.isPending || isIncomplete}>
+          {submit.isPending && <Spinner className="size-4" />}
+          {submit.isPending ? t("directDebitSettingUp") : t("acceptMandate")}
+        </Button>
+      )}
+    </form>
+  );
+}

@@ -1,0 +1,76 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { TriangleAlert } from "lucide-react";
+import { useState } from "react";
+import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
+import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import {
+  formatTmsMoney,
+  startTmsContractAfterSignup,
+  tmsContractQueryKey,
+  useTmsPriceList,
+  withTmsSignupPath,
+} from "#app/plans-payments/contract";
+import { LoadFailure, TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
+import { FleetSubscriptionPlans } from "#app/plans-payments/subscription";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, Skeleton, Spinner } from "#ui/foundation";
+
+/** Offers a fleet without a contract to begin for nothing; where there are no contracts yet, the fixed plans. */
+export function TmsFreeStartOffer() {
+  const t = useTranslations("billingPage.fleetSubscription.tmsContract");
+  const locale = useLocale();
+  const queryClient = useQueryClient();
+  const { data: priceList, isPending, isError, refetch } = useTmsPriceList();
+  const { organizationId, canManageBilling } = useResolvedFleetBillingOrganization();
+  const [isLaunched, setLaunched] = useState(true);
+  const start = useMutation({
+    mutationFn: (fleetId: string) =>
+      startTmsContractAfterSignup(fleetId, withTmsSignupPath(null, "disposition") ?? { path: undefined, term: null }),
+    onSuccess: async (outcome, fleetId) => {
+      if (outcome === "not_launched") setLaunched(false);
+      else await queryClient.invalidateQueries({ queryKey: tmsContractQueryKey(fleetId) });
+    },
+    meta: { silent: true },
+  });
+
+  if (isPending) return <Skeleton className="min-h-50 w-full rounded-2xl" />;
+  if (isError) return <LoadFailure text={t("loadFailed")} retryLabel={t("retry")} onRetry={refetch} />;
+  if (!priceList || !isLaunched) return <FleetSubscriptionPlans />;
+  return (
+    <div className="flex flex-col gap-6">
+      <FleetTabHeader title={t("title")} />
+      <section
+        aria-label={t("summaryLabel")}
+        className="flex flex-col gap-6 rounded-2xl border border-trovela-creme bg-white p-6 md:flex-row md:items-center"
+      >
+        <div className="min-w-0 flex-1">
+          <p className="text-sm text-trovela-grey">{t("pathDisposition")}</p>
+          <p className="mt-1 font-semibold text-2xl">
+            {t("freeStartOffer.headline", { days: priceList.disposition.trialDays })}
+          </p>
+          <p className="mt-2">{t("freeStartOffer.detail")}</p>
+          <p className="mt-1 text-sm text-trovela-grey">{t("freeStartOffer.note")}</p>
+          {start.isError && (
+            <p role="alert" className={`mt-3 ${TMS_ALERT_CLASS}`}>
+              <TriangleAlert aria-hidden="true" className="mt-0.5 size-4 shrink-0" />
+              {t("freeStartOffer.failed")}
+            </p>
+          )}
+        </div>
+        <div className="flex shrink-0 flex-col items-center gap-2">
+          <Button
+            size="lg"
+            disabled={start.isPending || !organizationId || !canManageBilling}
+            onClick={() => organizationId && start.mutate(organizationId)}
+          >
+            {start.isPending && <Spinner className="size-4" />}
+            {start.isPending ? t("freeStartOffer.starting") : t("freeStartOffer.action")}
+          </Button>
+          <p className="text-trovela-grey text-xs">
+            {t("todayDue", { amount: formatTmsMoney(0, priceList.currency, locale) })}
+          </p>
+        </div>
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,111 @@
+import { useState } from "react";
+import { TmsOverageChoice, TmsVolumeTierPicker } from "#app/plans-payments/choices";
+import {
+  renewalChoiceFromOverage,
+  type TmsOverage,
+  type TmsPriceList,
+  tmsBilledModuleIds,
+  tmsPricingTerm,
+  tmsQuoteTotal,
+  tmsUnitPriceAbove,
+  tmsVolumeOptionFor,
+  tmsVolumeOptions,
+  useSetTmsVolumeCeiling,
+} from "#app/plans-payments/contract";
+import { trackEvent } from "#app/runtime/analytics";
+import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import { DrawerPanelBody, DrawerPanelFooter } from "#ui/overlays";
+import { toast } from "#ui/toast";
+
+type TmsVolumeCeilingFormProps = {
+  contract: TmsContract;
+  priceList: TmsPriceList;
+  /** The limit that holds now, in orders a month. */
+  current: number | undefined;
+  currentOverage: TmsOverage;
+  recentUnits: number | undefined;
+  onDone: () => void;
+};
+
+/** Sets how many orders a month the fleet plans for, and what happens beyond. */
+export function TmsVolumeCeilingForm(props: TmsVolumeCeilingFormProps) {
+  const { contract, priceList, current, currentOverage, recentUnits, onDone } = props;
+  const t = useTranslations("billingPage.fleetSubscription.tmsContract.volume");
+  const locale = useLocale();
+  const save = useSetTmsVolumeCeiling(contract.organizationId);
+  const options = tmsVolumeOptions(priceList).filter(({ individual }) => !individual);
+  const recommended = recentUnits === undefined ? undefined : tmsVolumeOptionFor(options, recentUnits);
+  const [value, setValue] = useState(current ?? recommended?.units ?? options[0]?.units ?? 0);
+  const [overage, setOverage] = useState(currentOverage);
+
+  const submit = () =>
+    save.mutate(
+      { volumeCeilingUnits: BigInt(value), volumeCeilingOverage: renewalChoiceFromOverage(overage) },
+      {
+        onSuccess: () => {
+          trackEvent("tms_volume_ceiling_changed", { volume_ceiling: value, volume_overage: overage });
+          const ceiling = value.toLocaleString(locale);
+          toast.success(overage === "stop" ? t("savedStop", { ceiling }) : t("saved", { ceiling }));
+          onDone();
+        },
+      },
+    );
+
+  return (
+    <form
+      className="flex min-h-0 flex-1 flex-col"
+      onSubmit={(event) => {
+        event.preventDefault();
+        submit();
+      }}
+    >
+      <DrawerPanelBody className="flex flex-col gap-5">
+        <p className="text-sm text-trovela-grey">{t("sheetLead")}</p>
+        <TmsVolumeTierPicker
+          tiers={options}
+          value={value}
+          recommended={recentUnits ? recommended?.units : undefined}
+          recentUnits={recentUnits ?? null}
+          priceList={priceList}
+          disabled={save.isPending}
+          onChange={(units) => {
+            setValue(units);
+            save.reset();
+          }}
+        />
+        {value > 0 && (
+          <TmsOverageChoice
+            value={overage}
+            ceiling={value}
+            unitCents={tmsUnitPriceAbove(priceList, value)}
+            ceilingCents={tmsQuoteTotal(
+              priceList,
+              value,
+              tmsPricingTerm(contract, priceList),
+              tmsBilledModuleIds(contract.modules),
+            )}
+            currency={priceList.currency}
+            disabled={save.isPending}
+            onChange={(choice) => {
+              setOverage(choice);
+              save.reset();
+            }}
+          />
+        )}
+        {save.isError && (
+          <p role="alert" className="text-destructive text-sm">
+            {t("failed")}
+          </p>
+        )}
+      </DrawerPanelBody>
+      <DrawerPanelFooter>
+        <Button type="submit" size="sm" disabled={save.isPending || (value === current && overage === currentOverage)}>
+          {save.isPending && <Spinner className="size-4" />}
+          {t("save")}
+        </Button>
+      </DrawerPanelFooter>
+    </form>
+  );
+}

@@ -1,0 +1,56 @@
+import { useRef } from "react";
+import { formatTmsDate } from "#app/plans-payments/contract";
+import type { FleetSubscriptionPlan } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import type { PlanBilling } from "#ui/logistics";
+import { toast } from "#ui/toast";
+import { useChangeFleetPlan } from "./fleet-subscription-hooks";
+import { SubscriptionDialog } from "./subscription-dialog";
+
+type ChangePlanDialogProps = {
+  organizationId: string;
+  target: FleetSubscriptionPlan | null;
+  name: string;
+  interval: PlanBilling;
+  onClose: () => void;
+};
+
+/** Asks once more before a running subscription gets another plan. */
+export function ChangePlanDialog({ organizationId, target, name, interval, onClose }: ChangePlanDialogProps) {
+  const t = useTranslations("billingPage.fleetSubscription");
+  const tPlan = useTranslations("fleetPlan.plans");
+  const locale = useLocale();
+  const change = useChangeFleetPlan();
+  // One key for each question: what is tried again after a failure changes the plan once.
+  const key = useRef<string>(undefined);
+  const close = () => {
+    key.current = undefined;
+    onClose();
+  };
+  const confirm = () => {
+    if (!target) return;
+    key.current ??= crypto.randomUUID();
+    change.mutate(
+      { organizationId, targetPlanId: target.id, billingInterval: interval, idempotencyKey: key.current },
+      {
+        onSuccess: ({ planChange }) => {
+          const date = planChange?.effectiveAt && formatTmsDate(planChange.effectiveAt, locale, "long");
+          toast.success(date ? t("toast.planChangeScheduled", { date }) : t("toast.planChangeAccepted"));
+          close();
+        },
+        onError: () => toast.error(t("errors.planChange")),
+      },
+    );
+  };
+  return (
+    <SubscriptionDialog
+      isOpen={target !== null}
+      title={tPlan("changeTitle", { plan: name })}
+      text={tPlan("changeText")}
+      confirmLabel={t("actions.switchPlan")}
+      isPending={change.isPending}
+      onConfirm={confirm}
+      onClose={close}
+    />
+  );
+}

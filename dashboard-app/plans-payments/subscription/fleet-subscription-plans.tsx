@@ -1,0 +1,161 @@
+import { useState } from "react";
+import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
+import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { formatTmsDate } from "#app/plans-payments/contract";
+import { LoadFailure } from "#app/plans-payments/contract-view";
+import { useDashboardPlatform, useSearchParams } from "#app/runtime";
+import { trackEvent } from "#app/runtime/analytics";
+import type { FleetSubscriptionPlan } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, Skeleton } from "#ui/foundation";
+import type { PlanBilling } from "#ui/logistics";
+import { toast } from "#ui/toast";
+import { CancelSubscriptionDialog } from "./cancel-subscription-dialog";
+import { ChangePlanDialog } from "./change-plan-dialog";
+import { FleetPlanCard } from "./fleet-plan-card";
+import {
+  useCreateFleetCheckout,
+  useFleetSubscription,
+  useFleetSubscriptionPlans,
+  useStartFleetEvaluation,
+} from "./fleet-subscription-hooks";
+import { localizedPlanCopy } from "./plan-copy";
+import { buildPlansReturnUrl } from "./plans-return-url";
+import { isActiveSubscription, useFleetCheckoutReturn } from "./use-fleet-checkout-return";
+
+const INTERVALS: readonly PlanBilling[] = ["monthly", "annual"];
+
+/** The fixed plans, for fleets that cannot conclude a contract yet. */
+export function FleetSubscriptionPlans() {
+  const t = useTranslations("billingPage.fleetSubscription");
+  const tPlan = useTranslations("fleetPlan.plans");
+  const locale = useLocale();
+  const search = useSearchParams();
+  const { capabilities } = useDashboardPlatform();
+  const { organizationId, canManageBilling } = useResolvedFleetBillingOrganization();
+  const fleetId = organizationId ?? "";
+  const plans = useFleetSubscriptionPlans(fleetId);
+  const subscription = useFleetSubscription(fleetId);
+  const checkout = useCreateFleetCheckout();
+  const evaluation = useStartFleetEvaluation();
+  const [chosenInterval, setInterval] = useState(INTERVALS.find((one) => one === search.get("billing")));
+  const [target, setTarget] = useState<FleetSubscriptionPlan | null>(null);
+  const [isCancelling, setCancelling] = useState(false);
+  useFleetCheckoutReturn({ organizationId });
+
+  if (plans.isPending) return <Skeleton className="min-h-80 w-full rounded-2xl" />;
+  if (plans.isError) {
+    return <LoadFailure text={tPlan("loadFailed")} retryLabel={tPlan("retry")} onRetry={plans.refetch} />;
+  }
+  const current = subscription.data;
+  const interval = chosenInterval ?? (current?.billingInterval === "annual" ? "annual" : "monthly");
+  const isRunning = isActiveSubscription(current) && current?.planId !== "free";
+  const canStartTrial = current?.trialAvailable ?? true;
+  const canCheckout = capabilities.hostedBillingSessions && canManageBilling;
+  const notPossible = canManageBilling ? tPlan("onlyOnTheWeb") : tPlan("noPermission");
+
+  async function startCheckout(plan: FleetSubscriptionPlan) {
+    if (!canCheckout) {
+      toast.error(notPossible);
+      return;
+    }
+    const { id: planId, currency } = plan;
+    const chosen = {
+      plan_id: planId,
+      billing_interval: interval,
+      trial_days: canStartTrial ? plan.trialPeriodDays : 0,
+      currency,
+    };
+    trackEvent("plan_selected", chosen);
+    const back = { locale, planId, billingInterval: interval };
+    try {
+      const { checkoutUrl } = await checkout.mutateAsync({
+        organizationId: fleetId,
+        planId,
+        billingInterval: interval,
+        successUrl: buildPlansReturnUrl({ ...back, state: "success", includeCheckoutSessionId: true }),
+        cancelUrl: buildPlansReturnUrl({ ...back, state: "cancel" }),
+        locale,
+      });
+      const { protocol } = new URL(checkoutUrl);
+      if (protocol !== "https:" && protocol !== "http:") throw new Error("The payment page has no web address");
+      trackEvent("subscription_checkout_started", chosen, { beforeNavigate: true });
+      window.location.assign(checkoutUrl);
+    } catch {
+      toast.error(t("errors.checkoutSetup"));
+    }
+  }
+  const choose = (plan: FleetSubscriptionPlan) => {
+    if (isRunning) setTarget(plan);
+    else if (plan.billingModel === "evaluation") {
+      const onError = () => toast.error(t("errors.checkoutSetup"));
+      evaluation.mutate({ organizationId: fleetId, planId: plan.id }, { onError });
+    } else void startCheckout(plan);
+  };
+
+  return (
+    <div className="flex flex-col gap-6">
+      <FleetTabHeader
+        title={tPlan("title")}
+        description={current?.cancelAt && tPlan("endsOn", { date: formatTmsDate(current.cancelAt, locale, "long") })}
+        actions={
+          isRunning &&
+          !current?.cancelAt &&
+          canManageBilling && (
+            <Button variant="outline" size="chat" onClick={() => setCancelling(true)}>
+              {tPlan("cancel")}
+            </Button>
+          )
+        }
+      />
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a frame of its own. */}
+      <div role="group" aria-label={tPlan("interval")} className="flex gap-2">
+        {INTERVALS.map((one) => (
+          <Button
+            key={one}
+            variant="outline"
+            size="chat"
+            aria-pressed={interval === one}
+            onClick={() => setInterval(one)}
+          >
+            {tPlan(one)}
+          </Button>
+        ))}
+      </div>
+      {!canCheckout && !isRunning && <p className="text-sm text-trovela-grey">{notPossible}</p>}
+      <div className="grid gap-4 md:grid-cols-2 xl:grid-cols-3">
+        {plans.data.map((plan) => (
+          <FleetPlanCard
+            key={plan.id}
+            plan={plan}
+            interval={interval}
+            subscription={current}
+            isLoading={subscription.isPending}
+            isRunning={isRunning}
+            isSuggested={search.get("upgradePlan") === plan.id}
+            canStartTrial={canStartTrial}
+            canCheckout={canCheckout}
+            canChangePlan={canManageBilling && !current?.cancelAt}
+            isBusy={checkout.isPending || evaluation.isPending}
+            notPossible={notPossible}
+            onChoose={() => choose(plan)}
+          />
+        ))}
+      </div>
+      <ChangePlanDialog
+        organizationId={fleetId}
+        target={target}
+        name={target ? localizedPlanCopy(target, locale).name : ""}
+        interval={interval}
+        onClose={() => setTarget(null)}
+      />
+      <CancelSubscriptionDialog
+        organizationId={fleetId}
+        isOpen={isCancelling}
+        cancelAt={current?.cancelAt}
+        periodEnd={current?.currentPeriodEnd}
+        onClose={() => setCancelling(false)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import { useEffect, useEffectEvent, useRef } from "react";
+import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import type { FleetSubscription } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { useFinalizeFleetCheckout } from "./fleet-subscription-hooks";
+import { searchAfterReturn } from "./plans-return-url";
+
+export const isActiveSubscription = (subscription: Pick<FleetSubscription, "status"> | null | undefined): boolean =>
+  ["active", "trialing"].includes(subscription?.status ?? "");
+
+type FleetCheckoutReturn = { organizationId: string | null; onSuccess?: () => void };
+
+/** Takes over what was paid on the provider's page, once for each visit. */
+export function useFleetCheckoutReturn({ organizationId, onSuccess }: FleetCheckoutReturn): void {
+  const t = useTranslations("billingPage.fleetSubscription");
+  const { pathname, searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const finalize = useFinalizeFleetCheckout();
+  const isHandled = useRef(false);
+  const state = searchParams.get("subscription");
+
+  const handle = useEffectEvent(async () => {
+    if (isHandled.current || (state !== "success" && state !== "cancel")) return;
+    if (state === "success" && !organizationId) return;
+    isHandled.current = true;
+    const checkoutSessionId = searchParams.get("checkout_session_id")?.trim();
+    const rest = searchAfterReturn(searchParams);
+    void router.replace(rest.size > 0 ? `${pathname}?${rest}` : pathname, { scroll: false });
+    if (state === "cancel" || !organizationId) return;
+    if (!checkoutSessionId) {
+      toast.error(t("toast.checkoutFinalizeFailed"));
+      return;
+    }
+    toast.info(t("toast.checkoutFinalizing"));
+    try {
+      const { subscription } = await finalize.mutateAsync({ organizationId, checkoutSessionId });
+      if (!isActiveSubscription(subscription)) {
+        toast.info(t("toast.checkoutPending"));
+        return;
+      }
+      toast.success(t("toast.checkoutFinalized"));
+      onSuccess?.();
+    } catch {
+      toast.error(t("toast.checkoutFinalizeFailed"));
+    }
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a return waits for the organization.
+  useEffect(() => {
+    void handle();
+  }, [state, organizationId]);
+}

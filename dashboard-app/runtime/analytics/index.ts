@@ -1,0 +1,2 @@
+export * from "./redact-analytics";
+export * from "./track-event";

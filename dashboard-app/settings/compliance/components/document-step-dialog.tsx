@@ -1,0 +1,61 @@
+import type { DocumentPageId } from "#app/fleet-admin/company";
+import { useFleetDocumentStep } from "#app/fleet-admin/verification";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+
+type DocumentStepDialogProps = {
+  step: DocumentPageId;
+  onClose: () => void;
+  onDone?: () => void;
+  onUploaded: () => void;
+  /** Names what a button leads back to. */
+  backLabel?: string;
+};
+
+/** One paper beside the page: what it must show, and the way to hand it in. */
+export function DocumentStepDialog({
+  step,
+  onClose,
+  onDone = onClose,
+  onUploaded,
+  backLabel,
+}: DocumentStepDialogProps) {
+  const t = useTranslations("common");
+  const form = useFleetDocumentStep({ step, onDone, onUploaded });
+  const { primaryAction, secondaryAction, uploading } = form;
+  return (
+    <Drawer open onOpenChange={(isOpen) => isOpen || uploading || onClose()}>
+      <DrawerPanel showBackdrop>
+        <DrawerPanelHeader
+          title={form.title}
+          description={form.hint}
+          closeLabel={t("close")}
+          closeDisabled={uploading}
+        />
+        <DrawerPanelBody>{form.body}</DrawerPanelBody>
+        <DrawerPanelFooter>
+          <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={() => primaryAction.onClick()}>
+            {primaryAction.label}
+          </Button>
+          {secondaryAction && (
+            <Button
+              variant="outline"
+              size="sm"
+              className="px-4"
+              disabled={secondaryAction.disabled}
+              onClick={() => secondaryAction.onClick()}
+            >
+              {secondaryAction.label}
+            </Button>
+          )}
+          {backLabel && (
+            <Button variant="ghost" size="sm" className="ms-auto" disabled={uploading} onClick={onClose}>
+              {backLabel}
+            </Button>
+          )}
+        </DrawerPanelFooter>
+      </DrawerPanel>
+    </Drawer>
+  );
+}

@@ -1,0 +1,2 @@
+export * from "./account-deletion";
+export * from "./deletion-plans";

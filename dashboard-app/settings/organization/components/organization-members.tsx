@@ -1,0 +1,161 @@
+import { useMemo } from "react";
+import { toMemberDisplay } from "#app/fleet/people";
+import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
+import {
+  EditMemberDialog,
+  memberRoleChoice,
+  RemoveMemberDialog,
+  type TeamMember,
+  useFleetRoleLabel,
+  useMemberChange,
+  useTeamMembers,
+} from "#app/fleet-admin/team";
+import { useSession } from "#app/runtime";
+import { formatPhoneNumber } from "#app/runtime/phones";
+import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
+import { normalizeRoleList } from "#auth-config";
+import { useTranslations } from "#ui/environment";
+import { Badge, Button, Skeleton } from "#ui/foundation";
+import { DataTable, type DataTableColumn } from "#ui/tables";
+
+type OrganizationMembersProps = { organizationId: string; accountType: "business" | "fleet" };
+
+const isOwner = ({ role }: TeamMember) => normalizeRoleList(role).includes("owner");
+
+/** Everybody who works in the organization, and as what. */
+export function OrganizationMembers({ organizationId, accountType }: OrganizationMembersProps) {
+  const t = useTranslations("settingsPage.organization.members");
+  const userId = useSession().data?.user.id;
+  const { roles } = useActiveMemberRoles();
+  const team = useTeamMembers(organizationId);
+  const { saveRole, remove } = useMemberChange(organizationId);
+  const editor = useOpened<TeamMember>();
+  const question = useOpened<TeamMember>();
+  const roleLabel = useFleetRoleLabel();
+  const mayManage = canManageFleetCompanyDetailsFromRoles(roles);
+  const [openEditor, openQuestion] = [editor.open, question.open];
+  const [isSaving, isRemoving] = [saveRole.isPending, remove.isPending];
+
+  const columns = useMemo<DataTableColumn<TeamMember>[]>(() => {
+    const text = (member: TeamMember, field: "label" | "email" | "phone") => toMemberDisplay(member)[field];
+    const shown: DataTableColumn<TeamMember>[] = [
+      {
+        id: "member",
+        header: t("table.member"),
+        accessorFn: (member) => text(member, "label"),
+        cell: ({ row: { original } }) => (
+          <span className="flex items-center gap-2">
+            <span className="truncate font-medium">{text(original, "label") || t("unknown")}</span>
+            {original.userId === userId && <Badge variant="outline">{t("badges.you")}</Badge>}
+            {isOwner(original) && <Badge variant="outline">{t("badges.owner")}</Badge>}
+          </span>
+        ),
+      },
+      {
+        id: "email",
+        header: t("table.email"),
+        accessorFn: (member) => text(member, "email"),
+        cell: ({ row }) => text(row.original, "email") || "—",
+        meta: { headerClassName: "max-lg:hidden", className: "max-lg:hidden" },
+      },
+      {
+        id: "phone",
+        header: t("table.phone"),
+        accessorFn: (member) => text(member, "phone"),
+        cell: ({ row }) => formatPhoneNumber(text(row.original, "phone") ?? "") || "—",
+        meta: { headerClassName: "max-xl:hidden", className: "whitespace-nowrap tabular-nums max-xl:hidden" },
+      },
+      {
+        id: "role",
+        header: t("table.role"),
+        accessorFn: ({ role }) => roleLabel(role),
+        cell: ({ row }) =>
+          normalizeRoleList(row.original.role).length > 0 ? roleLabel(row.original.role) : t("roleUnknown"),
+      },
+    ];
+    if (!mayManage) return shown;
+    const canEdit = (member: TeamMember) => {
+      const isSelf = member.userId === userId;
+      const isAllowed = isOwner(member) ? accountType === "fleet" && isSelf : !isSelf;
+      return isAllowed && memberRoleChoice(accountType, member.role, roles).roles.length > 0;
+    };
+    return [
+      ...shown,
+      {
+        id: "actions",
+        header: () => <span className="block text-end">{t("table.actions")}</span>,
+        enableSorting: false,
+        cell: ({ row: { original } }) => {
+          const name = text(original, "label") || t("unknown");
+          return (
+            <span className="flex justify-end gap-1">
+              <Button
+                variant="outline"
+                size="chat"
+                aria-label={`${t("actions.edit")}: ${name}`}
+                disabled={!canEdit(original) || isSaving}
+                className="h-8 px-2.5 text-xs"
+                onClick={() => openEditor(original)}
+              >
+                {t("actions.edit")}
+              </Button>
+              <Button
+                variant="ghost"
+                size="chat"
+                aria-label={`${t("actions.remove")}: ${name}`}
+                disabled={isOwner(original) || original.userId === userId || isRemoving}
+                onClick={() => openQuestion(original)}
+                className="h-8 px-2.5 text-red-text text-xs hover:text-red-text"
+              >
+                {t("actions.remove")}
+              </Button>
+            </span>
+          );
+        },
+      },
+    ];
+  }, [t, userId, roles, roleLabel, mayManage, accountType, isSaving, isRemoving, openEditor, openQuestion]);
+
+  return (
+    <section className="flex flex-col gap-4">
+      <header>
+        <h2 className="font-semibold text-2xl">{t("title")}</h2>
+        <p className="text-sm text-trovela-grey">{t("description")}</p>
+      </header>
+      {team.isError && !team.data ? (
+        <LoadFailure message={t("loadFailed")} onRetry={team.refetch} />
+      ) : team.isPending ? (
+        <Skeleton className="h-60 w-full rounded-xl" />
+      ) : (
+        <DataTable
+          ariaLabel={t("title")}
+          appearance="administration"
+          size="compact"
+          data={team.members}
+          columns={columns}
+          getRowId={({ id }) => id}
+        />
+      )}
+      {editor.content && (
+        <EditMemberDialog
+          key={`edit-${editor.opening}`}
+          open={editor.isOpen}
+          member={editor.content}
+          viewerRoles={roles}
+          organizationType={accountType}
+          save={saveRole}
+          onClose={editor.close}
+        />
+      )}
+      {question.content && (
+        <RemoveMemberDialog
+          key={`remove-${question.opening}`}
+          open={question.isOpen}
+          member={question.content}
+          remove={remove}
+          onClose={question.close}
+        />
+      )}
+    </section>
+  );
+}

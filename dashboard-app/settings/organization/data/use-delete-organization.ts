@@ -1,0 +1,91 @@
+import { useMutation, useQuery } from "@tanstack/react-query";
+import {
+  ACCOUNT_SELECT_MANUAL_MODE,
+  buildAccountSelectPath,
+  invalidateDashboardAuthSession,
+  useDashboardRouter,
+} from "#app/runtime";
+import {
+  AccountDeletionApiError,
+  organizationDeletionMode,
+  requestOrganizationDelete,
+  requestOrganizationDeletionPlan,
+  requestOrganizationManualClosure,
+  requestOrganizationRetainedClosure,
+} from "#app/settings/deletion";
+import { useLocale, useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { useBlockerText } from "./use-blocker-text";
+
+type Organization = { id: string; name: string; slug: string };
+
+/** Ends an organization in the way that the platform allows for it, and says how it went. */
+export function useDeleteOrganization({ id, name, slug }: Organization, isOpen: boolean, onDone: () => void) {
+  const t = useTranslations("settingsPage.organization");
+  const locale = useLocale();
+  const router = useDashboardRouter();
+  const blockerText = useBlockerText();
+  const preview = useQuery({
+    queryKey: ["organization-deletion-plan", id],
+    queryFn: async ({ signal }) => {
+      const plan = await requestOrganizationDeletionPlan(signal);
+      // The question names no organization: another window may have opened another one.
+      if (plan.organizationId !== id) throw new Error("The deletion plan is about another organization");
+      return plan;
+    },
+    enabled: isOpen,
+    // Orders come and owners leave.
+    staleTime: 0,
+    gcTime: 0,
+    retry: 1,
+    meta: { silent: true },
+  });
+  const plan = preview.data;
+  const mode = organizationDeletionMode(plan);
+
+  const end = useMutation({
+    mutationFn: async () => {
+      const action = { confirmationSlug: slug, organizationId: id };
+      if (mode === "request_manual_closure") {
+        const { alreadyRequested, organizationName } = await requestOrganizationManualClosure(action);
+        const organization = organizationName || name || slug;
+        toast.success(
+          t(alreadyRequested ? "delete.closureAlreadyRequested" : "delete.closureRequested", { organization }),
+        );
+        return "stays";
+      }
+      if (mode === "close_retained") {
+        const { organizationName } = await requestOrganizationRetainedClosure(action);
+        toast.success(t("delete.closedSuccess", { organization: organizationName || name || slug }));
+      } else {
+        await requestOrganizationDelete(action);
+        toast.success(t("toast.deleteSuccess"));
+      }
+      return "is gone";
+    },
+    onSuccess(outcome) {
+      onDone();
+      if (outcome === "stays") return;
+      invalidateDashboardAuthSession();
+      router.replace(buildAccountSelectPath({ locale, mode: ACCOUNT_SELECT_MANUAL_MODE }));
+    },
+    onError(error) {
+      console.error("Failed to delete organization", error);
+      const refusal = error instanceof AccountDeletionApiError && error.code ? error : undefined;
+      if (refusal?.code === "SESSION_STEP_UP_REQUIRED") toast.error(t("delete.stepUpRequired"));
+      else toast.error(refusal?.message.trim() || t("toast.deleteError"));
+    },
+    meta: { silent: true },
+  });
+
+  function confirm(typed: string, isOwner: boolean): void {
+    if (!isOwner) toast.error(t("delete.ownerRequired"));
+    else if (typed.trim() !== slug) toast.error(t("toast.confirmMismatch"));
+    else if (end.isPending || preview.isFetching) return;
+    else if (!plan) toast.error(t("toast.deleteReviewError"));
+    else if (mode === "blocked") toast.error(plan.blocker ? blockerText(plan.blocker) : t("toast.deleteBlocked"));
+    else end.mutate();
+  }
+
+  return { preview, plan, mode, confirm, isDeleting: end.isPending };
+}

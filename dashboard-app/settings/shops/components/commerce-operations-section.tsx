@@ -1,0 +1,190 @@
+import { keepPreviousData, useInfiniteQuery, useMutation } from "@tanstack/react-query";
+import { Search, ShoppingBag } from "lucide-react";
+import { useState } from "react";
+import { LoadFailure } from "#app/fleet-admin/kit";
+import { useDebouncedValue } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { Button, Skeleton, Spinner, StandardInput } from "#ui/foundation";
+import { AdministrationSurface, EmptyState, Table, TableBody, TableHead, TableHeader, TableRow } from "#ui/tables";
+import { toast } from "#ui/toast";
+import {
+  commerceFailureText,
+  fetchCommerceOperations,
+  redriveCommerceImportActivation,
+} from "../data/commerce-operations";
+import {
+  type CommerceFilters,
+  type CommerceOperation,
+  commerceOperationKey,
+  mergeCommerceOperations,
+  OPERATION_STATES,
+  SHOP_PROVIDERS,
+  type ShopProvider,
+} from "../rules/commerce-operations";
+import { CommerceOperationRow } from "./commerce-operation-row";
+import { ShopSection } from "./shop-section";
+
+const NO_FILTERS: CommerceFilters = { provider: "all", state: "all", search: "" };
+const PROVIDERS = Object.keys(SHOP_PROVIDERS) as ShopProvider[];
+const COLUMNS = ["order", "state", "funding", "settlement", "updated", "actions"] as const;
+
+/** The orders of a merchant's shops, from import to settlement. */
+export function CommerceOperationsSection({ isBusinessAccount }: { isBusinessAccount: boolean }) {
+  const t = useTranslations("settingsPage.commerceOperations");
+  return (
+    <ShopSection title={t("title")} description={t("description")}>
+      {isBusinessAccount ? <Operations /> : <AdministrationSurface>{t("businessOnly")}</AdministrationSurface>}
+    </ShopSection>
+  );
+}
+
+function Operations() {
+  const t = useTranslations("settingsPage.commerceOperations");
+  const [filters, setFilters] = useState(NO_FILTERS);
+  const search = useDebouncedValue(filters.search.trim());
+  const asked = { ...filters, search };
+  // Each set of filters has rows of its own: a late page of the last one finds no place.
+  const operations = useInfiniteQuery({
+    queryKey: ["commerce-operations", asked],
+    queryFn: ({ pageParam, signal }) => fetchCommerceOperations(asked, pageParam, signal),
+    initialPageParam: null as string | null,
+    getNextPageParam: ({ nextCursor }) => nextCursor,
+    placeholderData: keepPreviousData,
+    staleTime: 0,
+    meta: { silent: true },
+  });
+  const retry = useMutation({
+    mutationFn: (activationId: string) => redriveCommerceImportActivation(activationId),
+    onSuccess: () => {
+      toast.success(t("retried"));
+      return operations.refetch();
+    },
+    onError: (error) => toast.error(commerceFailureText(error, t("errors.retry"))),
+    meta: { silent: true },
+  });
+  const pages = operations.data?.pages ?? [];
+  const rows = pages.reduce<CommerceOperation[]>((all, { items }) => mergeCommerceOperations(all, items), []);
+  const summary = pages.findLast((page) => page.summary)?.summary;
+  const isFiltered = filters.provider !== "all" || filters.state !== "all" || search !== "";
+  const change = (changes: Partial<CommerceFilters>) => setFilters({ ...filters, ...changes });
+
+  function content() {
+    if (operations.isPending) return <Skeleton className="h-80 w-full rounded-xl" />;
+    if (operations.isError && !operations.isFetchNextPageError) {
+      return (
+        <LoadFailure message={commerceFailureText(operations.error, t("errors.load"))} onRetry={operations.refetch} />
+      );
+    }
+    if (rows.length === 0) {
+      return (
+        <div className="rounded-xl bg-white">
+          <EmptyState
+            icon={ShoppingBag}
+            title={t(isFiltered ? "noMatches" : "empty")}
+            description={t(isFiltered ? "noMatchesText" : "emptyText")}
+            action={
+              isFiltered && (
+                <Button variant="outline" size="chat" onClick={() => setFilters(NO_FILTERS)}>
+                  {t("clear")}
+                </Button>
+              )
+            }
+          />
+        </div>
+      );
+    }
+    return (
+      <>
+        <div className="overflow-x-auto rounded-xl border border-trovela-creme bg-white">
+          <Table aria-label={t("title")} aria-busy={operations.isPlaceholderData}>
+            <TableHeader>
+              <TableRow tone="brand">
+                {COLUMNS.map((column) => (
+                  <TableHead key={column} size="compact">
+                    {t(`table.${column}`)}
+                  </TableHead>
+                ))}
+              </TableRow>
+            </TableHeader>
+            <TableBody>
+              {rows.map((operation) => (
+                <CommerceOperationRow
+                  key={commerceOperationKey(operation)}
+                  operation={operation}
+                  retryingActivationId={retry.isPending ? retry.variables : null}
+                  onRetry={retry.mutate}
+                />
+              ))}
+            </TableBody>
+          </Table>
+        </div>
+        {operations.isFetchNextPageError && (
+          <p role="alert" className="text-destructive">
+            {commerceFailureText(operations.error, t("errors.loadMore"))}
+          </p>
+        )}
+        {operations.hasNextPage && (
+          <Button
+            variant="outline"
+            size="chat"
+            className="self-center"
+            disabled={operations.isFetchingNextPage}
+            onClick={() => operations.fetchNextPage()}
+          >
+            {operations.isFetchingNextPage && <Spinner className="size-4" />}
+            {t(operations.isFetchingNextPage ? "loadingMore" : "loadMore")}
+          </Button>
+        )}
+      </>
+    );
+  }
+
+  return (
+    <>
+      <div className="flex flex-wrap items-end gap-3">
+        <StandardInput
+          size="sm"
+          type="search"
+          label={t("search")}
+          startIcon={<Search aria-hidden="true" className="size-4" />}
+          value={filters.search}
+          onChange={({ target }) => change({ search: target.value })}
+          containerClassName="w-72"
+        />
+        <div className="w-48">
+          <SelectField
+            id="commerce-provider"
+            size="sm"
+            label={t("provider")}
+            value={filters.provider}
+            options={[
+              { value: "all", label: t("allProviders") },
+              ...PROVIDERS.map((value) => ({ value, label: SHOP_PROVIDERS[value] })),
+            ]}
+            onValueChange={(provider) => change({ provider })}
+          />
+        </div>
+        <div className="w-44">
+          <SelectField
+            id="commerce-state"
+            size="sm"
+            label={t("state")}
+            value={filters.state}
+            options={[
+              { value: "all", label: t("allStates") },
+              ...OPERATION_STATES.map((value) => ({ value, label: t(`states.${value}`) })),
+            ]}
+            onValueChange={(state) => change({ state })}
+          />
+        </div>
+        {summary && (
+          <p className="ms-auto py-2.5 text-trovela-grey">
+            {t("summary", { total: summary.total, attention: summary.attention })}
+          </p>
+        )}
+      </div>
+      {content()}
+    </>
+  );
+}

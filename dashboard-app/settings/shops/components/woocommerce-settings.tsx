@@ -1,0 +1,182 @@
+import { type FormEvent, useId, useState } from "react";
+import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import {
+  EXTRA_SERVICE_MODES,
+  PRICING_MODES,
+  SHOP_CURRENCIES,
+  SHOP_EXTRA_SERVICES,
+  type WooCommerceConnection,
+} from "#sdk/shops";
+import { useTranslations } from "#ui/environment";
+import { RadioGroup, RadioOptionCard, SelectField, Switch } from "#ui/fields";
+import { Button, Spinner, StandardInput } from "#ui/foundation";
+import { AdministrationSurface } from "#ui/tables";
+import { toast } from "#ui/toast";
+import { useSaveWooCommerce } from "../data/use-woocommerce";
+import { type WooCommerceForm, wooCommerceFormFromConnection } from "../rules/woocommerce-form";
+
+type WooCommerceSettingsProps = {
+  connection: WooCommerceConnection | null;
+  /** Whether the connection is what the platform has now. */
+  isLoaded: boolean;
+  onSaved: () => void;
+};
+
+/** How a store offers deliveries, and at which price. */
+export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommerceSettingsProps) {
+  const t = useTranslations("settingsPage.woocommerce");
+  const [form, setForm] = useState(() => wooCommerceFormFromConnection(connection));
+  const save = useSaveWooCommerce();
+  const vehicles = useVehicleTypes();
+  const change = (changes: Partial<WooCommerceForm>) => setForm((current) => ({ ...current, ...changes }));
+
+  function submit(event: FormEvent): void {
+    event.preventDefault();
+    if (save.isPending) return;
+    if (!isLoaded) toast.error(t("errors.reloadBeforeEditing"));
+    else if (!form.storeUrl.trim()) toast.error(t("validation.storeUrlRequired"));
+    else if (!form.defaultVehicleTypeId) toast.error(t("validation.vehicleRequired"));
+    else save.mutate(form, { onSuccess: onSaved });
+  }
+
+  return (
+    <form noValidate onSubmit={submit}>
+      <fieldset disabled={save.isPending} className="flex min-w-0 flex-col gap-4">
+        <AdministrationSurface className="flex flex-col gap-4">
+          <h3 className="font-semibold text-lg">{t("form.store")}</h3>
+          <StandardInput
+            size="sm"
+            type="url"
+            label={t("form.storeUrl")}
+            placeholder="https://shop.example"
+            value={form.storeUrl}
+            onChange={({ target }) => change({ storeUrl: target.value })}
+          />
+          <SelectField
+            id="woocommerce-vehicle"
+            size="sm"
+            label={t("form.vehicle")}
+            placeholder={t("form.vehiclePlaceholder")}
+            value={form.defaultVehicleTypeId}
+            options={(vehicles.data ?? []).map(({ id, name }) => ({ value: id, label: name }))}
+            onValueChange={(defaultVehicleTypeId) => change({ defaultVehicleTypeId })}
+          />
+          <SwitchRow
+            label={t("form.autoSync")}
+            hint={t("form.autoSyncHint")}
+            checked={form.autoSyncOrders}
+            onChange={(autoSyncOrders) => change({ autoSyncOrders })}
+          />
+          <SwitchRow
+            label={t("form.paidOnly")}
+            hint={t("form.paidOnlyHint")}
+            checked={form.requirePaidOrders}
+            onChange={(requirePaidOrders) => change({ requirePaidOrders })}
+          />
+        </AdministrationSurface>
+        <ShippingPriceFields form={form} onChange={change} />
+        <AdministrationSurface className="flex flex-col gap-4">
+          <h3 className="font-semibold text-lg">{t("form.extras")}</h3>
+          <div className="grid gap-4 sm:grid-cols-2">
+            {SHOP_EXTRA_SERVICES.map((service) => (
+              <SelectField
+                key={service}
+                id={`woocommerce-${service}`}
+                size="sm"
+                label={t(`extraServices.${service}`)}
+                value={form.extraServiceModes[service]}
+                options={EXTRA_SERVICE_MODES.map((value) => ({ value, label: t(`extraModes.${value}`) }))}
+                onValueChange={(mode) => change({ extraServiceModes: { ...form.extraServiceModes, [service]: mode } })}
+              />
+            ))}
+          </div>
+        </AdministrationSurface>
+        <Button type="submit" size="sm" className="self-start px-4">
+          {save.isPending && <Spinner className="size-4" />}
+          {t("form.save")}
+        </Button>
+      </fieldset>
+    </form>
+  );
+}
+
+type ShippingPriceFieldsProps = { form: WooCommerceForm; onChange: (changes: Partial<WooCommerceForm>) => void };
+
+/** What the shop's customers pay for a delivery, and how much the merchant bears. */
+function ShippingPriceFields({ form, onChange }: ShippingPriceFieldsProps) {
+  const t = useTranslations("settingsPage.woocommerce");
+  const { pricingMode: mode, pricingCurrency: currency } = form;
+  const amount = (
+    field: "liveAdjustmentPercent" | "fixedPrice" | "freeAboveSubtotal" | "carrierCostCeiling",
+    label: string,
+    helperText?: string,
+  ) => (
+    <StandardInput
+      size="sm"
+      inputMode="decimal"
+      autoComplete="off"
+      label={label}
+      helperText={helperText}
+      endIcon={field === "liveAdjustmentPercent" ? "%" : currency}
+      value={form[field]}
+      onChange={({ target }) => onChange({ [field]: target.value })}
+    />
+  );
+  return (
+    <AdministrationSurface className="flex flex-col gap-4">
+      <h3 className="font-semibold text-lg">{t("form.pricing")}</h3>
+      <RadioGroup
+        aria-label={t("form.pricing")}
+        value={mode}
+        onValueChange={(next) => {
+          const pricingMode = PRICING_MODES.find((known) => known === next);
+          if (pricingMode) onChange({ pricingMode });
+        }}
+        className="sm:grid-cols-3"
+      >
+        {PRICING_MODES.map((option) => (
+          <RadioOptionCard
+            key={option}
+            value={option}
+            label={t(`pricingModes.${option}.label`)}
+            description={t(`pricingModes.${option}.hint`)}
+            selected={mode === option}
+          />
+        ))}
+      </RadioGroup>
+      <div className="grid gap-4 sm:grid-cols-2">
+        <SelectField
+          id="woocommerce-currency"
+          size="sm"
+          label={t("form.currency")}
+          value={currency}
+          options={SHOP_CURRENCIES.map((value) => ({ value, label: value }))}
+          onValueChange={(pricingCurrency) => onChange({ pricingCurrency })}
+        />
+        {mode === "live" && amount("liveAdjustmentPercent", t("form.adjustment"), t("form.adjustmentHint"))}
+        {mode === "fixed" && amount("fixedPrice", t("form.fixedPrice"))}
+        {mode !== "free" && amount("freeAboveSubtotal", t("form.freeAbove"))}
+        {amount(
+          "carrierCostCeiling",
+          t(mode === "free" ? "form.ceiling" : "form.ceilingOptional"),
+          t("form.ceilingHint"),
+        )}
+      </div>
+    </AdministrationSurface>
+  );
+}
+
+type SwitchRowProps = { label: string; hint: string; checked: boolean; onChange: (checked: boolean) => void };
+
+function SwitchRow({ label, hint, checked, onChange }: SwitchRowProps) {
+  const id = useId();
+  return (
+    <div className="flex items-center justify-between gap-4">
+      <label htmlFor={id} className="flex flex-col">
+        <span className="font-medium">{label}</span>
+        <span className="text-trovela-grey text-xs">{hint}</span>
+      </label>
+      <Switch id={id} checked={checked} onCheckedChange={onChange} />
+    </div>
+  );
+}

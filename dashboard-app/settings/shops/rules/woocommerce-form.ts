@@ -1,0 +1,55 @@
+import {
+  centsToText,
+  defaultExtraServiceModes,
+  type ExtraServiceModes,
+  extraServiceModesFromMetadata,
+  type PricingInputs,
+  type PricingMode,
+  parseShippingPricePolicy,
+  type WooCommerceConnection,
+} from "#sdk/shops";
+
+/** The settings of a store as a merchant types them. */
+export type WooCommerceForm = PricingInputs & {
+  storeUrl: string;
+  /** Empty while none is chosen. */
+  defaultVehicleTypeId: string;
+  autoSyncOrders: boolean;
+  requirePaidOrders: boolean;
+  pricingMode: PricingMode;
+  extraServiceModes: ExtraServiceModes;
+};
+
+const NEW_STORE: Omit<WooCommerceForm, "extraServiceModes"> = {
+  storeUrl: "",
+  defaultVehicleTypeId: "",
+  autoSyncOrders: true,
+  requirePaidOrders: true,
+  pricingMode: "live",
+  pricingCurrency: "EUR",
+  liveAdjustmentPercent: "0",
+  fixedPrice: "",
+  freeAboveSubtotal: "",
+  carrierCostCeiling: "",
+};
+
+export function wooCommerceFormFromConnection(connection: WooCommerceConnection | null): WooCommerceForm {
+  if (!connection) return { ...NEW_STORE, extraServiceModes: defaultExtraServiceModes() };
+  const { storeUrl, defaultVehicleTypeId, autoSyncOrders, requirePaidOrders, metadata } = connection;
+  const { policy } = parseShippingPricePolicy(metadata.storefrontPricingPolicy);
+  const fixed = policy?.base.kind === "fixed" ? policy.base.price : null;
+  const [free, ceiling] = [policy?.freeAboveSubtotal, policy?.maxCarrierCost];
+  return {
+    storeUrl,
+    defaultVehicleTypeId: defaultVehicleTypeId ?? "",
+    autoSyncOrders,
+    requirePaidOrders,
+    pricingMode: fixed ? (fixed.amountCents === 0 ? "free" : "fixed") : "live",
+    pricingCurrency: fixed?.currency ?? free?.currency ?? ceiling?.currency ?? "EUR",
+    liveAdjustmentPercent: policy?.base.kind === "live" ? String(policy.base.adjustmentBps / 100) : "0",
+    fixedPrice: fixed ? centsToText(fixed.amountCents) : "",
+    freeAboveSubtotal: free ? centsToText(free.amountCents) : "",
+    carrierCostCeiling: ceiling ? centsToText(ceiling.amountCents) : "",
+    extraServiceModes: extraServiceModesFromMetadata(metadata),
+  };
+}

@@ -1,0 +1,156 @@
+import { useMutation } from "@tanstack/react-query";
+import { useState } from "react";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { Button, Spinner, StandardInput } from "#ui/foundation";
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
+import type { Cloud4LogClient } from "../data/cloud4log-queries";
+import { cloud4logErrorKind, isCloud4LogLeg, listCloud4LogStops } from "../rules/cloud4log";
+
+const MAX_GLN_LENGTH = 13;
+const MAX_REFERENCE_LENGTH = 1024;
+const NO_LOOKUP = { consignorGln: "", number: "", orderNumber: "" };
+
+type Lookup = typeof NO_LOOKUP;
+
+type Cloud4LogLinkDialogProps = {
+  client: Cloud4LogClient;
+  organizationId: string;
+  order: Order;
+  onClose: () => void;
+  /** Awaited before the dialog closes. */
+  onLinked: () => Promise<unknown>;
+};
+
+/** Finds a delivery note at Cloud4Log and ties it to one leg of the order. */
+export function Cloud4LogLinkDialog({ client, organizationId, order, onClose, onLinked }: Cloud4LogLinkDialogProps) {
+  const t = useTranslations("cloud4log");
+  const stops = listCloud4LogStops(order);
+  const isDirect = order.stops.length === 0;
+  const [lookup, setLookup] = useState(NO_LOOKUP);
+  const [pickupId, setPickupId] = useState(isDirect ? "pickup" : "");
+  const [deliveryId, setDeliveryId] = useState(isDirect ? "dropoff" : "");
+  const request = { organizationId, orderId: order.id };
+  const search = useMutation({
+    mutationFn: async (sent: Lookup) =>
+      (await client.lookupCloud4LogDeliveryNotes({ ...request, lookup: sent })).matches,
+    meta: { silent: true },
+  });
+  const link = useMutation({
+    mutationFn: (deliveryNoteKey: string) =>
+      client.linkCloud4LogDeliveryNote({
+        ...request,
+        lookup: search.variables,
+        deliveryNoteKey,
+        pickupWaypointId: pickupId,
+        deliveryWaypointId: deliveryId,
+      }),
+    onSuccess: async () => {
+      await onLinked();
+      onClose();
+    },
+    meta: { silent: true },
+  });
+  const isBusy = search.isPending || link.isPending;
+  const stopOf = (id: string) => stops.find(({ waypointId }) => waypointId === id);
+  const canLink = !isBusy && isCloud4LogLeg(stopOf(pickupId), stopOf(deliveryId));
+  const failure = search.error ?? link.error;
+
+  function edit(changes: Partial<Lookup>): void {
+    setLookup({ ...lookup, ...changes });
+    search.reset();
+    link.reset();
+  }
+  const field = (name: keyof Lookup, label: "gln" | "number" | "orderNumber", maxLength = MAX_REFERENCE_LENGTH) => (
+    <StandardInput
+      size="sm"
+      label={t(label)}
+      autoComplete="off"
+      required={label !== "orderNumber"}
+      maxLength={maxLength}
+      disabled={isBusy}
+      value={lookup[name]}
+      onChange={({ target }) => edit({ [name]: target.value })}
+    />
+  );
+  const stopField = (label: "pickup" | "delivery", value: string, onValueChange: (id: string) => void) => (
+    <SelectField
+      id={`cloud4log-${label}`}
+      size="sm"
+      label={t(label)}
+      placeholder={t("chooseStop")}
+      value={value}
+      disabled={isBusy}
+      options={stops.map(({ position, waypointId, address }) => ({
+        value: waypointId,
+        label: [t("stop", { number: position + 1 }), address].filter(Boolean).join(" · "),
+      }))}
+      onValueChange={onValueChange}
+    />
+  );
+
+  return (
+    <Dialog open onOpenChange={(next) => next || isBusy || onClose()}>
+      <DialogContent className="max-w-lg" showCloseButton={!isBusy} data-dd-privacy="mask">
+        <DialogHeader>
+          <DialogTitle>{t("link")}</DialogTitle>
+        </DialogHeader>
+        <form
+          className="flex flex-col gap-4"
+          onSubmit={(event) => {
+            event.preventDefault();
+            event.stopPropagation();
+            if (isBusy) return;
+            link.reset();
+            search.mutate({
+              consignorGln: lookup.consignorGln.trim(),
+              number: lookup.number.trim(),
+              orderNumber: lookup.orderNumber.trim(),
+            });
+          }}
+        >
+          {field("consignorGln", "gln", MAX_GLN_LENGTH)}
+          {field("number", "number")}
+          {field("orderNumber", "orderNumber")}
+          <div className="grid gap-4 sm:grid-cols-2">
+            {stopField("pickup", pickupId, setPickupId)}
+            {stopField("delivery", deliveryId, setDeliveryId)}
+          </div>
+          <Button type="submit" size="sm" className="self-start px-4" disabled={isBusy}>
+            {search.isPending && <Spinner className="size-4" />}
+            {t("search")}
+          </Button>
+        </form>
+        {search.data?.length === 0 && (
+          <p role="status" className="text-sm">
+            {t("noMatches")}
+          </p>
+        )}
+        {search.data && search.data.length > 0 && (
+          <section aria-label={t("matches")} className="flex flex-col gap-2 text-sm">
+            <h3 className="font-semibold">{t("matches")}</h3>
+            {search.data.map(({ key, number, orderNumber }) => (
+              <Button
+                key={key}
+                variant="outline"
+                size="chat"
+                className="h-auto min-h-10 justify-start whitespace-normal py-2 text-start"
+                disabled={!canLink}
+                onClick={() => link.mutate(key)}
+              >
+                {link.isPending && link.variables === key && <Spinner className="size-4" />}
+                {[number, orderNumber, key].filter(Boolean).join(" · ")}
+              </Button>
+            ))}
+          </section>
+        )}
+        {failure && (
+          <p role="alert" className="text-destructive text-sm">
+            {t(`errors.${cloud4logErrorKind(failure)}`)}
+          </p>
+        )}
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,92 @@
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import type { VerificationDocument } from "#sdk/gen/payments/v1/onboarding_pb";
+import { BillingProfileStatus } from "#sdk/gen/payments/v1/payments_common_pb";
+import { PayoutDestinationStatus, ProofUploadStatus } from "#sdk/gen/payments/v1/payout_destination_pb";
+import { TaxEvidenceStatus } from "#sdk/gen/payments/v1/tax_evidence_pb";
+import { DocumentReadingStatus } from "#sdk/gen/payments/v1/verification_document_reading_pb";
+import type { Backend } from "../backend";
+import { admissionRecords, hasPassed } from "./admission-records";
+import { readDocument } from "./document-reader";
+import { openIdentityChecks } from "./identity-checks";
+
+const SCAN_MS = 3_000;
+const READING_MS = 5_000;
+/** The platform's people are quick here. */
+const REVIEW_MS = 20_000;
+
+/** Such a file does not pass the scan. */
+const isInfected = (filename: string) => /virus/i.test(filename);
+/** Nobody can read such a file, so the reviewers ask for a better one. */
+const isUnreadable = (filename: string) => /blurred|unscharf/i.test(filename);
+
+/** Brings a company's papers and its review up to the time of the platform's clock. */
+export function settleReview(backend: Backend, organizationId: string): void {
+  const { store, clock } = backend;
+  const records = admissionRecords(backend);
+  const now = clock.now();
+  const held = records.caseOf(organizationId);
+
+  for (const document of held.documents) {
+    if (document.scanStatus === "pending" && hasPassed(document.completedAt, SCAN_MS, now)) {
+      document.scanStatus = isInfected(document.filename) ? "infected" : "clean";
+    }
+    if (
+      document.reading?.status === DocumentReadingStatus.PENDING &&
+      hasPassed(document.completedAt, READING_MS, now)
+    ) {
+      document.reading = readDocument(backend, organizationId, document.id, document.documentType, {
+        validUntil: document.validUntil,
+      }).reading;
+    }
+  }
+  for (const evidence of store.taxEvidence.list(organizationId)) {
+    if (evidence.status === TaxEvidenceStatus.SCAN_PENDING && hasPassed(evidence.completedAt, SCAN_MS, now)) {
+      const { SCAN_FAILED, PENDING_REVIEW } = TaxEvidenceStatus;
+      evidence.status = isInfected(evidence.filename) ? SCAN_FAILED : PENDING_REVIEW;
+    }
+  }
+  for (const { proof } of store.payoutDestinations.list(organizationId)) {
+    const scannedSince = proof && store.values.get(`bank-proof/${proof.id}`);
+    if (proof?.status === ProofUploadStatus.SCAN_PENDING && now.getTime() - Number(scannedSince) >= SCAN_MS) {
+      proof.status = isInfected(proof.filename) ? ProofUploadStatus.SCAN_FAILED : ProofUploadStatus.READY;
+    }
+  }
+
+  if (held.status !== "pending_review" || !hasPassed(held.submittedAt, REVIEW_MS, now)) return;
+  const unread = held.documents.filter(({ filename, reviewStatus }) => !reviewStatus && isUnreadable(filename));
+  if (unread.length > 0) decline(unread);
+  // A fleet is approved once everybody has confirmed his identity.
+  else if (openIdentityChecks(backend, organizationId) > 0) return;
+  else approve(backend, organizationId);
+  held.status = unread.length > 0 ? "changes_requested" : "approved";
+  held.latestReviewReason = unread.length > 0 ? "Bitte laden Sie ein Dokument hoch, das sich lesen lässt." : "";
+  held.reviewedAt = timestampFromDate(now);
+  records.touch(held);
+}
+
+function decline(documents: VerificationDocument[]): void {
+  for (const document of documents) Object.assign(document, { reviewStatus: "rejected", reviewReason: "unreadable" });
+}
+
+/** Everything that a company has handed in holds from now on. */
+export function approve(backend: Backend, organizationId: string): void {
+  const { store, clock } = backend;
+  const records = admissionRecords(backend);
+  for (const document of records.caseOf(organizationId).documents) {
+    if (document.scanStatus === "clean" && !document.reviewStatus) document.reviewStatus = "accepted";
+  }
+  const taxCase = records.taxCaseOf(organizationId);
+  if (taxCase.profile) taxCase.status = BillingProfileStatus.VERIFIED;
+  for (const evidence of store.taxEvidence.list(organizationId)) {
+    if (evidence.status === TaxEvidenceStatus.PENDING_REVIEW) evidence.status = TaxEvidenceStatus.APPROVED;
+  }
+  const [latest] = newestDestinations(backend, organizationId);
+  if (latest?.status === PayoutDestinationStatus.PENDING_REVIEW) {
+    latest.status = PayoutDestinationStatus.VERIFIED;
+    latest.usableAfter = timestampFromDate(clock.now());
+    latest.stateVersion += 1n;
+  }
+}
+
+export const newestDestinations = ({ store }: Pick<Backend, "store">, organizationId: string) =>
+  store.payoutDestinations.list(organizationId).sort((a, b) => b.revision - a.revision);

@@ -1,0 +1,78 @@
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { afterEach, beforeEach, expect, it } from "vitest";
+import {
+  DocumentFormat,
+  DocumentRenderStatus,
+  DocumentService,
+  DocumentType,
+} from "#sdk/gen/documents/v1/documents_pb";
+import { StatementExportFormat } from "#sdk/gen/payments/v1/payments_common_pb";
+import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
+import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
+import { type Platform, startPlatform, transportFor } from "..";
+
+let platform: Platform;
+beforeEach(async () => {
+  platform = await startPlatform();
+});
+afterEach(() => platform.stop());
+
+const EMRE = "emre.yildiz@trovela.example";
+const accountId = "acct_yildiz";
+
+it("pays a driver at once, and only once", async () => {
+  const transport = await transportFor(platform, EMRE);
+  const payouts = createClient(PayoutService, transport);
+  const wallet = createClient(WalletService, transport);
+  const quote = await payouts.getDriverInstantPayoutQuote({ accountId });
+  expect(quote).toMatchObject({ eligible: true, externalAccountLast4: "4242" });
+
+  const request = { accountId, quoteId: quote.quoteId, idempotencyKey: "attempt-1" };
+  const { payout } = await payouts.createDriverInstantPayout(request);
+  expect(payout?.amountCents).toBe(quote.netCents);
+  expect((await payouts.createDriverInstantPayout(request)).payout?.payoutId).toBe(payout?.payoutId);
+  expect((await wallet.getLedgerOverview({})).totals?.availableCents).toBe(0n);
+  expect((await payouts.getDriverInstantPayoutQuote({ accountId })).ineligibleReason).toBe("daily_limit_reached");
+  const again = payouts.createDriverInstantPayout({ ...request, idempotencyKey: "attempt-2" });
+  await expect(again).rejects.toThrow("quote_stale");
+});
+
+it("writes a statement within seconds, for its owner alone", async () => {
+  const transport = await transportFor(platform, EMRE);
+  const documents = createClient(DocumentService, transport);
+  const { statementId } = await createClient(WalletService, transport).requestDriverEarningsStatement({
+    requestId: "r-1",
+    currency: "eur",
+    periodStart: "2020-01-01T00:00:00Z",
+    periodEnd: "2100-01-01T00:00:00Z",
+    format: StatementExportFormat.CSV,
+    language: "en",
+  });
+  const kind = DocumentType.DRIVER_EARNINGS_STATEMENT;
+  const request = { sourceResourceType: "driver_earnings_statement", sourceResourceId: statementId, kind };
+  const stateNow = async (client = documents) =>
+    (await client.listDocuments(request)).documents[0]?.latestRevision?.state;
+  expect(await stateNow()).toBe(DocumentRenderStatus.RENDERING);
+  platform.clock.advance(2_000);
+  expect(await stateNow()).toBe(DocumentRenderStatus.FINAL);
+  const documentId = `driver_earnings_statement:${statementId}`;
+  const { url } = await documents.createDocumentDownload({ documentId, format: DocumentFormat.CSV });
+  expect(await (await fetch(url)).text()).toMatch(/"Date";"Reference";"Amount"\r\n/);
+
+  const others = createClient(DocumentService, await transportFor(platform, "holger.lahn@trovela.example"));
+  expect(await stateNow(others)).toBeUndefined();
+  const refusal = await others.createDocumentDownload({ documentId }).catch(ConnectError.from);
+  expect(refusal).toMatchObject({ code: Code.NotFound });
+});
+
+it("takes what a carrier owes by bank transfer", async () => {
+  const wallet = createClient(WalletService, await transportFor(platform, "holger.lahn@trovela.example"));
+  const { debt, bankTransfer } = await wallet.getMarketplaceDebt({});
+  expect(debt?.amountOwedCents).toBeGreaterThan(0n);
+  const body = new URLSearchParams({
+    reference: bankTransfer?.paymentReference ?? "",
+    cents: String(debt?.amountOwedCents),
+  });
+  expect((await fetch(`${platform.origin}/bank/transfers`, { method: "POST", body })).status).toBe(200);
+  expect((await wallet.getMarketplaceDebt({})).bankTransfer).toBeUndefined();
+});

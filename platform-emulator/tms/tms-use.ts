@@ -1,0 +1,28 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { TmsUsageMeter } from "#sdk/gen/payments/v1/tms_price_list_pb";
+import type { Store } from "../store/store";
+import type { MonthlyUse } from "./tms-costs";
+
+/** How many orders of its own a fleet placed in a period. */
+export const ordersIn = (store: Store, fleetId: string, [start, end]: [Date, Date]): bigint =>
+  BigInt(
+    store.orders.list(fleetId).filter(({ origin, createdAt }) => {
+      const at = createdAt && timestampDate(createdAt);
+      return origin === OrderOrigin.FLEET_INTERNAL && at && at >= start && at < end;
+    }).length,
+  );
+
+/** What a fleet has used in a period, as far as its contract counts it. */
+export function monthlyUse(store: Store, { organizationId, modules }: TmsContract, period: [Date, Date]): MonthlyUse {
+  const orders = ordersIn(store, organizationId, period);
+  const has = (id: string) => modules.some(({ moduleId }) => moduleId === id);
+  return {
+    orders,
+    meters: [
+      ...(has("native_pod") ? [{ meter: TmsUsageMeter.ECMR_ISSUED, units: orders / 6n }] : []),
+      ...(has("ai_agent") ? [{ meter: TmsUsageMeter.AI_REQUEST, units: orders * 2n }] : []),
+    ],
+  };
+}

@@ -1,0 +1,75 @@
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { afterEach, expect, it } from "vitest";
+import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
+import {
+  TmsCommitmentState,
+  TmsInvoiceStatus,
+  TmsModuleAction,
+  TmsPaymentMethodType,
+  TmsSubscriptionState,
+} from "#sdk/gen/payments/v1/tms_contract_pb";
+import { TmsBillingTerm } from "#sdk/gen/payments/v1/tms_price_list_pb";
+import { type Platform, startPlatform, transportFor } from "../index";
+import { chargesKey } from "./tms-invoices";
+
+let platform: Platform | undefined;
+afterEach(() => platform?.stop());
+
+async function open(person: string) {
+  platform = await startPlatform();
+  return {
+    platform,
+    billing: createClient(FleetBillingService, await transportFor(platform, `${person}@trovela.example`)),
+  };
+}
+
+const refusalOf = (call: Promise<unknown>) => call.then(() => undefined, ConnectError.from);
+
+it("concludes a contract once a payment method is in place", async () => {
+  const { platform, billing } = await open("holger.lahn");
+  const { priceList } = await billing.getTmsPriceList({});
+  const commitment = {
+    term: TmsBillingTerm.ANNUAL,
+    collectionMethod: TmsPaymentMethodType.SEPA_DEBIT,
+    priceListVersion: priceList?.version ?? 0n,
+    termsVersion: "2.8",
+    keepModuleIds: ["internal_orders"],
+    volumeCeilingUnits: 500n,
+  };
+  expect(await refusalOf(billing.commitTmsContract(commitment))).toMatchObject({ code: Code.FailedPrecondition });
+  const mandate = { accountHolderName: "Lahn Kurier", iban: "DE89370400440532013000", mandateTextVersion: "2026-01" };
+  await billing.setTmsDirectDebit(mandate);
+  expect((await billing.commitTmsContract(commitment)).contract).toMatchObject({
+    state: TmsCommitmentState.COMMITTED,
+    modules: [{ moduleId: "internal_orders", state: TmsSubscriptionState.ACTIVE }],
+  });
+  platform.clock.advance(5_000);
+  const { contract } = await billing.getTmsContract({});
+  expect(contract?.paymentMethod).toMatchObject({ active: true, last4: "3000" });
+});
+
+it("previews a change without making it, and ends a module with the month", async () => {
+  const { billing } = await open("sabine.kessler");
+  const change = { moduleId: "customer_portal", action: TmsModuleAction.SWITCH_OFF };
+  const before = (await billing.getTmsContract({})).contract;
+  const preview = await billing.previewTmsContractChange({ change: { change: { case: "module", value: change } } });
+  const stateIn = (contract = before) =>
+    contract?.modules.find(({ moduleId }) => moduleId === "customer_portal")?.state;
+  expect([stateIn(), stateIn(preview.contract)]).toEqual([TmsSubscriptionState.ACTIVE, TmsSubscriptionState.ENDING]);
+  expect((await billing.getTmsContract({})).contract).toEqual(before);
+});
+
+it("collects an invoice once, however often it is asked to", async () => {
+  const { platform, billing } = await open("sabine.kessler");
+  const { invoices } = await billing.listTmsInvoices({});
+  const invoiceId = invoices.find(({ status }) => status === TmsInvoiceStatus.FAILED)?.id ?? "";
+  const first = await billing.payTmsInvoice({ invoiceId });
+  expect((await billing.payTmsInvoice({ invoiceId })).collectionAt).toEqual(first.collectionAt);
+  platform.clock.advance(4 * 86_400_000);
+  const after = await createClient(
+    FleetBillingService,
+    await transportFor(platform, "sabine.kessler@trovela.example"),
+  ).getTmsInvoicePayment({ invoiceId });
+  expect(after.outstandingCents).toBe(0n);
+  expect(platform.store.values.get(chargesKey(invoiceId))).toBe(1);
+});

@@ -1,0 +1,93 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+
+let dashboard: OpenDashboard;
+
+// Has signed up, and has no workspace yet.
+beforeAll(async () => {
+  dashboard = await openDashboard({ signedInAs: "nora.lindner@trovela.example", language: "de-DE" });
+});
+afterAll(() => dashboard?.close());
+
+const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
+const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().press("Enter");
+
+const heading = (page: Page, name: string) => page.getByRole("heading", { name, exact: true });
+
+const vehicles = {
+  name: "fuhrpark.csv",
+  mimeType: "text/csv",
+  buffer: Buffer.from(
+    "Kennzeichen;Fahrzeugtyp;Marke;Modell\nK-LT 101;Kofferfahrzeug;Halvar;Cargo L2\nK-LT 102;Spezial;;\n",
+  ),
+};
+
+it("leads a transport company from its registration into its workspace", async () => {
+  const { page, platform } = dashboard;
+  await open(page, "/de/onboarding/fleet");
+  await page.getByRole("radio", { name: "1 Fahrer" }).click();
+  await page.getByRole("radio", { name: "Ja, ich fahre selbst" }).click();
+  await page.getByText("Ein Fahrer-Workspace passt besser zu dir").waitFor();
+  await page.getByRole("radio", { name: "6–15 Fahrer" }).click();
+  await press(page, "Weiter");
+
+  await press(page, "Weiter");
+  await page.getByText("Gib den Firmennamen ein.").waitFor();
+  await page.getByLabel("Name des Unternehmens").fill("Lindner Transporte GmbH");
+  await page.getByRole("combobox", { name: "Straße und Hausnummer" }).fill("Lindenallee 12");
+  await page.getByLabel("Postleitzahl").fill("50674");
+  await page.getByLabel("Ort").fill("Köln");
+  await press(page, "Weiter");
+
+  // A platform that fails takes nothing away.
+  await page.getByRole("checkbox", { name: /^Aufträge von Trovela/ }).click();
+  await page.getByRole("checkbox", { name: /^Disposition für eigene Aufträge/ }).click();
+  const mend = platform.faults.add({ path: "/auth/api/organization/create", status: 500, body: {} });
+  await press(page, "Flotte anlegen");
+  await page.getByText("Die Flotte konnte nicht eingerichtet werden. Versuche es erneut.").waitFor();
+  mend();
+  await press(page, "Flotte anlegen");
+
+  await heading(page, "Fahrzeugtypen").waitFor();
+  await page.getByRole("textbox").fill("Nur Kofferfahrzeuge, und ich fahre selbst");
+  await page.getByRole("textbox").press("Enter");
+  await page.getByText("Verstanden. Prüfe bitte die Felder.").waitFor();
+  await expect.poll(() => page.getByRole("switch", { name: "Ich fahre auch selbst" }).isChecked()).toBe(true);
+  await press(page, "Weiter");
+  await heading(page, "Plattformaufträge").waitFor();
+
+  // A new start goes on where the setup stood.
+  await page.reload();
+  await press(page, "Später");
+  await page.locator("input[type=file]").setInputFiles(vehicles);
+  await press(page, "1 Fahrzeug hinzufügen");
+  await page.getByText("1 Fahrzeug hinzugefügt.").waitFor();
+  await press(page, "Weiter");
+  await heading(page, "Fahrer").waitFor();
+  await press(page, "Weiter");
+  await heading(page, "Plattformzugang").waitFor();
+  await press(page, "Später");
+
+  await page.locator("header").getByText("Lindner Transporte GmbH").waitFor();
+  await page.getByRole("complementary", { name: "Erste Schritte" }).getByText("Ersten Auftrag anlegen").waitFor();
+}, 180_000);
+
+it("takes the company's details from the commercial register", async () => {
+  const { page, platform } = dashboard;
+  await open(page, "/de/fleet/settings?section=invoices");
+  await press(page, "Firmendaten bearbeiten");
+  const drawer = page.getByRole("dialog");
+  await drawer.getByRole("button", { name: "Suchen" }).press("Enter");
+  await drawer.getByRole("button", { name: /Lindner Transporte GmbH$/ }).press("Enter");
+  await expect.poll(() => drawer.getByLabel("Registernummer").inputValue()).toBe("HRB 118204");
+
+  await drawer.getByRole("button", { name: "Weiter" }).press("Enter");
+  await drawer.getByLabel("Geschäftsführer", { exact: true }).fill("Nora Lindner");
+  platform.faults.add({ path: "/payments.v1.OnboardingService/SaveBusinessProfile", times: 1, status: 503 });
+  await drawer.getByRole("button", { name: "Weiter" }).press("Enter");
+  await drawer.getByRole("alert").waitFor();
+  await drawer.getByRole("button", { name: "Weiter" }).press("Enter");
+  await drawer.waitFor({ state: "hidden" });
+  await page.getByText("Amtsgericht Köln, HRB 118204").waitFor();
+}, 120_000);

@@ -1,0 +1,91 @@
+import { afterEach, expect, it } from "vitest";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { type InBrowser, openInBrowser } from "../support/open-in-browser";
+
+let opened: OpenDashboard | InBrowser | undefined;
+
+afterEach(async () => {
+  await opened?.close();
+  opened = undefined;
+});
+
+const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+
+it("keeps a business's details and members until it is closed", async () => {
+  const dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
+  opened = dashboard;
+  const { page, platform } = dashboard;
+  const organization = () => platform.accounts.organization.find(({ id }) => id === "org-bergmann");
+  const open = (section: string) =>
+    page.evaluate((to) => history.pushState(null, "", `/en/business/settings?section=${to}`), section);
+
+  await page.locator("header").first().waitFor();
+  await open("organization-overview");
+  await page.getByLabel("City").fill("Bonn");
+  platform.faults.add({ path: "/auth/api/organization/update", times: 1, status: 500, body: {} });
+  const save = page.getByRole("button", { name: "Save", exact: true });
+  await save.press("Enter");
+  await page.getByText("The organization could not be saved. Try again.").waitFor();
+  await save.press("Enter");
+  await page.getByText("Organization saved").waitFor();
+  expect(JSON.parse(String(organization()?.metadata))).toMatchObject({ vat: "DE299999995", address: { city: "Bonn" } });
+
+  await open("organization-members");
+  await page.getByRole("button", { name: "Edit member: Miriam Vogt" }).press("Enter");
+  await page.getByRole("combobox", { name: "Role" }).press("Enter");
+  await page.getByRole("option", { name: "Manager" }).press("Enter");
+  await page.getByRole("button", { name: "Save role" }).press("Enter");
+  await page.getByRole("row", { name: /Miriam Vogt .*Manager/ }).waitFor();
+
+  await open("organization-overview");
+  await page.getByRole("button", { name: "Delete workspace…" }).press("Enter");
+  const dialog = page.getByRole("alertdialog");
+  await dialog.getByText(/requires us to keep some data: past orders/).waitFor();
+  const close = dialog.getByRole("button", { name: "Close workspace" });
+  const typed = dialog.getByLabel("Type bergmann-kuechen to confirm");
+  await typed.fill("Bergmann-Kuechen");
+  await close.press("Enter");
+  await page.getByText("The name does not match. Type it exactly as shown.").waitFor();
+  await typed.fill(" bergmann-kuechen ");
+  const path = "/api/users/me/organization-retained-closure";
+  platform.faults.add({ path, times: 1, status: 403, body: { code: "SESSION_STEP_UP_REQUIRED", message: "no" } });
+  await close.press("Enter");
+  await page.getByText("Sign in again to delete the workspace.").waitFor();
+  await close.press("Enter");
+  await page.getByText("Bergmann Küchen GmbH is closed").waitFor();
+  await eventually(() => page.url()).toContain("/account-select");
+  expect(platform.accounts.member.filter(({ organizationId }) => organizationId === "org-bergmann")).toEqual([]);
+}, 180_000);
+
+it("lets a business decide how it pays", async () => {
+  opened = await openInBrowser("karsten.bergmann@trovela.example", "/business/billing");
+  const { page, platform } = opened;
+  const config = () => platform.store.billingConfigs.get("org-bergmann");
+
+  await page.getByRole("button", { name: "Set up direct debit" }).click();
+  await page.getByRole("textbox", { name: "IBAN" }).fill("DE89 3704 0044 0532 0130 00");
+  platform.faults.add({
+    path: "/payments.v1.InvoicingService/SetBillingStatementPaymentMethod",
+    times: 1,
+    status: 503,
+  });
+  await page.getByRole("button", { name: "Give mandate" }).click();
+  await page.getByText("The payment method could not be changed. Try again.").waitFor();
+  await page.getByRole("button", { name: "Give mandate" }).click();
+  await page.getByText("SEPA direct debit from account ending in 3000").waitFor();
+  expect(config()).toMatchObject({ statementSepaEnabled: true });
+
+  await page.getByRole("radio", { name: "One invoice for each order" }).click();
+  await page.getByRole("button", { name: "Save" }).first().click();
+  await page.getByText("Saved", { exact: true }).waitFor();
+  expect(config()).toMatchObject({ invoiceCadence: "per_order" });
+
+  await page.getByRole("button", { name: "Replace card" }).click();
+  const dialog = page.getByRole("dialog", { name: "Save a card for deliveries" });
+  await dialog.getByRole("textbox", { name: "Card number" }).fill("4242 4242 4242 4242");
+  const saveCard = dialog.getByRole("button", { name: "Save card" });
+  expect(await saveCard.isDisabled()).toBe(true);
+  await dialog.getByRole("checkbox").click();
+  await saveCard.click();
+  await page.getByText("Visa ending in 4242").waitFor();
+}, 180_000);
