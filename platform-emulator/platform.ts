@@ -6,6 +6,7 @@ import { emptyAuthTables } from "./auth/auth-tables";
 import { createIdentify, createIdentifyPerson, type IdentifyPerson } from "./auth/caller";
 import type { Backend } from "./backend";
 import { createClock } from "./clock";
+import { answerConnectorPage } from "./connectors/connector-page";
 import { answerPhonePhoto } from "./drivers/phone-photo";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
@@ -110,6 +111,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await answerCardSetup(backend, request)) ??
       (await answerSubscriptionPage(backend, request)) ??
       answerIdentityPage(backend, request) ??
+      answerConnectorPage(backend, request) ??
       (await answerPhonePhoto(backend, request)) ??
       (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??

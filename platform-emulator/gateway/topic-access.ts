@@ -10,6 +10,7 @@ import {
   buildFleetJoinTopic,
   buildFleetToursDispatcherTopic,
   buildFleetToursDriverTopic,
+  buildMissionsTopic,
   GATEWAY_ERROR_CODES,
   type GatewayErrorCode,
   isGatewayTopic,
@@ -48,6 +49,7 @@ function topicsOf(caller: Caller): string[] {
     buildChatInboxTopic(organizationId, userId),
     buildDriverOnboardingTopic(userId),
     buildFleetToursDriverTopic(organizationId, userId),
+    buildMissionsTopic(organizationId),
     ...(hasPermission(caller, "fleetControl") ? controlTopics(organizationId) : []),
     ...(hasPermission(caller, "fleetBilling") ? billingTopics(organizationId) : []),
   ];

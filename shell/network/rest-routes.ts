@@ -124,6 +124,7 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("GET", "/api/pod/destinations"),
   route("POST", "/api/pod/destinations", json("podCreate")),
   route("PATCH", "/api/pod/destinations/{id}", json("podUpdate")),
+  route("DELETE", "/api/pod/destinations/{id}"),
   route("POST", "/api/pod/destinations/{id}/subscriptions", json("podSubscription")),
   route("POST", "/api/pod/destinations/{id}/replay", json("podReplay")),
   route("POST", "/api/pod/destinations/{id}/test", json()),
@@ -153,9 +154,12 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("DELETE", `${THREADS}/{thread}`),
   route("POST", `${THREADS}/{thread}/seen`),
   route("POST", `${THREADS}/{thread}/turns`, { ...json(), requiresIdempotencyKey: true }),
+  route("GET", `${THREADS}/{thread}/feedback`),
   route("POST", `${THREADS}/{thread}/messages/{message}/feedback`, json()),
+  route("DELETE", `${THREADS}/{thread}/messages/{message}/feedback`),
   route("POST", `${THREADS}/{thread}/files`, json()),
   route("POST", `${THREADS}/{thread}/files/{file}/complete`),
-  // The bytes and the preview of a file.
+  route("POST", `${THREADS}/{thread}/files/{file}/edits`, json()),
+  // The address and the preview of a file.
   route("GET", `${THREADS}/{thread}/files/{file}(?:/{id})?`, { queryKeys: ["messageId"] }),
 ];
