@@ -58,7 +58,12 @@ async function listToday({ turn, known, texts, question }: Answer) {
   const orders = known.orders().filter(known.isToday);
   if (orders.length === 0) return turn.say(texts.nothingToday);
   const open = orders.filter(({ assignment }) => !assignment).length;
-  const time = new Intl.DateTimeFormat(question.language, { timeStyle: "short", timeZone: "Europe/Berlin" });
+  const time = new Intl.DateTimeFormat(question.language, {
+    hour: "2-digit",
+    minute: "2-digit",
+    hourCycle: "h23",
+    timeZone: "Europe/Berlin",
+  });
   const rows = orders
     .slice(0, 8)
     .map((order) =>

@@ -16,7 +16,7 @@ const RULE = /^\s*(?:-{3,}|\*{3,}|_{3,})\s*$/;
 const ORDERED = /^\s*(\d{1,9})[.)]\s+(.*)$/;
 const BULLET = /^\s*[-*•]\s+(.*)$/;
 const QUOTE = /^\s*>\s?(.*)$/;
-const DELIMITERS = /^\s*\|?\s*:?-{3,}:?\s*(?:\|\s*:?-{3,}:?\s*)*\|?\s*$/;
+const DELIMITERS = /^\s*\|?\s*:?-{2,}:?\s*(?:\|\s*:?-{2,}:?\s*)*\|?\s*$/;
 
 const cellsOf = (line: string): string[] =>
   line
@@ -93,7 +93,8 @@ export function parseAgentMarkdown(text: string): MarkdownBlock[] {
 export type MarkdownSpan =
   | string
   | { kind: "code"; text: string }
-  | { kind: "strong" | "emphasis"; spans: MarkdownSpan[] }
+  | { kind: "strong"; spans: MarkdownSpan[] }
+  | { kind: "emphasis"; spans: MarkdownSpan[] }
   | { kind: "link"; text: string; href: string };
 
 const INLINE =
