@@ -135,9 +135,6 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
-  router.service(FacilityService, { ...facilityMethods(backend), ...facilityVisitMethods(backend) });
-  router.service(ConsignmentService, consignmentMethods(backend));
-  router.service(ConsignmentLinkService, consignmentLinkMethods(backend));
   router.service(ConsignmentService, consignmentMethods(backend));
   router.service(ConsignmentLinkService, consignmentLinkMethods(backend));
   router.service(FacilityService, { ...facilityMethods(backend), ...facilityVisitMethods(backend) });

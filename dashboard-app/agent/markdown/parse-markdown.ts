@@ -93,7 +93,8 @@ export function parseAgentMarkdown(text: string): MarkdownBlock[] {
 export type MarkdownSpan =
   | string
   | { kind: "code"; text: string }
-  | { kind: "strong" | "emphasis"; spans: MarkdownSpan[] }
+  | { kind: "strong"; spans: MarkdownSpan[] }
+  | { kind: "emphasis"; spans: MarkdownSpan[] }
   | { kind: "link"; text: string; href: string };
 
 const INLINE =

@@ -63,7 +63,7 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   },
   fleet: {
     ...organizationScreens("fleet"),
-    connectors: lazy(async () => ({ default: (await import("#app/ai-agent/connectors")).ConnectorsSection })),
+    connectors: lazy(async () => ({ default: (await import("#app/agent/connectors")).ConnectorsSection })),
     "organization-compliance": organizationView("compliance", "fleet"),
     platform: lazy(async () => ({
       default: (await import("#app/fleet-admin/platform-features")).FleetPlatformFeaturesSettings,

@@ -1,5 +1,0 @@
-export * from "./rules/apply-intake-draft-edits";
-export * from "./rules/intake-draft";
-export * from "./rules/intake-draft-issues";
-export * from "./rules/intake-draft-to-order-form";
-export * from "./rules/intake-draft-windows";
