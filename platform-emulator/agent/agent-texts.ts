@@ -34,6 +34,8 @@ const de = {
   readTable: (name: string, rows: number, heads: readonly string[]) =>
     `**${name}** hat ${rows} Zeilen mit den Spalten ${heads.join(", ")}.`,
   readFile: (name: string) => `Ich habe **${name}** gelesen. Was soll ich damit tun?`,
+  draftsRead: (count: number) =>
+    `Ich habe ${count === 1 ? "einen Auftrag" : `${count} Aufträge`} gefunden. Prüfen Sie die Angaben, dann können Sie ${count === 1 ? "ihn" : "sie"} anlegen.`,
   done: "Erledigt.",
   stopped: "Ich habe den Plan angehalten, damit nichts auf dem fehlgeschlagenen Schritt aufbaut.",
   failed: "Das hat nicht geklappt. Sehen Sie sich den Auftrag an und fragen Sie mich dann noch einmal.",
@@ -74,6 +76,8 @@ const en: AgentTexts = {
   opened: (reference) => `Order **${reference}** is open.`,
   readTable: (name, rows, heads) => `**${name}** has ${rows} rows with the columns ${heads.join(", ")}.`,
   readFile: (name) => `I have read **${name}**. What shall I do with it?`,
+  draftsRead: (count) =>
+    `I have found ${count === 1 ? "one order" : `${count} orders`}. Check the details, then create ${count === 1 ? "it" : "them"}.`,
   done: "Done.",
   stopped: "I have stopped the plan, so that nothing builds on the step that failed.",
   failed: "That did not work. Have a look at the order, then ask me again.",

@@ -9,6 +9,7 @@ import type { AgentFile } from "./agent-records";
 import { AGENT_TEXTS, type AgentTexts } from "./agent-texts";
 import type { AgentTurn } from "./agent-turn";
 import { carryOut, failureCode } from "./carry-out";
+import { draftsFromEmails, draftsFromRows } from "./order-drafts";
 
 export type Question = {
   text: string;
@@ -31,6 +32,7 @@ const PLANNED = 3;
 
 /** What the agent understands, by the words that matter. The first that fits answers. */
 const SUBJECTS: [RegExp, (answer: Answer) => Promise<void>][] = [
+  [/e-?mail|posteingang|postfach|mailbox/i, prepareEmailOrders],
   [/mahn|erinner|überfällig|remind|overdue/i, proposeReminders],
   [/rechnung|abrechn|invoice|bill/i, proposeInvoices],
   [/stornier|absag|cancel/i, proposeCancellation],
@@ -173,12 +175,26 @@ async function showOrder(answer: Answer) {
   await turn.say(texts.opened(referenceOf(order)));
 }
 
-async function readFiles({ backend, turn, texts, question }: Answer) {
+/** Reads the mailbox and makes a draft of each order that it finds. */
+async function prepareEmailOrders({ backend, caller, turn, texts }: Answer) {
+  const result = draftsFromEmails(backend, caller);
+  await turn.use("intake_list_emails", {}, () => ({ count: result.drafts.length }));
+  await turn.say(texts.draftsRead(result.drafts.length));
+  await turn.use("intake_prepare_drafts", {}, () => result);
+}
+
+async function readFiles({ backend, caller, turn, texts, question }: Answer) {
   for (const file of question.files) {
     const isTable = file.mediaType !== "application/pdf" && !file.mediaType.startsWith("image/");
     const rows = isTable ? readRows(backend, file) : [];
     const tool = isTable ? "intake_read_spreadsheet_rows" : "intake_read_document";
     await turn.use(tool, { fileId: file.fileId }, () => ({ rowCount: rows.length }), 700);
+    const result = draftsFromRows(backend, caller, file, rows);
+    if (result) {
+      await turn.say(texts.draftsRead(result.drafts.length));
+      await turn.use("intake_prepare_drafts", {}, () => result);
+      continue;
+    }
     await turn.say(
       isTable ? texts.readTable(file.filename, rows.length - 1, rows[0] ?? []) : texts.readFile(file.filename),
     );

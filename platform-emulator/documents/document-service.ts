@@ -17,6 +17,7 @@ import { EARNINGS_STATEMENT, earningsStatements } from "../payments/earnings-sta
 import { callerOf } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { notFound } from "../rpc/refusal";
+import { archivePaper, isArchived } from "./document-archive";
 import { documentExportMethods } from "./document-exports";
 import { feeInvoices } from "./fee-invoices";
 import { concerns, documentsOf, paperOf } from "./order-documents";
@@ -99,7 +100,9 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
         return { url: original.url, fileName, contentType, sha256, byteSize, expiresAt };
       }
       const { title, fileName: name } = paperOf(document.kind) ?? { title: "Rechnung", fileName: "rechnung" };
-      const paper = await writeOrderPaper(title, order);
+      const paper = isArchived(document.kind)
+        ? await archivePaper(backend, document, order, title)
+        : await writeOrderPaper(title, order);
       const isBundle = artifact?.format === DocumentFormat.ZIP;
       const bytes = isBundle ? zipSync({ "zustellnachweis.pdf": paper }) : paper;
       const contentType = isBundle ? "application/zip" : "application/pdf";

@@ -10,7 +10,11 @@ export const referenceOf = ({ id }: Order) => id.slice(-6).toUpperCase();
 const PRICED = ["Auftragsbeleg", "Rechnung"];
 
 /** A page that says what was driven, and on a receipt or invoice what it cost. */
-export async function writeOrderPaper(title: string, order: Order): Promise<Uint8Array> {
+export async function writeOrderPaper(
+  title: string,
+  order: Order,
+  footer: readonly string[] = [],
+): Promise<Uint8Array> {
   const pdf = await PDFDocument.create();
   const page = pdf.addPage([595, 842]);
   const font = await pdf.embedFont(StandardFonts.Helvetica);
@@ -23,6 +27,9 @@ export async function writeOrderPaper(title: string, order: Order): Promise<Uint
   ];
   lines.forEach((line, index) => {
     page.drawText(line, { x: 56, y: 770 - index * 22, size: index === 0 ? 18 : 11, font });
+  });
+  footer.forEach((line, index) => {
+    page.drawText(line, { x: 56, y: 70 - index * 14, size: 8, font });
   });
   return pdf.save();
 }

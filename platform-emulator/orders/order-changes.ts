@@ -12,6 +12,7 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { createWantedNotes } from "../consignments/notes";
 import { assertCurrent, notFound } from "../rpc/refusal";
 import { canSeeOrder, carrierIds } from "./order-access";
 import { orderPolyline } from "./order-route";
@@ -34,6 +35,7 @@ export function addOrder(backend: Backend, order: Order, ...happenings: Happenin
   order.etag = "1";
   store.routeProgress.put(order.id, startProgress(order.routeWaypoints, order.createdAt), order.id);
   store.orders.put(order.id, order, order.organizationId);
+  createWantedNotes(backend, order);
   for (const happening of happenings) recordHappening(backend, order.id, happening);
   publishOrder(backend, order);
   return order;

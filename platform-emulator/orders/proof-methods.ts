@@ -23,7 +23,10 @@ import {
 import type { ProofOfDeliveryPolicy } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { signNotesAtStop } from "../consignments";
+import { carrierOf } from "../consignments/notes";
 import { writeOrderPaper } from "../documents/order-paper";
+import { exportProof } from "../proof-export/destinations";
 import { callerOf, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
@@ -103,6 +106,13 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     const waypoint = order.routeWaypoints[checkpoint.waypointIndex];
     const artifactKinds = artifacts.map(({ kind }) => kind);
     const kind = DispatchEventType.POD_SUBMITTED;
+    signNotesAtStop(backend, order, {
+      waypointId: checkpoint.waypointId,
+      driverName: actor?.label ?? "",
+      partyName: recipientName,
+      isSigned: artifactKinds.includes(ProofOfDeliveryArtifactKind.SIGNATURE),
+    });
+    exportProof(backend, carrierOf(order), order.id, checkpoint.waypointId);
     return saveProof(order, record, { kind, actor, waypoint, recipientName, artifactKinds });
   }
 

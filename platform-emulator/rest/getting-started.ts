@@ -2,6 +2,7 @@ import { normalizeRoleList, type OrganizationRole } from "#auth-config";
 import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
 import { carrierIds } from "../orders/order-access";
+import { destinationsOf } from "../proof-export/destinations";
 import { usesPlatform } from "./entitlements";
 import { memberWith, type RestRoute, route } from "./rest-route";
 
@@ -28,7 +29,7 @@ export function gettingStartedRoutes(backend: Backend): RestRoute[] {
       marketplaceClaimCount: claimed.length,
       orderCount: store.orders.list(organizationId).length,
       pendingInvitationCount: invitations.length,
-      podDestinationCount: 0,
+      podDestinationCount: destinationsOf(backend, organizationId).length,
     };
     const activeVehicleCount = vehicles.filter(({ status }) => status === FleetVehicleStatus.OPERATIONAL).length;
     return {

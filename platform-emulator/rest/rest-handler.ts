@@ -1,8 +1,12 @@
 import { agentRoutes } from "../agent/agent-routes";
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { connectorRoutes } from "../connectors/connector-routes";
+import { consignmentWalletRoutes } from "../consignments/wallet-routes";
 import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
+import { podDestinationRoutes } from "../proof-export";
+import { helpCenterRoutes } from "../support/help-center";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { commerceOperationRoutes } from "./commerce-operations";
@@ -51,7 +55,11 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...gettingStartedRoutes(backend),
     ...shopConnectionRoutes(backend),
     ...commerceOperationRoutes(backend),
+    ...podDestinationRoutes(backend),
+    ...consignmentWalletRoutes(),
     ...fleetSetupRoutes(backend),
+    ...connectorRoutes(backend),
+    ...helpCenterRoutes(),
     ...agentRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),

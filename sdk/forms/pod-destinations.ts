@@ -14,6 +14,11 @@ export const podDestinationCreateSchema = z.strictObject({
   ...destination,
 });
 
+/** DocuWare is connected in a window of its own, which only browsers have. */
+export const podDestinationWebCreateSchema = podDestinationCreateSchema.extend({
+  type: z.enum([...podDestinationCreateSchema.shape.type.options, "docuware"]),
+});
+
 export const podDestinationUpdateSchema = z
   .strictObject(destination)
   .partial()

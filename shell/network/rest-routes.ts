@@ -124,6 +124,7 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("GET", "/api/pod/destinations"),
   route("POST", "/api/pod/destinations", json("podCreate")),
   route("PATCH", "/api/pod/destinations/{id}", json("podUpdate")),
+  route("DELETE", "/api/pod/destinations/{id}"),
   route("POST", "/api/pod/destinations/{id}/subscriptions", json("podSubscription")),
   route("POST", "/api/pod/destinations/{id}/replay", json("podReplay")),
   route("POST", "/api/pod/destinations/{id}/test", json()),

@@ -9,4 +9,5 @@ export type {
 export { DonutChart } from "./components/donut-chart";
 export { GroupedBarChart } from "./components/grouped-bar-chart";
 export { LineChart } from "./components/line-chart";
-export { CHART_PALETTE, CHART_SERIES_ORDER, type ChartPoint, type ChartSeries } from "./components/series";
+export type { ChartPoint, ChartSeries } from "./components/series";
+export { CHART_PALETTE, CHART_SERIES_ORDER } from "./scene/palette";

@@ -7,6 +7,7 @@ import {
   requireBusinessMembership,
   requireFleetMembership,
 } from "./membership";
+import { requireWorkspaceSession } from "./workspace-session";
 
 /** Asks a member to another page of the business that the member may open. */
 const requireBusiness =
@@ -57,3 +58,13 @@ export const leadToOrder =
     const query = new URLSearchParams(orderId ? { orderId } : {});
     return leadTo(`/${locale}${workspace}${orderId ? `/orders?${query}` : ""}`);
   };
+
+const WORKSPACE_PATHS: Partial<Record<string, string>> = { business: "/business", fleet: "/fleet", driver: "/driver" };
+
+/** An order that a paper names, among the orders of whichever workspace is open. */
+export async function leadToOrderOfWorkspace(input: GuardInput): Promise<never> {
+  const { organizationId, onboardingStatus } = await requireWorkspaceSession(input);
+  const type = onboardingStatus.organizations.find(({ id }) => id === organizationId)?.type ?? "";
+  const orderId = decodeURIComponent(input.pathname.split("/").at(-1) ?? "");
+  return leadTo(`/${input.locale}${WORKSPACE_PATHS[type] ?? ""}/orders?${new URLSearchParams({ orderId })}`);
+}

@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { InspectionRoute } from "#app/transport-documents/consignment/public";
 
-export const Route = createFileRoute("/$locale/cmr/inspect")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/cmr/inspect")({ component: InspectionRoute });

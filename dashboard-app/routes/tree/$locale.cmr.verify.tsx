@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { VerificationRoute } from "#app/transport-documents/consignment/public";
 
-export const Route = createFileRoute("/$locale/cmr/verify")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/cmr/verify")({ component: VerificationRoute });

@@ -1,9 +1,9 @@
-import { createClient } from "@connectrpc/connect";
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
-import { createServiceTransport } from "#app/runtime";
-import { ConsignmentFormat, ConsignmentService } from "#sdk/gen/documents/v1/consignments_pb";
-
-const consignments = createClient(ConsignmentService, createServiceTransport("document", { withAuth: true }));
+import { useQuery } from "@tanstack/react-query";
+import { useState } from "react";
+import { ConsignmentFormat } from "#sdk/gen/documents/v1/consignments_pb";
+import { createConsignmentClient } from "../consignment/data/consignment-clients";
+import { consignmentQueries } from "../consignment/data/consignment-queries";
+import { useSetConsignmentPreference } from "../consignment/data/use-set-consignment-preference";
 
 /** Which consignment notes a fleet's orders get by themselves. */
 export const CONSIGNMENT_PREFERENCES = {
@@ -19,19 +19,12 @@ const preferenceOf = (mode: ConsignmentFormat): ConsignmentPreference =>
 
 /** The preference of the open fleet, and the way to change it. */
 export function useConsignmentPreference(organizationId: string, userId: string) {
-  const queryClient = useQueryClient();
-  const queryKey = ["consignments", "preference", organizationId, userId];
-  const query = useQuery({
-    queryKey,
-    queryFn: async ({ signal }) => preferenceOf((await consignments.getConsignmentPreference({}, { signal })).mode),
-    enabled: organizationId !== "" && userId !== "",
-    meta: { silent: true },
-  });
-  const change = useMutation({
-    mutationFn: async (preference: ConsignmentPreference) =>
-      preferenceOf((await consignments.setConsignmentPreference({ mode: CONSIGNMENT_PREFERENCES[preference] })).mode),
-    onSuccess: (preference) => queryClient.setQueryData(queryKey, preference),
-    meta: { silent: true },
-  });
-  return { preference: query.data, isLoading: query.isLoading, change: change.mutateAsync };
+  const [client] = useState(() => createConsignmentClient());
+  const query = useQuery(consignmentQueries(client, organizationId, userId).preference());
+  const change = useSetConsignmentPreference(client, organizationId, userId);
+  return {
+    preference: query.data && preferenceOf(query.data.mode),
+    isLoading: query.isLoading,
+    change: (preference: ConsignmentPreference) => change.mutateAsync(CONSIGNMENT_PREFERENCES[preference]),
+  };
 }

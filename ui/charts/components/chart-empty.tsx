@@ -1,3 +1,4 @@
+import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
 type ChartEmptyProps = { ariaLabel: string; className?: string; height: number; message?: string };
@@ -7,10 +8,17 @@ export function ChartEmpty({ ariaLabel, className, height, message }: ChartEmpty
   return (
     <section
       aria-label={ariaLabel}
-      className={cn("flex min-h-48 items-center justify-center text-center text-muted-foreground text-sm", className)}
+      className={cn(
+        "flex min-h-48 w-full items-center justify-center text-center text-muted-foreground text-sm",
+        className,
+      )}
       style={{ height }}
     >
-      {message}
+      {message ?? <NothingYet />}
     </section>
   );
+}
+
+function NothingYet() {
+  return useTranslations("charts")("empty");
 }

@@ -1,4 +1,5 @@
-import { type ChartSeries, seriesColor } from "./series";
+import { seriesColor } from "../scene/palette";
+import type { ChartSeries } from "./series";
 
 /** Which color stands for what. */
 export function LegendList({ items }: { items: readonly { name: string; color: string }[] }) {

@@ -1,24 +1,35 @@
+import { useMemo } from "react";
+import { BarChart, HorizontalBarChart } from "./bar-chart";
 import { ChartEmpty } from "./chart-empty";
-import { ChartLegend } from "./chart-legend";
 import type { GroupedBarChartProps } from "./chart-props";
-import { PlainBars } from "./plain-bars";
+import { chartRows } from "./series";
+import { useNumberText } from "./use-number-text";
 
-/** Bars for one or several series, side by side or stacked. */
+/** Bars for one or several series. */
 export function GroupedBarChart({
-  series,
-  ariaLabel,
-  className,
   emptyMessage,
+  orientation = "vertical",
   height = 300,
-  showLegend = series.length > 1,
+  showLegend,
+  axisFormatter,
+  valueFormatter,
+  ...props
 }: GroupedBarChartProps) {
-  if (series.every(({ points }) => points.length === 0)) {
+  const { series, ariaLabel, className } = props;
+  const numberText = useNumberText();
+  const rows = useMemo(() => chartRows(series), [series]);
+  if (rows.length === 0) {
     return <ChartEmpty ariaLabel={ariaLabel} className={className} height={height} message={emptyMessage} />;
   }
+  const Bars = orientation === "horizontal" ? HorizontalBarChart : BarChart;
   return (
-    <div className={className}>
-      <PlainBars series={series} ariaLabel={ariaLabel} height={height} />
-      {showLegend && <ChartLegend series={series} />}
-    </div>
+    <Bars
+      {...props}
+      rows={rows}
+      height={height}
+      showLegend={showLegend ?? series.length > 1}
+      axisFormatter={axisFormatter ?? numberText}
+      valueFormatter={valueFormatter ?? numberText}
+    />
   );
 }

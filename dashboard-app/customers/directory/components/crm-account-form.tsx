@@ -6,12 +6,18 @@ import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundat
 import { normalizeOrderEmailSender } from "../rules/crm-form-utils";
 import { CRM_ACCOUNT_TYPES, crmAccountTypeLabel } from "../rules/crm-utils";
 import type { CrmFormProps } from "./crm-form-props";
+import { CrmShipmentNotificationsRow } from "./crm-shipment-notifications-row";
 
 const EXAMPLE_SHORT_NAME = "KRANZ";
 
-type CrmAccountFormProps = CrmFormProps & { senderDraft: string; onSenderDraftChange: (draft: string) => void };
+type CrmAccountFormProps = CrmFormProps & {
+  senderDraft: string;
+  onSenderDraftChange: (draft: string) => void;
+  /** The account being edited; empty for a new one. */
+  accountId: string;
+};
 
-export function CrmAccountForm({ values, onChange, senderDraft, onSenderDraftChange }: CrmAccountFormProps) {
+export function CrmAccountForm({ values, onChange, senderDraft, onSenderDraftChange, accountId }: CrmAccountFormProps) {
   const t = useTranslations("fleetCrmManager");
   const id = useId();
   return (
@@ -35,7 +41,7 @@ export function CrmAccountForm({ values, onChange, senderDraft, onSenderDraftCha
         <CollapsibleTrigger className="group flex w-full items-center justify-between gap-2 rounded-sm text-start outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue">
           <span className="flex flex-col">
             <span className="font-medium text-sm">{t("form.moreDetails")}</span>
-            <span className="text-trovela-grey text-xs">{t("moreDetailsHint")}</span>
+            <span className="text-trovela-grey text-xs">{t("form.moreDetailsHint")}</span>
           </span>
           <ChevronDown aria-hidden="true" className="size-4 group-data-panel-open:rotate-180" />
         </CollapsibleTrigger>
@@ -54,6 +60,7 @@ export function CrmAccountForm({ values, onChange, senderDraft, onSenderDraftCha
               draft={senderDraft}
               onDraftChange={onSenderDraftChange}
             />
+            <CrmShipmentNotificationsRow accountId={accountId} accountName={values.displayName.trim()} />
             <StandardTextarea
               label={t("notesLabel")}
               value={values.notes}

@@ -10,6 +10,7 @@ import {
   useActiveMemberRoles,
 } from "#app/session";
 import { Cloud4LogConnectionCardGate } from "#app/transport-documents/cloud4log";
+import { ConsignmentPreference } from "#app/transport-documents/consignment";
 import { ProofOfDeliveryPolicyEditor } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
@@ -134,7 +135,10 @@ function OperationsSettings({ section, organizationId, ...plan }: OperationsSett
         </AdministrationSurface>
       )}
       {section === "proof-of-delivery" && userId && (
-        <Cloud4LogConnectionCardGate organizationId={organizationId} userId={userId} />
+        <>
+          <ConsignmentPreference organizationId={organizationId} userId={userId} />
+          <Cloud4LogConnectionCardGate organizationId={organizationId} userId={userId} />
+        </>
       )}
       {mayEdit && (
         <FleetOperationsSaveBar

@@ -24,6 +24,7 @@ import {
   useDriverFavoriteToggle,
   usePriorityFee,
 } from "#app/order-detail/actions";
+import { createLazyClientComponent } from "#app/runtime";
 import { Cloud4LogOrderPanelHost } from "#app/transport-documents/cloud4log";
 import { ExternalTransportCard } from "#app/transport-documents/external-transport";
 import { AssignmentKind, type Order } from "#sdk/gen/orders/v1/order_pb";
@@ -62,6 +63,11 @@ import { useCatalogExtras } from "./use-catalog-extras";
 import { useOrderDrawer } from "./use-order-drawer";
 import { useShipmentSummaryLabels } from "./use-shipment-summary-labels";
 import { useTimestampFormat } from "./use-timestamp-format";
+
+const LazyOrderConsignments = createLazyClientComponent(async () => {
+  const { OrderConsignments } = await import("#app/transport-documents/consignment");
+  return OrderConsignments;
+});
 
 export type OrderDetailSheetContentProps = {
   orderId: string;
@@ -366,6 +372,15 @@ function OrderBody({
         <OrderAttachmentsSection orderId={order.id} canEdit={policy.canManageAttachments} onChanged={reload} />
         <PackageScanList events={order.packageScans} formatTimestamp={formatTimestamp} />
         <OrderDocuments order={order} viewer={viewer} policy={policy} />
+        {viewer.userId && viewer.organizationId && (
+          <LazyOrderConsignments
+            order={order}
+            organizationId={viewer.organizationId}
+            userId={viewer.userId}
+            roles={viewer.roles}
+            userName={viewer.userName ?? ""}
+          />
+        )}
         {viewer.userId && (
           <Cloud4LogOrderPanelHost
             order={order}

@@ -1,0 +1,2 @@
+export * from "./components/case-state";
+export * from "./rules/support-cases";

@@ -1,0 +1,188 @@
+import { useMutation } from "@tanstack/react-query";
+import { type FormEvent, useId, useState } from "react";
+import type {
+  Consignment,
+  ConsignmentAccessGrant,
+  ConsignmentPartyRole,
+  CreateConsignmentInviteResponse,
+} from "#sdk/gen/documents/v1/consignments_pb";
+import { useTranslations } from "#ui/environment";
+import { PhoneField } from "#ui/fields";
+import { Button, Spinner } from "#ui/foundation";
+import { QrCode } from "#ui/media";
+import {
+  ConsignmentCopyButton,
+  ConsignmentDialog,
+  ConsignmentFailure,
+  ConsignmentSubmitButton,
+} from "../components/consignment-dialog";
+import { useConsignmentFormat } from "../components/use-consignment-format";
+import type { ConsignmentClient } from "../data/consignment-clients";
+import { useConsignmentRequestIds } from "../data/request-ids";
+import { consignmentRoleKey } from "../rules/stage";
+
+const QR_CODE_PX = 176;
+
+function LinkCode({ url, label }: { url: string; label: string }) {
+  const t = useTranslations("consignments");
+  return (
+    <div className="flex flex-wrap items-center gap-4">
+      <QrCode value={url} sizePx={QR_CODE_PX} label={label} />
+      <ConsignmentCopyButton value={url} label={t("copyLink")} className="self-center" />
+    </div>
+  );
+}
+
+type InviteDialogProps = {
+  role: ConsignmentPartyRole;
+  invite: CreateConsignmentInviteResponse | undefined;
+  error: unknown;
+  onRetry: () => void;
+  onClose: () => void;
+};
+
+/** The link by which sender or consignee signs. */
+export function InviteDialog({ role, invite, error, onRetry, onClose }: InviteDialogProps) {
+  const t = useTranslations("consignments");
+  const tCommon = useTranslations("common");
+  const title = t(consignmentRoleKey(role) === "consignee" ? "sendToConsignee" : "sendToSender");
+  return (
+    <ConsignmentDialog title={title} onClose={onClose}>
+      {invite ? (
+        <>
+          {invite.smsSent && <p role="status">{t("smsSentTo", { phone: invite.maskedPhone })}</p>}
+          <LinkCode url={invite.url} label={title} />
+          {!invite.smsSent && (
+            <p className="text-sm text-trovela-grey">{t("codeGoesTo", { phone: invite.maskedPhone })}</p>
+          )}
+        </>
+      ) : error ? (
+        <div className="flex flex-wrap items-center gap-3">
+          <ConsignmentFailure error={error} />
+          <Button variant="outline" size="chat" onClick={onRetry}>
+            {tCommon("retry")}
+          </Button>
+        </div>
+      ) : (
+        <Spinner role="status" aria-label={title} className="size-8 self-center" />
+      )}
+    </ConsignmentDialog>
+  );
+}
+
+type ShareCopyDialogProps = {
+  client: ConsignmentClient;
+  note: Consignment;
+  grants: readonly ConsignmentAccessGrant[];
+  mayRevoke: boolean;
+  onClose: () => void;
+  onChanged: () => void;
+};
+
+/** Lets somebody read a note, and shows who can. */
+export function ShareCopyDialog({ client, note, grants, mayRevoke, onClose, onChanged }: ShareCopyDialogProps) {
+  const t = useTranslations("consignments");
+  const id = useId();
+  const [typed, setTyped] = useState("");
+  const [phone, setPhone] = useState("");
+  const [isMissing, setMissing] = useState(false);
+  const send = useConsignmentRequestIds();
+  const share = useMutation({
+    mutationFn: (recipient: string) => {
+      const request = { consignmentId: note.id, revisionId: note.currentRevision?.id ?? "", phone: recipient };
+      return send("read", request, (named) => client.createConsignmentReadAccess(named));
+    },
+    onSuccess: onChanged,
+    meta: { silent: true },
+  });
+  const copies = grants.filter(({ readOnly }) => readOnly);
+  const ordered = [...copies.filter(({ partyCopy }) => partyCopy), ...copies.filter(({ partyCopy }) => !partyCopy)];
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    event.stopPropagation();
+    const recipient = phone || typed.trim();
+    setMissing(!recipient);
+    if (recipient) share.mutate(recipient);
+  }
+
+  return (
+    <ConsignmentDialog title={t("shareCopy")} busy={share.isPending} onClose={onClose}>
+      {share.data ? (
+        <LinkCode url={share.data.url} label={t("shareCopy")} />
+      ) : (
+        <form noValidate onSubmit={submit} className="flex flex-col gap-4">
+          <PhoneField
+            id={`${id}-phone`}
+            label={t("shareCopyPhone")}
+            value={typed}
+            errorText={isMissing ? t("required") : undefined}
+            onValueChange={setTyped}
+            onInternationalNumberChange={setPhone}
+          />
+          <ConsignmentFailure error={share.error} />
+          <ConsignmentSubmitButton busy={share.isPending} className="self-start">
+            {t("shareCopyCreate")}
+          </ConsignmentSubmitButton>
+        </form>
+      )}
+      {ordered.length > 0 && (
+        <ul className="flex flex-col divide-y border-t text-sm">
+          {ordered.map((grant) => (
+            <GrantRow
+              key={grant.inviteId}
+              grant={grant}
+              onRevoke={
+                mayRevoke
+                  ? async () => {
+                      await client.revokeConsignmentInvite({ consignmentId: note.id, inviteId: grant.inviteId });
+                      onChanged();
+                    }
+                  : undefined
+              }
+            />
+          ))}
+        </ul>
+      )}
+    </ConsignmentDialog>
+  );
+}
+
+type GrantRowProps = { grant: ConsignmentAccessGrant; onRevoke: (() => Promise<void>) | undefined };
+
+function GrantRow({ grant, onRevoke }: GrantRowProps) {
+  const t = useTranslations("consignments");
+  const { time } = useConsignmentFormat();
+  const [isAsking, setAsking] = useState(false);
+  const revoke = useMutation({ mutationFn: async () => onRevoke?.(), meta: { silent: true } });
+  const role = consignmentRoleKey(grant.role) === "consignee" ? "consignee" : "sender";
+  const name = [grant.partyCopy && t("partyCopy", { role }), grant.maskedPhone].filter(Boolean).join(" · ");
+  return (
+    <li className="flex flex-wrap items-center gap-2 py-2">
+      <span className="min-w-0 flex-1">
+        {name}
+        <span className="block text-trovela-grey text-xs">
+          {t("inspection.validUntil", { time: time(grant.expiresAt) })}
+        </span>
+      </span>
+      {onRevoke && (
+        <Button
+          variant={isAsking ? "destructive" : "ghost"}
+          size="chat"
+          aria-label={`${t("sign.remove")}: ${name}`}
+          disabled={revoke.isPending}
+          onClick={() => (isAsking ? revoke.mutate() : setAsking(true))}
+        >
+          {revoke.isPending && <Spinner className="size-4" />}
+          {t("sign.remove")}
+        </Button>
+      )}
+      {isAsking && !revoke.isPending && (
+        <Button variant="ghost" size="chat" onClick={() => setAsking(false)}>
+          {t("cancel")}
+        </Button>
+      )}
+      <ConsignmentFailure error={revoke.error} />
+    </li>
+  );
+}

@@ -1,0 +1,65 @@
+import { useQuery as useConnectQuery } from "@connectrpc/connect-query";
+import { useQuery } from "@tanstack/react-query";
+import { useMemo, useState } from "react";
+import { orderTransport } from "#app/runtime";
+import type { Order, ProofOfDeliveryRecord } from "#sdk/gen/orders/v1/order_pb";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import { createConsignmentClient } from "../data/consignment-clients";
+import { consignmentQueries } from "../data/consignment-queries";
+import type { NoteMember } from "./note-view";
+import { ConsignmentPanel } from "./order-consignments";
+
+type OrderConsignmentsProps = NoteMember & { order: Order };
+
+/** The consignment notes of an order in its drawer. */
+export function OrderConsignments({ order, ...member }: OrderConsignmentsProps) {
+  const t = useTranslations("consignments");
+  const tCommon = useTranslations("common");
+  const [client] = useState(() => createConsignmentClient());
+  const { organizationId, userId } = member;
+  const { data, isError, isFetching, refetch } = useQuery(
+    consignmentQueries(client, organizationId, userId).list(order.id),
+  );
+  const hasPhotos =
+    data?.consignments.some(({ currentRevision }) =>
+      currentRevision?.addenda.some(({ photos }) => photos.length > 0),
+    ) ?? false;
+  const proof = useConnectQuery(
+    OrderService.method.getOrderProofOfDelivery,
+    { orderId: order.id },
+    { transport: orderTransport, meta: { silent: true }, enabled: hasPhotos },
+  );
+  const record = proof.data?.proofOfDelivery;
+  const artifactUrls = useMemo(() => artifactUrlsOf(record), [record]);
+
+  if (!data && isError) {
+    return (
+      <div role="alert" className="flex flex-wrap items-center gap-3 border-t px-6 py-4 text-destructive text-sm">
+        {t("errors.unavailable")}
+        <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
+          {tCommon("retry")}
+        </Button>
+      </div>
+    );
+  }
+  if (!data) return null;
+  return (
+    <ConsignmentPanel
+      key={`${organizationId}/${userId}/${order.id}`}
+      {...member}
+      order={order}
+      client={client}
+      listing={data}
+      refresh={refetch}
+      artifactUrls={artifactUrls}
+    />
+  );
+}
+
+function artifactUrlsOf(record: ProofOfDeliveryRecord | undefined): ReadonlyMap<string, string> {
+  const checkpoints = record ? [record.pickup, record.dropoff, ...record.checkpoints] : [];
+  const artifacts = checkpoints.flatMap((checkpoint) => checkpoint?.artifacts ?? []);
+  return new Map(artifacts.flatMap(({ artifactId, downloadUrl }) => (downloadUrl ? [[artifactId, downloadUrl]] : [])));
+}

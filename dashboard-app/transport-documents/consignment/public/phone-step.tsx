@@ -1,0 +1,88 @@
+import { useMutation } from "@tanstack/react-query";
+import { type FormEvent, useState } from "react";
+import type { GetConsignmentInvitationResponse } from "#sdk/gen/documents/v1/consignments_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, Input, Spinner } from "#ui/foundation";
+import { ConsignmentFailure } from "../components/consignment-dialog";
+import { useConsignmentFormat } from "../components/use-consignment-format";
+import type { ConsignmentLinkClient } from "../data/consignment-clients";
+import { useConsignmentRequestIds } from "../data/request-ids";
+import { useSecondsUntil } from "./use-seconds-until";
+
+const CODE_LENGTH = 6;
+
+type PhoneStepProps = {
+  token: string;
+  client: ConsignmentLinkClient;
+  invitation: GetConsignmentInvitationResponse;
+  isOnline: boolean;
+  onVerified: (reviewToken: string) => void;
+};
+
+/** Whoever opens a link shows that the invited phone is in his hands. */
+export function PhoneStep({ token, client, invitation, isOnline, onVerified }: PhoneStepProps) {
+  const t = useTranslations("consignments.signPage");
+  const { time } = useConsignmentFormat();
+  const [code, setCode] = useState("");
+  const send = useConsignmentRequestIds();
+  const start = useMutation({
+    mutationFn: () => send("start", { token }, (named) => client.startConsignmentVerification(named)),
+    onSuccess: () => setCode(""),
+    networkMode: "always",
+    meta: { silent: true },
+  });
+  const challengeId = start.data?.challengeId;
+  const verify = useMutation({
+    mutationFn: (typed: string) =>
+      client.verifyConsignmentPhone({ token, challengeId: challengeId ?? "", code: typed }),
+    onSuccess: ({ reviewToken }) => onVerified(reviewToken),
+    networkMode: "always",
+    meta: { silent: true },
+  });
+  const seconds = useSecondsUntil(start.data?.resendAt);
+  const isBusy = start.isPending || verify.isPending;
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (isBusy || !isOnline) return;
+    if (!challengeId) start.mutate();
+    else if (code.length === CODE_LENGTH) verify.mutate(code);
+  }
+
+  return (
+    <form noValidate onSubmit={submit} className="flex flex-col gap-5">
+      <h1 className="font-semibold text-2xl">{t(invitation.readOnly ? "copyTitle" : "title")}</h1>
+      <p>{t("intro", { phone: invitation.maskedPhone })}</p>
+      {challengeId && (
+        <Input
+          autoFocus
+          label={t("code")}
+          inputMode="numeric"
+          autoComplete="one-time-code"
+          maxLength={CODE_LENGTH}
+          disabled={verify.isPending}
+          value={code}
+          onChange={({ target }) => {
+            const digits = target.value.replace(/\D/g, "").slice(0, CODE_LENGTH);
+            setCode(digits);
+            verify.reset();
+            if (digits.length === CODE_LENGTH && isOnline) verify.mutate(digits);
+          }}
+        />
+      )}
+      <ConsignmentFailure error={verify.error ?? start.error} />
+      <Button type="submit" disabled={isBusy || !isOnline || (!!challengeId && code.length < CODE_LENGTH)}>
+        {isBusy && <Spinner className="size-5" />}
+        {t(challengeId ? "confirm" : "sendCode")}
+      </Button>
+      {challengeId && (
+        <Button variant="ghost" size="sm" disabled={isBusy || !isOnline || seconds > 0} onClick={() => start.mutate()}>
+          {seconds > 0 ? t("resendIn", { seconds }) : t("resend")}
+        </Button>
+      )}
+      {invitation.expiresAt && (
+        <p className="text-sm text-trovela-grey">{t("validUntil", { time: time(invitation.expiresAt) })}</p>
+      )}
+    </form>
+  );
+}

@@ -1,0 +1,70 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+
+export type ConsignmentLinkFailure = "changed" | "expired" | "rateLimited" | "invalid" | "forbidden" | "unavailable";
+
+const BY_CODE: Partial<Record<Code, ConsignmentLinkFailure>> = {
+  [Code.Aborted]: "changed",
+  [Code.Unauthenticated]: "expired",
+  [Code.ResourceExhausted]: "rateLimited",
+  [Code.InvalidArgument]: "invalid",
+  [Code.FailedPrecondition]: "invalid",
+  [Code.PermissionDenied]: "forbidden",
+  [Code.NotFound]: "forbidden",
+};
+
+const BY_REASON: Readonly<Record<string, ConsignmentLinkFailure>> = {
+  REVISION_CHANGED: "changed",
+  INVITATION_EXPIRED: "expired",
+  REVIEW_EXPIRED: "expired",
+  CHALLENGE_EXPIRED: "expired",
+  INVITATION_REVOKED: "forbidden",
+  TOO_MANY_ATTEMPTS: "rateLimited",
+};
+
+export const failureReason = (error: unknown): string =>
+  ConnectError.from(error).findDetails(ErrorInfoSchema)[0]?.reason ?? "";
+
+/** Why a link to a note did not do what its holder wanted. */
+export const classifyConsignmentLinkError = (error: unknown): ConsignmentLinkFailure =>
+  BY_REASON[failureReason(error)] ?? BY_CODE[ConnectError.from(error).code] ?? "unavailable";
+
+const MEMBER_REASONS = {
+  REAUTHENTICATION_REQUIRED: "reauthenticate",
+  VERIFICATION_FAILED: "verificationFailed",
+} as const;
+
+/** Why an action on a note failed, as a key of `consignments.errors`. */
+export function classifyConsignmentError(error: unknown) {
+  const reasons: Partial<Record<string, (typeof MEMBER_REASONS)[keyof typeof MEMBER_REASONS]>> = MEMBER_REASONS;
+  const known = reasons[failureReason(error)];
+  if (known) return known;
+  // What did not come from the service at all, such as an upload that broke off.
+  if (!(error instanceof ConnectError)) return "unknown";
+  return classifyConsignmentLinkError(error);
+}
+
+/** What pages that inspect or verify a note say when they can't show it. */
+export type LinkPageFailure = "revoked" | "expired" | "unknown" | "rateLimited" | "unavailable";
+
+const PAGE_CODES: Partial<Record<Code, LinkPageFailure>> = {
+  [Code.Unauthenticated]: "expired",
+  [Code.NotFound]: "unknown",
+  [Code.InvalidArgument]: "unknown",
+  [Code.PermissionDenied]: "unknown",
+  [Code.ResourceExhausted]: "rateLimited",
+};
+
+export function classifyLinkPageFailure(error: unknown): LinkPageFailure {
+  const reason = failureReason(error);
+  if (reason === "INSPECTION_REVOKED") return "revoked";
+  if (reason === "INSPECTION_EXPIRED") return "expired";
+  return PAGE_CODES[ConnectError.from(error).code] ?? "unavailable";
+}
+
+/** The texts of a failure. Verification keys don't run out: there such an answer means that the key is not one. */
+export function linkPageFailureKey(page: "inspect" | "verify", failure: LinkPageFailure) {
+  if (failure === "rateLimited") return failure;
+  const isUnknown = page === "verify" && (failure === "expired" || failure === "revoked");
+  return `${page}.failure.${isUnknown ? "unknown" : failure}` as const;
+}

@@ -1,0 +1,254 @@
+import { useMutation, useQuery } from "@tanstack/react-query";
+import {
+  Archive,
+  Cable,
+  Cloud,
+  Database,
+  FlaskConical,
+  type LucideIcon,
+  Plus,
+  RotateCcw,
+  Server,
+  Webhook,
+} from "lucide-react";
+import { useState } from "react";
+import { LoadFailure } from "#app/fleet-admin/kit";
+import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { useDashboardPlatform, useSession } from "#app/runtime";
+import { canManagePodDestinationsFromRoles, useActiveMemberRoles } from "#app/session";
+import { useTranslations } from "#ui/environment";
+import { Switch } from "#ui/fields";
+import { Badge, Button, Skeleton, Spinner } from "#ui/foundation";
+import { AdministrationRowAction, DataTable, type DataTableColumn, EmptyState } from "#ui/tables";
+import { toast } from "#ui/toast";
+import {
+  listPodDestinations,
+  sendPodTestDelivery,
+  startDocuwareConnection,
+  switchPodSubscription,
+} from "../data/pod-destinations";
+import { isNonWebhookDestinationType, type PodDestination, podDestinationSetup } from "../rules/destination";
+import { DestinationEditor } from "./destination-editor";
+import { ReplayDialog } from "./replay-dialog";
+
+const ICONS: Record<string, LucideIcon> = {
+  webhook: Webhook,
+  storage: Cloud,
+  docuware: Archive,
+  snowflake: Database,
+  sftp: Server,
+};
+
+const STATUS = { active: "success", paused: "warning", disabled: "outline" } as const;
+const NAMED_KINDS = ["webhook", "docuware", "snowflake", "sftp"] as const;
+const PROVIDERS = ["s3", "gcs", "azure"] as const;
+
+type Editing = { destination?: PodDestination; opening: number; isOpen: boolean };
+
+/** The places of its own to which a fleet sends its proofs of delivery. */
+export function PodDestinationsSection() {
+  const t = useTranslations("podDestinations");
+  const { capabilities, openExternal } = useDashboardPlatform();
+  const organizationId = useSession().data?.session.activeOrganizationId ?? "";
+  const { roles, isLoading: rolesLoading } = useActiveMemberRoles();
+  const mayManage = canManagePodDestinationsFromRoles(roles);
+  const [editing, setEditing] = useState<Editing>({ opening: 0, isOpen: false });
+  const [replayed, setReplayed] = useState<PodDestination>();
+  const { data, isError, refetch } = useQuery({
+    queryKey: ["pod-destinations", organizationId],
+    queryFn: ({ signal }) => listPodDestinations(signal),
+    enabled: organizationId !== "",
+    // A connection is made in another window.
+    refetchOnWindowFocus: "always",
+    meta: { silent: true },
+  });
+  const options = { meta: { silent: true }, onError: () => toast.error(t("editor.failed")) };
+  const subscribe = useMutation({ mutationFn: switchPodSubscription, onSettled: () => refetch(), ...options });
+  const test = useMutation({
+    mutationFn: ({ id }: PodDestination) => sendPodTestDelivery(id),
+    onSuccess({ error, remoteRef }, { type }) {
+      const place = isNonWebhookDestinationType(type) && remoteRef ? ` (${remoteRef})` : "";
+      if (error) toast.error(t("testFailed", { error }));
+      else toast.success(t("testDone") + place);
+      refetch();
+    },
+    ...options,
+  });
+  const connect = useMutation({
+    mutationFn: async ({ id }: PodDestination) => openExternal(new URL(await startDocuwareConnection(id))),
+    ...options,
+  });
+
+  const edit = (destination?: PodDestination) =>
+    setEditing(({ opening }) => ({ opening: opening + 1, isOpen: true, ...(destination && { destination }) }));
+  const refuse = () => toast.info(t("toast.readOnlyDestination"));
+  const kindLabel = ({ type, config }: PodDestination) => {
+    const provider = PROVIDERS.find((name) => name === config.provider) ?? "s3";
+    if (type === "storage") return t("labels.storageWithProvider", { provider: t(`kinds.${provider}`) });
+    const kind = NAMED_KINDS.find((name) => name === type);
+    return kind ? t(`labels.${kind}`) : type;
+  };
+
+  const columns: DataTableColumn<PodDestination>[] = [
+    {
+      id: "name",
+      header: t("columns.name"),
+      cell: ({ row: { original } }) => (
+        <div className="flex flex-wrap items-center gap-2">
+          <span className="font-medium">{original.name}</span>
+          {podDestinationSetup(original) === "ready" ? (
+            <Badge variant={STATUS[original.status]}>{t(`status.${original.status}`)}</Badge>
+          ) : (
+            <Badge variant="warning">{t("labels.setupRequired")}</Badge>
+          )}
+          {original.isSystem && (
+            <>
+              <Badge variant="outline">{t("labels.default")}</Badge>
+              <span className="basis-full text-trovela-grey text-xs">{t("labels.managedByTrovela")}</span>
+            </>
+          )}
+        </div>
+      ),
+    },
+    {
+      id: "type",
+      header: t("columns.type"),
+      cell: ({ row: { original } }) => {
+        const Icon = ICONS[original.type] ?? Cable;
+        return (
+          <span className="flex items-center gap-2">
+            <Icon aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
+            {kindLabel(original)}
+          </span>
+        );
+      },
+    },
+    {
+      id: "subscription",
+      header: t("columns.subscription"),
+      cell: ({ row: { original } }) => {
+        const event = t("labels.podUploaded");
+        return (
+          <span className="flex items-center gap-3">
+            <Switch
+              aria-label={t("subscribe", { name: original.name, event })}
+              checked={original.subscriptions?.some(({ enabled }) => enabled) ?? false}
+              disabled={!original.capabilities.canToggleSubscription || subscribe.isPending}
+              onCheckedChange={(enabled) =>
+                original.capabilities.canToggleSubscription ? subscribe.mutate({ id: original.id, enabled }) : refuse()
+              }
+            />
+            {event}
+          </span>
+        );
+      },
+    },
+    {
+      id: "actions",
+      header: "",
+      cell: ({ row: { original } }) => {
+        const setup = podDestinationSetup(original);
+        const { canTest, canReplay, canEdit } = original.capabilities;
+        const isRemote = capabilities.remoteDocumentActions;
+        const mayTest = canTest && setup === "ready";
+        const runTest = () => {
+          if (!mayTest) refuse();
+          else if (original.type === "sftp") edit(original);
+          else test.mutate(original);
+        };
+        return (
+          <div className="flex items-center justify-end gap-1">
+            {isRemote && canEdit && setup === "unconnected" && (
+              <Button
+                variant="outline"
+                size="chat"
+                disabled={connect.isPending}
+                onClick={() => connect.mutate(original)}
+              >
+                {t("actions.connect")}
+              </Button>
+            )}
+            {isRemote && canEdit && setup === "untargeted" && (
+              <Button variant="outline" size="chat" onClick={() => edit(original)}>
+                {t("actions.finishSetup")}
+              </Button>
+            )}
+            <span title={isRemote ? undefined : t("desktopTest")}>
+              <AdministrationRowAction
+                label={isRemote ? t("actions.test") : `${t("actions.test")}: ${t("desktopTest")}`}
+                disabled={test.isPending || !mayTest || !isRemote}
+                onClick={runTest}
+              >
+                {test.isPending && test.variables.id === original.id ? (
+                  <Spinner className="size-4" />
+                ) : (
+                  <FlaskConical aria-hidden="true" className="size-4" />
+                )}
+              </AdministrationRowAction>
+            </span>
+            <AdministrationRowAction
+              label={t("actions.replay")}
+              disabled={!canReplay}
+              onClick={() => (canReplay ? setReplayed(original) : refuse())}
+            >
+              <RotateCcw aria-hidden="true" className="size-4" />
+            </AdministrationRowAction>
+            {(setup === "ready" || !isRemote) && (
+              <AdministrationRowAction
+                label={t("actions.edit")}
+                disabled={!canEdit || (original.type === "docuware" && !isRemote)}
+                onClick={() => edit(original)}
+              />
+            )}
+          </div>
+        );
+      },
+    },
+  ];
+
+  const add = mayManage && (
+    <Button size="chat" className="h-10" onClick={() => edit()}>
+      <Plus aria-hidden="true" />
+      {t("add")}
+    </Button>
+  );
+  return (
+    <div className="flex flex-col gap-6">
+      <FleetTabHeader
+        title={t("title")}
+        description={t("description")}
+        actions={data && data.length > 0 ? add : undefined}
+      />
+      {!mayManage && !rolesLoading && <p className="text-sm text-trovela-grey">{t("readOnly")}</p>}
+      {!data && isError && <LoadFailure message={t("loadFailed")} onRetry={refetch} />}
+      {!data && !isError && <Skeleton className="h-40 w-full rounded-xl" />}
+      {data?.length === 0 && (
+        <div className="rounded-xl bg-white">
+          <EmptyState icon={Cable} title={t("empty.title")} description={t("empty.text")} action={add || undefined} />
+        </div>
+      )}
+      {data && data.length > 0 && (
+        <DataTable
+          columns={columns}
+          data={data}
+          getRowId={({ id }) => id}
+          appearance="administration"
+          size="compact"
+          ariaLabel={t("title")}
+        />
+      )}
+      {editing.opening > 0 && (
+        <DestinationEditor
+          key={editing.opening}
+          open={editing.isOpen}
+          // A test changes what is stored while the editor is open.
+          destination={data?.find(({ id }) => id === editing.destination?.id) ?? editing.destination}
+          onClose={() => setEditing((known) => ({ ...known, isOpen: false }))}
+          onChanged={refetch}
+          onContinue={edit}
+        />
+      )}
+      {replayed && <ReplayDialog destination={replayed} onClose={() => setReplayed(undefined)} />}
+    </div>
+  );
+}

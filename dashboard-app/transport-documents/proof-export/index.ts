@@ -1,0 +1,2 @@
+export * from "./components/pod-destinations-section";
+export { isNonWebhookDestinationType } from "./rules/destination";

@@ -1,0 +1,82 @@
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import {
+  ConsignmentLinkService,
+  ConsignmentPartyRole,
+  ConsignmentService,
+  ConsignmentSignatureDecision,
+  ConsignmentStatus,
+} from "#sdk/gen/documents/v1/consignments_pb";
+import { OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { type Platform, startPlatform } from "../platform";
+import { transportFor } from "../testing/sign-in";
+import { verificationKey } from "./note-links";
+
+let platform: Platform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.stop());
+
+const { ACCEPT } = ConsignmentSignatureDecision;
+const { SENDER, CARRIER, CONSIGNEE } = ConsignmentPartyRole;
+
+it("takes a note from the draft to the consignee's signature", async () => {
+  const transport = await transportFor(platform, "tobias.arndt@trovela.example");
+  const fleet = createClient(ConsignmentService, transport);
+  const links = createClient(ConsignmentLinkService, transport);
+  const order = platform.store.orders
+    .list("org-rheinland")
+    .find(
+      ({ status, origin, stops }) =>
+        status === OrderStatus.ACCEPTED && origin === OrderOrigin.FLEET_INTERNAL && stops.length === 0,
+    );
+  const orderId = order?.id ?? "";
+  expect((await fleet.listConsignments({ orderId })).offerPreparation).toBe(true);
+
+  const draft = (await fleet.prepareConsignment({ orderId, requestId: "a" })).consignment;
+  const consignmentId = draft?.id ?? "";
+  const refusalOf = (call: Promise<unknown>) =>
+    call.then(
+      () => undefined,
+      (error) => ConnectError.from(error).code,
+    );
+  expect(await refusalOf(fleet.issueConsignment({ consignmentId }))).toBe(Code.InvalidArgument);
+
+  const contents = draft?.currentRevision?.contents;
+  if (!contents) throw new Error("no contents");
+  contents.chargesPayer = "Absender";
+  contents.ordinaryFreightConfirmed = true;
+  const change = { consignmentId, orderId, mode: draft.mode, contents };
+  await fleet.saveConsignment({ ...change, expectedVersion: 1n });
+  expect(await refusalOf(fleet.saveConsignment({ ...change, expectedVersion: 1n }))).toBe(Code.Aborted);
+  const issued = (await fleet.issueConsignment({ consignmentId })).consignment;
+  expect(issued?.state).toBe(ConsignmentStatus.AWAITING_SENDER);
+  const revision = { revisionId: issued?.currentRevision?.id, revisionSha256: issued?.currentRevision?.sha256 };
+
+  async function signByLink(role: ConsignmentPartyRole, signerName: string) {
+    const { url } = await fleet.createConsignmentInvite({ consignmentId, role });
+    const token = new URL(url).hash.slice(1);
+    const { challengeId } = await links.startConsignmentVerification({ token });
+    const code = platform.outbox.at(-1)?.text.slice(0, 6) ?? "";
+    const wrong = code === "000000" ? "000001" : "000000";
+    expect(await refusalOf(links.verifyConsignmentPhone({ token, challengeId, code: wrong }))).toBe(
+      Code.InvalidArgument,
+    );
+    const { reviewToken } = await links.verifyConsignmentPhone({ token, challengeId, code });
+    const signature = { reviewToken, ...revision, signerName, decision: ACCEPT, authorizedToRepresentParty: true };
+    return links.acceptConsignment(signature);
+  }
+  await signByLink(SENDER, "Anke Ahlers");
+  expect(await refusalOf(signByLink(CONSIGNEE, "Bernd Böttcher"))).toBe(Code.FailedPrecondition);
+  const signer = { signerName: "Tobias Arndt", decision: ACCEPT, authorizedToRepresentParty: true };
+  await fleet.acceptConsignmentAsParticipant({ consignmentId, ...revision, ...signer, role: CARRIER });
+  await signByLink(CONSIGNEE, "Bernd Böttcher");
+
+  platform.clock.advance(10_000);
+  const key = verificationKey({ id: revision.revisionId ?? "", sha256: revision.revisionSha256 ?? "" });
+  const checked = await links.verifyConsignmentDocument({ key });
+  expect(checked.state).toBe(ConsignmentStatus.DELIVERED);
+  expect(checked.seals.map(({ role }) => role)).toEqual([SENDER, CARRIER, CONSIGNEE]);
+});

@@ -1,0 +1,90 @@
+import { create } from "@bufbuild/protobuf";
+import { consignmentRouteKind } from "#sdk/consignments";
+import {
+  type ConsignmentContents,
+  ConsignmentContentsSchema,
+  ConsignmentGoodsLineSchema,
+} from "#sdk/gen/documents/v1/consignments_pb";
+import type { Order, ShipmentLine } from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "../backend";
+import { orderPlaces } from "../orders/order-route";
+
+/** A carriage of an order, by the positions of its stops. */
+export type Carriage = { from: number; to: number };
+
+const ENDINGS: [RegExp, string][] = [
+  [/(netherlands|niederlande)$/i, "NL"],
+  [/(austria|österreich)$/i, "AT"],
+  [/(belgium|belgien)$/i, "BE"],
+  [/(france|frankreich)$/i, "FR"],
+  [/(poland|polen)$/i, "PL"],
+  [/(switzerland|schweiz)$/i, "CH"],
+  [/(luxembourg|luxemburg)$/i, "LU"],
+];
+
+/** Addresses name their country unless it is Germany. */
+const countryOf = (address: string) => ENDINGS.find(([ending]) => ending.test(address.trim()))?.[1] ?? "DE";
+
+const PACKING: Record<string, string> = { XPX: "Paletten", XPK: "Packstücke", XCT: "Kartons", XCR: "Kisten" };
+
+function goodsLine(line: ShipmentLine) {
+  const quantityMilli = line.quantityMilli || BigInt(Math.round(Number(line.quantity) * 1000) || 0);
+  const weight = Math.round(Number(line.grossWeightKg) * 1000) || 0;
+  return create(ConsignmentGoodsLineSchema, {
+    lineId: line.lineId,
+    description: line.description,
+    quantityMilli,
+    unitCode: line.unitCode || "C62",
+    packingMethod: PACKING[line.unitCode] ?? "Packstücke",
+    packageCount: Math.ceil(Number(quantityMilli) / 1000),
+    grossWeightGrams: weight > 0 ? BigInt(weight) : (line.unitWeightGrams * quantityMilli) / 1000n,
+    marks: line.marksOrBarcode,
+  });
+}
+
+/** What the order says about a carriage, as its note begins. */
+export function noteContents(
+  { store, accounts, clock }: Backend,
+  order: Order,
+  organizationId: string,
+  { from, to }: Carriage,
+): ConsignmentContents {
+  const places = orderPlaces(order);
+  const profile = store.businessProfiles.get(organizationId)?.profile;
+  const registered = profile?.registeredAddress;
+  const company = accounts.organization.find(({ id }) => id === organizationId);
+  const customer = accounts.organization.find(({ id }) => id === order.organizationId);
+  const partyAt = (index: number) => {
+    const address = places[index]?.address ?? "";
+    const details = order.waypointDetails.find(({ waypointIndex }) => waypointIndex === index);
+    return { legalName: details?.placeName || details?.contact?.name, address, countryCode: countryOf(address) };
+  };
+  const [sender, consignee] = [partyAt(from), partyAt(to)];
+  const today = clock.now().toLocaleDateString("sv", { timeZone: "Europe/Berlin" });
+  const vehicle = store.fleetVehicles.get(order.assignment?.fleetVehicleId ?? "");
+  const shipment = order.shipmentDetails;
+  return create(ConsignmentContentsSchema, {
+    profile: consignmentRouteKind(sender.countryCode, consignee.countryCode),
+    locale: "de",
+    issuePlace: registered?.city,
+    issueDate: today,
+    takeoverDate: order.scheduledTime
+      ? new Date(order.scheduledTime).toLocaleDateString("sv", { timeZone: "Europe/Berlin" })
+      : today,
+    sender: { ...sender, legalName: sender.legalName || String(customer?.name ?? "") },
+    carrier: {
+      legalName: profile?.legalName || String(company?.name ?? ""),
+      address: registered && `${registered.line1}, ${registered.postalCode} ${registered.city}`,
+      countryCode: registered?.countryCode || "DE",
+    },
+    consignee,
+    takeover: { address: sender.address, countryCode: sender.countryCode },
+    delivery: { address: consignee.address, countryCode: consignee.countryCode },
+    pickupWaypointId: order.routeWaypoints[from]?.waypointId,
+    deliveryWaypointId: order.routeWaypoints[to]?.waypointId,
+    goods: shipment?.lines.map(goodsLine),
+    transportCharges: "Nach Vereinbarung",
+    instructions: shipment?.handlingInstructions,
+    vehicleRegistration: vehicle?.licensePlate,
+  });
+}

@@ -1,0 +1,8 @@
+import type { Backend } from "../backend";
+
+/** Whom to call at a stop of an order. */
+export function phoneAt({ store }: Backend, orderId: string, waypointId: string): string {
+  const order = store.orders.get(orderId);
+  const details = order?.waypointDetails.find((stop) => stop.waypointId === waypointId);
+  return details?.contact?.phone || order?.contact?.phone || "+4922155501234";
+}

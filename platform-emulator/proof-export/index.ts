@@ -1,0 +1,2 @@
+export * from "./destination-routes";
+export * from "./destinations";

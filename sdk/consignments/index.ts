@@ -1,0 +1,2 @@
+export * from "./missing-fields";
+export * from "./route-kind";
