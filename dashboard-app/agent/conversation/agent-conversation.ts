@@ -31,6 +31,7 @@ export type AgentConversation = {
     unsavedFileIds: readonly string[];
   };
   onFocusDriver(driverId: string): void;
+  onOpenOrder(orderId: string): void;
 };
 
 export const AgentConversationContext = createContext<AgentConversation | null>(null);

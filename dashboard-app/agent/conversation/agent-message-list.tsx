@@ -130,6 +130,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
         : undefined,
     },
     onFocusDriver: props.onFocusDriver,
+    onOpenOrder: props.onOpenOrderDetail,
   };
 
   const lastAssistantId = messages.findLast(({ role }) => role === "assistant")?.id;
