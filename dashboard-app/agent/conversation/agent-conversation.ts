@@ -31,6 +31,11 @@ export type AgentConversation = {
     unsavedFileIds: readonly string[];
   };
   onFocusDriver(driverId: string): void;
+  onOpenOrder(orderId: string): void;
+  /** An order of the chat is now in the order form. */
+  onOrderEditorOpened?: (() => void) | undefined;
+  /** Asks once more for the answer to the last message; missing where that cannot be. */
+  onAskAgain?: (() => void) | undefined;
 };
 
 export const AgentConversationContext = createContext<AgentConversation | null>(null);

@@ -46,6 +46,7 @@ type AgentMessageListProps = AgentUiCallbacks & {
   composerRef: RefObject<HTMLTextAreaElement | null>;
   /** Something has been changed for the user. */
   onMutationSuccess?: (() => void) | undefined;
+  onOrderEditorOpened?: () => void;
   viewerFirstName?: string | undefined;
   counts: AgentWorkCounts;
   countsLoading: boolean;
@@ -130,6 +131,9 @@ export function AgentMessageList(props: AgentMessageListProps) {
         : undefined,
     },
     onFocusDriver: props.onFocusDriver,
+    onOpenOrder: props.onOpenOrderDetail,
+    onOrderEditorOpened: props.onOrderEditorOpened,
+    onAskAgain: editable && (() => resubmit(editable.text)),
   };
 
   const lastAssistantId = messages.findLast(({ role }) => role === "assistant")?.id;

@@ -154,6 +154,10 @@ export function AgentWorkspacePage(props: AgentWorkspacePageProps) {
           viewer={viewer}
           anchorPrefix={ANCHOR}
           composerRef={composerRef}
+          onOrderEditorOpened={() => {
+            registry.handOff();
+            useDispatchPanelStore.getState().openAgentDrawer();
+          }}
           onOpenCreateOrder={
             uiContext.canCreateOrder ? () => handOver("/fleet/dispatch?panel=create-order") : undefined
           }
