@@ -32,8 +32,6 @@ export type AgentConversation = {
   };
   onFocusDriver(driverId: string): void;
   onOpenOrder(orderId: string): void;
-  /** An order of the chat is now in the order form. */
-  onOrderEditorOpened?: (() => void) | undefined;
   /** Asks once more for the answer to the last message; missing where that cannot be. */
   onAskAgain?: (() => void) | undefined;
 };

@@ -46,7 +46,6 @@ type AgentMessageListProps = AgentUiCallbacks & {
   composerRef: RefObject<HTMLTextAreaElement | null>;
   /** Something has been changed for the user. */
   onMutationSuccess?: (() => void) | undefined;
-  onOrderEditorOpened?: () => void;
   viewerFirstName?: string | undefined;
   counts: AgentWorkCounts;
   countsLoading: boolean;
@@ -132,7 +131,6 @@ export function AgentMessageList(props: AgentMessageListProps) {
     },
     onFocusDriver: props.onFocusDriver,
     onOpenOrder: props.onOpenOrderDetail,
-    onOrderEditorOpened: props.onOrderEditorOpened,
     onAskAgain: editable && (() => resubmit(editable.text)),
   };
 

@@ -154,10 +154,6 @@ export function AgentWorkspacePage(props: AgentWorkspacePageProps) {
           viewer={viewer}
           anchorPrefix={ANCHOR}
           composerRef={composerRef}
-          onOrderEditorOpened={() => {
-            registry.handOff();
-            useDispatchPanelStore.getState().openAgentDrawer();
-          }}
           onOpenCreateOrder={
             uiContext.canCreateOrder ? () => handOver("/fleet/dispatch?panel=create-order") : undefined
           }
