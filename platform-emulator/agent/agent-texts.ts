@@ -27,6 +27,8 @@ const de = {
   nothingOverdue: "Keine Rechnung kann gerade angemahnt werden.",
   proposeReminders: (count: number) =>
     `${count === 1 ? "Eine Rechnung ist" : `${count} Rechnungen sind`} überfällig. Diese Mahnungen kann ich senden:`,
+  noMail: "In Ihrem Postfach ist nichts Neues.",
+  mailboxMissing: "Dafür brauche ich Zugriff auf Ihr Postfach.",
   exportHead: "Auftrag;Abholung;Von;Nach",
   exportName: "offene-auftraege.csv",
   exported: (count: number) => `Die Datei enthält Ihre ${count} offenen Aufträge.`,
@@ -70,6 +72,8 @@ const en: AgentTexts = {
   nothingOverdue: "No invoice can be reminded of right now.",
   proposeReminders: (count) =>
     `${count} ${count === 1 ? "invoice is" : "invoices are"} overdue. I can send these reminders:`,
+  noMail: "There is nothing new in your mailbox.",
+  mailboxMissing: "For that I need access to your mailbox.",
   exportHead: "Order;Pickup;From;To",
   exportName: "open-orders.csv",
   exported: (count) => `The file holds your ${count} open orders.`,

@@ -2,9 +2,16 @@ import type { ReactNode } from "react";
 import { AGENT_APPROVAL_PART_TYPES, AGENT_PLAN_TOOL, agentRankingSchema, intakeDraftsResultSchema } from "#sdk/agent";
 import { AgentApproval, AgentPlan } from "../approvals/agent-approval";
 import { buildBatchResult } from "../approvals/invoice-approvals";
+import { AgentConnectCard } from "../composer/agent-connect-card";
 import { AgentFileChip } from "../files/agent-file-chip";
 import { AgentMarkdown } from "../markdown/agent-markdown";
-import { type AgentActivity, INVALID_RESULT, toolActivity } from "../tools/activity";
+import {
+  type AgentActivity,
+  INVALID_RESULT,
+  type MissingConnection,
+  missingConnectionOf,
+  toolActivity,
+} from "../tools/activity";
 import { planResultActivity, planStepResultLines } from "../tools/plan-result";
 import { outputFilesOf } from "../tools/thread-artifacts";
 import { type AgentMessage, type AgentToolPart, isAgentToolPart, toolNameOf } from "../turns/agent-message";
@@ -17,6 +24,7 @@ type AgentAssistantPartsProps = {
   /** The answer is complete, so its steps take one line. */
   foldSteps: boolean;
   inFlight: boolean;
+  isLatest: boolean;
 };
 
 /** An answer from top to bottom: what was said, what was done, what waits for the user. */
@@ -27,12 +35,13 @@ export function AgentAssistantParts(props: AgentAssistantPartsProps) {
 type Line = { key: string; node: ReactNode; isStep: boolean };
 
 function layoutAssistantParts(
-  { message, foldSteps, inFlight }: AgentAssistantPartsProps,
+  { message, foldSteps, inFlight, isLatest }: AgentAssistantPartsProps,
   conversation: AgentConversation,
 ): ReactNode[] {
   const { say, files } = conversation;
   const blocks: ReactNode[] = [];
   let lines: Line[] = [];
+  let missing: MissingConnection | undefined;
 
   const flush = () => {
     if (lines.length === 0) return;
@@ -80,6 +89,11 @@ function layoutAssistantParts(
       add(<AgentPlan key={key} part={part} approvalId={part.approval.id} running />);
       continue;
     }
+    const connection = isLatest && !inFlight ? missingConnectionOf(part) : undefined;
+    if (connection) {
+      missing ??= connection;
+      continue;
+    }
     const activity =
       tool === AGENT_PLAN_TOOL ? (planResultActivity(part) ?? toolActivityOfPlan(part)) : toolActivity(part);
     if (activity) lines.push(lineOf(key, part, activity, conversation));
@@ -104,6 +118,17 @@ function layoutAssistantParts(
     );
   }
   flush();
+  if (missing) {
+    blocks.push(
+      <AgentConnectCard
+        key={`${message.id}-connect`}
+        kind={missing}
+        organizationId={conversation.surface.organizationId}
+        onConnected={() => conversation.onAskAgain?.()}
+        disabled={!conversation.onAskAgain}
+      />,
+    );
+  }
   return blocks;
 }
 

@@ -32,6 +32,8 @@ export type AgentConversation = {
   };
   onFocusDriver(driverId: string): void;
   onOpenOrder(orderId: string): void;
+  /** Asks once more for the answer to the last message; missing where that cannot be. */
+  onAskAgain?: (() => void) | undefined;
 };
 
 export const AgentConversationContext = createContext<AgentConversation | null>(null);

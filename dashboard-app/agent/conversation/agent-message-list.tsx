@@ -131,6 +131,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
     },
     onFocusDriver: props.onFocusDriver,
     onOpenOrder: props.onOpenOrderDetail,
+    onAskAgain: editable && (() => resubmit(editable.text)),
   };
 
   const lastAssistantId = messages.findLast(({ role }) => role === "assistant")?.id;
