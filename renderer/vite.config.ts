@@ -38,9 +38,9 @@ const SCHEMA = {
  * A module goes with the first line that needs it.
  */
 const FIRST_FILES = [
-  { name: "index", test: /[\\/]renderer[\\/](main_window|web)[\\/]main\.ts$/ },
-  { name: "dashboard", test: /[\\/]dashboard-app[\\/]routes[\\/]index\.ts$/ },
-  { name: "orders", test: /[\\/]order-detail[\\/]pages[\\/]orders-dashboard-surface\.tsx$/ },
+  { name: "first-host", test: /[\\/]renderer[\\/](main_window|web)[\\/]main\.ts$/ },
+  { name: "first-dashboard", test: /[\\/]dashboard-app[\\/]routes[\\/]index\.ts$/ },
+  { name: "first-orders", test: /[\\/]order-detail[\\/]pages[\\/]orders-dashboard-surface\.tsx$/ },
 ].map((file, index, files) => ({ ...file, priority: files.length - index }));
 
 /** The desktop's pages; with `--mode web` the same dashboard for a browser, served by the emulated platform. */

@@ -184,12 +184,15 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
     prepareAttachmentUpload: (request, context) => {
       const { organizationId, conversationId, actorKey, fileName, mimeType, sizeBytes, checksumSha256 } = request;
       const caller = chatCallerIn(context, organizationId);
-      actingParticipant(findConversation(backend, caller, conversationId), caller, actorKey);
+      // A first question to support has no conversation yet.
+      const isNew = organizationId === SUPPORT_ORGANIZATION_ID && conversationId === "";
+      if (!isNew) actingParticipant(findConversation(backend, caller, conversationId), caller, actorKey);
       if (!CHAT_POLICY.allowedMimeTypes.includes(mimeType)) throw invalid("files of this type are not taken");
       if (sizeBytes <= 0n || sizeBytes > CHAT_POLICY.maxSizeBytes)
         throw invalid("the file has a size that is not taken");
       const file = { fileName, contentType: mimeType, sizeBytes, checksumSha256 };
       const { uploadId, uploadUrl, headers } = storage.prepareUpload(file);
+      if (isNew) store.values.set(`support-file/${uploadId}`, { fileName, mimeType, type: request.attachmentType });
       return {
         uploadUrl,
         headers,

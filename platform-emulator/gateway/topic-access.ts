@@ -1,3 +1,4 @@
+import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import {
   buildChatInboxTopic,
   buildDispatchQueueTopic,
@@ -77,7 +78,7 @@ function isOwnConversation({ store }: Backend, caller: Caller, topic: string): b
   const [, organizationId, id = ""] = CONVERSATION_TOPIC.exec(topic) ?? [];
   const conversation = store.conversations.get(id);
   return (
-    organizationId === caller.organizationId &&
+    (organizationId === caller.organizationId || organizationId === SUPPORT_ORGANIZATION_ID) &&
     conversation !== undefined &&
     ownParticipants(conversation, caller).length > 0
   );

@@ -66,7 +66,12 @@ const AGENT_LINES: Words[] = [
   { de: "Danke, das hilft mir. Ich melde mich gleich.", en: "Thank you, that helps. I will get back to you shortly." },
 ];
 
-const languageOf = ({ accounts }: Backend, conversation: Conversation): Language => {
+const ENGLISH = /\b(?:the|is|are|my|where|how|can|what|please|i)\b/i;
+
+/** Whoever writes English is answered so, whatever his account says. */
+const languageOf = ({ accounts, store }: Backend, conversation: Conversation): Language => {
+  const asked = store.messages.list(conversation.id).find(({ actor }) => actor?.role === ParticipantRole.CUSTOMER);
+  if (ENGLISH.test(asked?.body?.text ?? "")) return "en";
   const asking = conversation.participants.find(({ role }) => role === ParticipantRole.CUSTOMER);
   return accounts.user.find(({ id }) => id === asking?.identityId)?.locale === "en" ? "en" : "de";
 };

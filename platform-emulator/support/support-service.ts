@@ -9,7 +9,12 @@ import {
 } from "#sdk/gen/communications/v1/chat_service_pb";
 import type { ConversationService, MessagingService } from "#sdk/gen/communications/v1/chat_services_pb";
 import { type Conversation, ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
-import { MessageKind, MessageSchema } from "#sdk/gen/communications/v1/messages_pb";
+import {
+  type MessageAttachment,
+  MessageKind,
+  MessageReleaseStatus,
+  MessageSchema,
+} from "#sdk/gen/communications/v1/messages_pb";
 import { ConversationPolicySchema } from "#sdk/gen/communications/v1/policies_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
@@ -24,7 +29,7 @@ type Messages = Partial<ServiceImpl<typeof MessagingService>>;
 
 /** What users do with the support team besides writing: begin a chat, and say how the help was. */
 export function supportMethods(backend: Backend): { conversations: Conversations; messages: Messages } {
-  const { store, clock } = backend;
+  const { store, clock, storage } = backend;
 
   const openQuestion = (caller: Caller) =>
     store.conversations
@@ -53,6 +58,7 @@ export function supportMethods(backend: Backend): { conversations: Conversations
       ensureSupportConversation: ({ organizationId, attributes, source }, context) => {
         const caller = chatCallerIn(context, organizationId);
         const known = openQuestion(caller);
+        if (known) Object.assign(known.attributes, attributes);
         const conversation =
           known ?? beginSupportConversation(backend, caller, { attributes: { ...attributes, source } });
         return { conversation: describe(conversation), created: !known };
@@ -66,10 +72,20 @@ export function supportMethods(backend: Backend): { conversations: Conversations
         const [author] = conversation.participants;
         if (!author) throw invalid("nobody asks");
         const { id: participantId, role, displayName, actorKey } = author;
+        const attachments = sent.attachmentIds.map((id) => {
+          const file = store.values.get(`support-file/${id}`) as
+            | Pick<MessageAttachment, "fileName" | "mimeType" | "type">
+            | undefined;
+          const content = storage.read(id);
+          if (!file || !content) throw invalid("a file has not arrived");
+          const moderationState = MessageReleaseStatus.RELEASED;
+          return { ...file, id, bucketKey: id, sizeBytes: BigInt(content.byteLength), moderationState };
+        });
         const message = create(MessageSchema, {
           id: sent.messageId,
-          type: MessageKind.TEXT,
+          type: attachments.length > 0 ? MessageKind.ATTACHMENT : MessageKind.TEXT,
           body: { text },
+          attachments,
           attributes: messageAttributes,
           actor: { participantId, role, displayName, actorKey },
         });

@@ -59,8 +59,6 @@ export function RecordTable<Data>({
   firstRows,
 }: RecordTableProps<Data>) {
   const shownRows = useDeferredValue(Number.POSITIVE_INFINITY, firstRows);
-  // Records that arrive in an open table are drawn in pieces, so that the window answers meanwhile.
-  const hasRecords = useDeferredValue(records !== undefined);
   const rowClassName = cn(tableRowVariants({ tone }), onActivate && ACTIVE_ROW_CLASS);
   return (
     <Table aria-label={ariaLabel} aria-busy={!records || undefined}>
@@ -74,7 +72,7 @@ export function RecordTable<Data>({
         </TableRow>
       </TableHeader>
       <TableBody className={tableBodyCellVariants({ size })}>
-        {(hasRecords ? records : undefined)?.slice(0, shownRows).map((record, index) => {
+        {records?.slice(0, shownRows).map((record, index) => {
           const { className, ...rowProps } = getRowProps?.(record) ?? {};
           return (
             <Fragment key={getId(record)}>

@@ -9,7 +9,7 @@ import { ReviewCard } from "./review-card";
 export const GOODS_ALLOCATIONS_ID = "order-goods-per-stop";
 
 type ReviewGoodsAllocationsProps = {
-  draft: OrderDraft;
+  draft: Pick<OrderDraft, "stops" | "shipmentDetails" | "goodsAllocations">;
   onChange: (change: Pick<OrderDraft, "goodsAllocations">) => void;
   /** The order was to be sent with a split that does not add up. */
   showsIssues: boolean;

@@ -38,7 +38,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "cost-profiles": lazy(async () => ({
     default: (await import("#app/fleet-admin/cost-profiles")).CarrierCostProfilesManager,
   })),
-  analytics: lazy(async () => ({ default: (await import("#app/analytics/orders")).FleetAnalytics })),
+  analytics: lazy(async () => ({ default: (await import("#app/analytics/order-analytics")).FleetAnalytics })),
   "company-profile": CompanyProfile,
   "company-blocks": () => <CompanyRules view="blocks" />,
   connectors: lazy(async () => ({ default: (await import("#app/agent/connectors")).ConnectorsSection })),
@@ -54,6 +54,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "pod-destinations": lazy(async () => ({
     default: (await import("#app/transport-documents/proof-export")).PodDestinationsSection,
   })),
+  referral: lazy(async () => ({ default: (await import("#app/settings/referrals")).ReferralsSection })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
   "energy-overview": () => <Energy section="overview" />,

@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { Cloud4LogFixturesPage } from "#app/transport-documents/development";
 
-export const Route = createFileRoute("/$locale/dev/cloud4log")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/dev/cloud4log")({ component: Cloud4LogFixturesPage });

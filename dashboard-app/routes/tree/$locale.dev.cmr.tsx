@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { ConsignmentFixturesPage } from "#app/transport-documents/development";
 
-export const Route = createFileRoute("/$locale/dev/cmr")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/dev/cmr")({ component: ConsignmentFixturesPage });

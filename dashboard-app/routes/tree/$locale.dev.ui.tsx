@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { BenchPage } from "#ui/bench";
+import { InterfacePartsPage } from "#app/transport-documents/development";
 
-export const Route = createFileRoute("/$locale/dev/ui")({ component: BenchPage });
+export const Route = createFileRoute("/$locale/dev/ui")({ component: InterfacePartsPage });

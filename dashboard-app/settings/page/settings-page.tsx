@@ -35,6 +35,7 @@ const SCREENS: Screens = {
   notifications: lazy(async () => ({
     default: (await import("#app/support-chat/notification-settings")).NotificationSection,
   })),
+  referrals: lazy(async () => ({ default: (await import("#app/settings/referrals")).ReferralsSection })),
   terms: TermsSection,
 };
 
@@ -67,6 +68,12 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
     platform: lazy(async () => ({
       default: (await import("#app/fleet-admin/platform-features")).FleetPlatformFeaturesSettings,
     })),
+  },
+  driver: {
+    referrals: lazy(async () => {
+      const { DriverReferrals } = await import("#app/settings/referrals");
+      return { default: () => <DriverReferrals showInviteCode /> };
+    }),
   },
 };
 

@@ -1,3 +1,4 @@
+import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
 type ChartEmptyProps = { ariaLabel: string; className?: string; height: number; message?: string };
@@ -13,7 +14,11 @@ export function ChartEmpty({ ariaLabel, className, height, message }: ChartEmpty
       )}
       style={{ height }}
     >
-      {message}
+      {message ?? <NothingYet />}
     </section>
   );
+}
+
+function NothingYet() {
+  return useTranslations("charts")("empty");
 }

@@ -124,7 +124,8 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
 
   const focus = {
     tooltip,
-    hasPoints: () => points.length > 0,
+    /** Whether Escape has something to end: what is held, or what several charts show. */
+    canDismiss: () => pinned || Boolean(shared?.store.getState()),
     isPinned: () => pinned || shared?.store.getState()?.pinned === true,
     isDrivenBy: (by: Driver) => driver === by,
 
@@ -136,6 +137,7 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
       points = mode === false ? [] : scene.points;
       const built = createSpatialIndex(scene, points);
       index = spatialIndex?.(built, { scene }) ?? built;
+      if (!mayPin()) pinned = false;
       if (shared) return followShared(true);
 
       const [primary] = group;
@@ -162,7 +164,7 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
 
     /** Paints again what is focused, after options changed that need no new layout. */
     refresh() {
-      if (!definition().tooltip?.pin && !shared) pinned = false;
+      if (!mayPin()) pinned = false;
       if (shared) followShared();
       else if (group.length > 0) paint();
     },
@@ -192,11 +194,10 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
       const next = groupAt(position);
       const candidate = next[0] ?? null;
       source = "pointer";
-      if (mayPin() && (pinned || candidate)) {
-        pinned = !pinned;
-        pointer = position;
-        moveTo(pinned || !shared ? next : []);
-      }
+      pointer = position;
+      const changesPin = mayPin() && (pinned || candidate !== null);
+      if (changesPin) pinned = !pinned;
+      moveTo(shared && changesPin && !pinned ? [] : next);
       select(candidate, "pointer");
     },
 

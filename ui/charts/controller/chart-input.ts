@@ -50,7 +50,7 @@ export function listenToInput({ container, options, focus, toScene, isControl }:
   listen("keydown", (event) => {
     if (isControl(target(event))) return;
     if (event.key === "Escape") {
-      if (!focus.isPinned()) return;
+      if (!focus.canDismiss()) return;
       event.preventDefault();
       return focus.dismiss();
     }

@@ -70,7 +70,7 @@ function lineReach(node: SceneNode): number {
 }
 
 /** The box around a node, in its own coordinates. */
-export function nodeBounds(node: SceneNode): Box | undefined {
+function nodeBounds(node: SceneNode): Box | undefined {
   switch (node.kind) {
     case "rect":
       return normalizedBox(node);

@@ -2,7 +2,7 @@ import { interactionPoints } from "../scene/points";
 import type { Affinity, Box, ChartScene, FocusPoint } from "../scene/scene";
 import { pointDistance } from "./distances";
 import type { SpatialIndex } from "./focus-strategy";
-import { collectHitTargets, type HitTarget, nodeDistanceSquared } from "./hit-targets";
+import { collectHitTargets, type HitTarget, hitTestNode, nodeDistanceSquared } from "./hit-targets";
 
 /** Prepares a scene for finding what the pointer is at. */
 export function createSpatialIndex(scene: Pick<ChartScene, "nodes">, points: readonly FocusPoint[]): SpatialIndex {
@@ -24,7 +24,7 @@ export function nearestFocusPoint(
   if (open.length === 0 && attachedPoints.size === 0) return nearestOf(candidates, x, y, "xy", reach);
 
   // What is drawn last lies on top.
-  const hit = open.findLast((target) => nodeDistanceSquared(target, x, y) === 0);
+  const hit = open.findLast((target) => hitTestNode(target, x, y));
   if (hit) return nearestOf(pointsOf(hit), x, y, hit.node.interaction.affinity);
 
   let best: { score: number; tieBreak: number; target?: HitTarget; point?: FocusPoint } | undefined;

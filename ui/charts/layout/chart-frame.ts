@@ -125,7 +125,7 @@ function entryScale(entry: ScaleEntry, chart: Box): PositionScale {
 }
 
 /** Lets marks that depend on the size of the plot settle how they draw. */
-export function resolveMarkLayouts(
+function resolveMarkLayouts(
   marks: readonly MarkInstance[],
   frame: Pick<RenderContext, "chart" | "scales" | "theme" | "layout">,
 ): MarkInstance[] {

@@ -30,7 +30,7 @@ export function guideFontSize(surfaceWidth: number): number {
 }
 
 /** The ticks of a scale, and the values that must be labelled whatever happens. */
-export function ticksWithKeep(scale: PositionScale, axis: AxisOptions, thin: TickLabelOptions["thin"]) {
+function ticksWithKeep(scale: PositionScale, axis: AxisOptions, thin: TickLabelOptions["thin"]) {
   const keep = (thin ? thin.keep : undefined) ?? [];
   const format = (axis.ticks ? axis.ticks.format : undefined) ?? valueText;
   const ticks = scale.ticks.map((tick) => ({ ...tick, hard: keep.some((value) => sameValue(value, tick.value)) }));

@@ -51,7 +51,7 @@ export function lineY<Datum>(data: readonly Datum[], options: LineOptions<Datum>
 }
 
 /** The core of all lines. */
-export function lineMark<Datum>(
+function lineMark<Datum>(
   data: readonly Datum[],
   options: LineOptions<Datum>,
   idPrefix: string,

@@ -87,11 +87,7 @@ function stackRows(entries: readonly StackEntry[]) {
 }
 
 /** The places of the series from the baseline outwards. */
-export function stackSeriesOrder(
-  series: readonly unknown[],
-  rows: StackRows<number>,
-  { order }: StackOptions,
-): number[] {
+function stackSeriesOrder(series: readonly unknown[], rows: StackRows<number>, { order }: StackOptions): number[] {
   const places = series.map((_, place) => place);
   if (order === "ascending" || order === "descending") {
     const sizes = rows.map((row) => sum(row.map(Math.abs)));
@@ -106,7 +102,7 @@ export function stackSeriesOrder(
 }
 
 /** The same, also for streams whose early series lie inside. */
-export function stackSeriesOrderWithInsideOut(
+function stackSeriesOrderWithInsideOut(
   series: readonly unknown[],
   rows: StackRows<number>,
   options: StackOptions,

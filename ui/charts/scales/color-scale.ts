@@ -63,7 +63,7 @@ function colorKind(scale: Scale): ColorKind {
 }
 
 /** The domain that the data give a color scale. */
-export function inferColorDomain(scale: Scale, values: readonly unknown[]): unknown[] {
+function inferColorDomain(scale: Scale, values: readonly unknown[]): unknown[] {
   const valid = values.filter(isColorValue);
   if (scale.quantiles) return numbers(valid);
   if (scale.invertExtent && !scale.thresholds) {

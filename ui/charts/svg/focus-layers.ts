@@ -5,7 +5,7 @@ import type { RenderOptions, RenderSvg } from "./serialize";
 import { serializeGroup } from "./serialize-group";
 
 /** The focus layers of a scene, as they stand in the document. */
-export function focusLayers(nodes: readonly SceneNode[]): GroupNode[] {
+function focusLayers(nodes: readonly SceneNode[]): GroupNode[] {
   return nodes.flatMap((node) => {
     if (node.kind !== "group") return [];
     return node.focus ? [node] : focusLayers(node.children);

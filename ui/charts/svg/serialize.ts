@@ -35,7 +35,7 @@ const builtIn: SerializerExtension = {
 export const defaultRenderSvg: RenderSvg = (scene, options) => serializeScene(scene, options, builtIn);
 
 /** A scene as markup, with the definitions and group contents that an extension adds. */
-export function serializeScene(scene: ChartScene, options: RenderOptions, extension: SerializerExtension = {}): string {
+function serializeScene(scene: ChartScene, options: RenderOptions, extension: SerializerExtension = {}): string {
   const { width, height, direction, theme } = scene;
   const { ariaLabel, ariaDescription, className, tabIndex = 0, idPrefix } = options;
   const root = attributes({

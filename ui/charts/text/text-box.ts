@@ -21,7 +21,7 @@ export type TextStyle = Typography & {
 export type TextMeasure = (text: string, style: TextStyle) => TextBox;
 
 export const DEFAULT_FONT_SIZE = 11;
-export const DEFAULT_FONT_WEIGHT = 400;
+const DEFAULT_FONT_WEIGHT = 400;
 
 /** How wide characters are in shares of the font size: a sans-serif font, rather too wide than too narrow. */
 const WIDTHS: readonly [RegExp, number][] = [

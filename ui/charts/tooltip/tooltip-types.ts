@@ -1,4 +1,4 @@
-import type { FocusSort, PlacementOption, TooltipPlacement } from "../focus/tooltip-placement";
+import type { FocusSort, PlacementOption } from "../focus/tooltip-placement";
 import type { Box, ChartFocus, ChartScene, FocusPoint, ScenePointer } from "../scene/scene";
 import type { ChartSurface } from "../svg/surface";
 
@@ -116,4 +116,3 @@ export type TooltipExtension = {
 
 /** A click or Enter may hold the tooltip (`pin`). */
 export type ChartTooltipConfig = TooltipOptions & { use: TooltipExtension; pin?: boolean };
-export type { TooltipPlacement };

@@ -17,6 +17,7 @@ export function settingsAccess(workspace: DashboardHeaderRole, roles: Roles, isO
     showOrganizationSection: isFleet || isBusiness,
     // Drivers need not know who else works for their fleet.
     showMembersSection: isBusiness || (isFleet && canAccessFleetControlCenter(roles)),
+    showReferralsSection: isBusiness || (isFleet && isOnMarketplace),
     showComplianceSection: isFleet && isOnMarketplace,
     showCommerceOperationsSection: isBusiness,
     showShopifySection: isBusiness,

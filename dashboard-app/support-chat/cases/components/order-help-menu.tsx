@@ -1,4 +1,4 @@
-import { BookOpen, MessageCircle, Package, TriangleAlert } from "lucide-react";
+import { BookOpen, Mail, MessageCircle, Package, TriangleAlert } from "lucide-react";
 import type { ReactElement } from "react";
 import { buildHelpCenterUrl, DashboardLink, openSupportEmail, useDashboardPlatform } from "#app/runtime";
 import { openSupportWidget } from "#app/support-chat";
@@ -67,8 +67,8 @@ export function OrderHelpMenu({
           </DropdownMenuItem>
         )}
         <DropdownMenuItem onClick={askSupport}>
-          <MessageCircle aria-hidden="true" />
-          {t("orderHelpChat")}
+          {capabilities.supportChat ? <MessageCircle aria-hidden="true" /> : <Mail aria-hidden="true" />}
+          {t(capabilities.supportChat ? "orderHelpChat" : "emailSupport")}
         </DropdownMenuItem>
         {viewOrderHref && (
           <DropdownMenuItem render={<DashboardLink href={viewOrderHref} />}>

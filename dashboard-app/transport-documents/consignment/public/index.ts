@@ -1,1 +1,5 @@
+export { createConsignmentClient, createConsignmentLinkClient } from "../data/consignment-clients";
+export * from "./inspection-page";
 export * from "./public-routes";
+export * from "./signing-page";
+export * from "./verification-page";

@@ -107,6 +107,7 @@ export function OrderPodUploadPage({
         status={state.status}
         keeper={state.keeper}
         upload={adapter?.upload}
+        isDriver={adapter !== undefined}
         onBusyChange={onBusyChange}
         onCompleted={onCompleted}
         onSubmitted={() => setSubmitted(true)}

@@ -1,5 +1,6 @@
 import { CalendarCheck, Camera, FileCheck2, FilePlus2, PackageSearch, ScanBarcode, User } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
+import { StopNoteCard, useStopNote } from "#app/transport-documents/consignment/at-stop";
 import { podStopRequirements } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, RadioGroup, RadioOptionCard } from "#ui/fields";
@@ -24,6 +25,8 @@ export type StopProofFormProps = {
   status: PodDraftStatus;
   keeper: PodDraftKeeper;
   upload?: ((submission: ProofOfDeliverySubmission) => Promise<unknown>) | undefined;
+  /** A signed-in driver, who also has consignment notes signed. */
+  isDriver: boolean;
   onBusyChange?: ((isBusy: boolean) => void) | undefined;
   onCompleted?: (() => Promise<unknown> | unknown) | undefined;
   onSubmitted: () => void;
@@ -39,7 +42,7 @@ const draftTexts = {
 } as const;
 
 /** Asks for exactly what the policy wants from this stop. */
-export function StopProofForm({ link, draft, status, keeper, footer, ...submission }: StopProofFormProps) {
+export function StopProofForm({ link, draft, status, keeper, isDriver, footer, ...submission }: StopProofFormProps) {
   const t = useTranslations("orderPodUpload");
   const id = useId();
   const [isDetailed, setDetailed] = useState(false);
@@ -58,6 +61,8 @@ export function StopProofForm({ link, draft, status, keeper, footer, ...submissi
   const isPickup = link.checkpoint === "pickup";
   const required = podStopRequirements(policy, link.checkpoint, policy?.disabled === false, draft.leftAtDoor);
 
+  const stopNote = useStopNote(link, isDriver);
+
   const expectedPackages = shipment?.packageLabelCount ?? 0;
   const packages = summarizePackageProof(draft.packageEvidence);
   const linked = draft.linkedSignedDeliveryNoteFiles;
@@ -65,7 +70,7 @@ export function StopProofForm({ link, draft, status, keeper, footer, ...submissi
     notes.length > 0
       ? notes.every((note) => (linked[note.id]?.length ?? 0) > 0)
       : draft.signedDeliveryNoteFiles.length > 0;
-  const items = podStopChecklist(required, false, {
+  const progress = {
     recipientName: draft.recipientName,
     cashConfirmed: true,
     packagesComplete: packages.complete && packages.resolved >= expectedPackages,
@@ -74,7 +79,17 @@ export function StopProofForm({ link, draft, status, keeper, footer, ...submissi
     signatureCaptured: draft.signatureFile !== undefined,
     signedDeliveryNotesComplete: notesComplete,
     photoCount: draft.photos.length,
-  });
+  };
+  const items = podStopChecklist(
+    required,
+    false,
+    progress,
+    stopNote && {
+      state: stopNote.isShown ? "shown" : "open",
+      checkpoint: stopNote.checkpoint,
+      item: { id: "consignment", done: stopNote.isShown },
+    },
+  );
   const isDone = (item: PodChecklistItemId) => items.some((entry) => entry.id === item && entry.done);
   const isAsked = (item: PodChecklistItemId) => items.some((entry) => entry.id === item);
   const firstOpen = items.find(({ done }) => !done);
@@ -197,17 +212,21 @@ export function StopProofForm({ link, draft, status, keeper, footer, ...submissi
               {nameField}
             </ProofStep>,
           )}
+        {stopNote && !required.leftAtDoor && !required.signature && step("consignment", <StopNoteCard {...stopNote} />)}
         {required.signature &&
           step(
             "signature",
-            <SignaturePad
-              isPickup={isPickup}
-              nameField={nameField}
-              signature={draft.signatureFile}
-              isDone={isDone("signature")}
-              onChange={(signatureFile) => update({ signatureFile })}
-              disabled={disabled}
-            />,
+            <div className="flex flex-col gap-3">
+              {stopNote && !required.leftAtDoor && <StopNoteCard {...stopNote} />}
+              <SignaturePad
+                isPickup={isPickup}
+                nameField={nameField}
+                signature={draft.signatureFile}
+                isDone={isDone("signature")}
+                onChange={(signatureFile) => update({ signatureFile })}
+                disabled={disabled}
+              />
+            </div>,
           )}
         {required.signedDeliveryNote &&
           step(

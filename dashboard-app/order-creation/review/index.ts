@@ -1,0 +1,1 @@
+export { ReviewGoodsAllocations } from "./review-goods-allocations";

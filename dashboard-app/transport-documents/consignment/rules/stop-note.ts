@@ -1,0 +1,21 @@
+import { type Consignment, ConsignmentFormat, ConsignmentPartyRole } from "#sdk/gen/documents/v1/consignments_pb";
+import { stageOfNote } from "./note-actions";
+
+const { CARRIER, CONSIGNEE } = ConsignmentPartyRole;
+
+/** The note that is signed where the driver stands: at takeover by him, at delivery by the consignee. */
+export function noteDueAtStop(
+  notes: readonly Consignment[],
+  checkpoint: "pickup" | "dropoff",
+  waypointId: string,
+): Consignment | undefined {
+  const isPickup = checkpoint === "pickup";
+  return notes.find((note) => {
+    const { contents, acceptances = [] } = note.currentRevision ?? {};
+    const stop = isPickup ? contents?.pickupWaypointId : contents?.deliveryWaypointId;
+    const isOpen =
+      note.mode === ConsignmentFormat.ELECTRONIC && ["sender", "pickup", "transit"].includes(stageOfNote(note));
+    const hasSigned = acceptances.some(({ role }) => role === (isPickup ? CARRIER : CONSIGNEE));
+    return isOpen && !hasSigned && waypointId !== "" && stop === waypointId;
+  });
+}
