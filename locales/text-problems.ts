@@ -16,14 +16,14 @@ const STRANGE_MARKS: Record<string, RegExp> = {
 /** Names, codes and units, and words that German shares with English. */
 const SHARED_WORDS = new Set(
   `
-    account accounts admin administrator american apple baden-württemberg barcode beige berlin board brandenburg bremen browser
-    business chat chats check-in compliance dashboard details deutsch diesel discover docuware domain dortmund driver
-    düsseldorf english epal essen express extra extras format german gmbh google haftungsbeschränkt hamburg hotline
-    hybrid iban klarna leitweg-id link live logo manager marketplace mastercard microsoft name navigation newsletter
-    offline okay online optional orange partner passkeys paypal person place plugin port push region rhein-ruhr route
-    saarland sack samsung scan schleswig-holstein server shopify shopware slot snowflake status support system tabs team
-    tour transport trovela türkçe upgrade version visa wallet webhook website whatsapp woocommerce workspace workspaces
-    xrechnung zoom
+    account accounts admin administrator american apple baden-württemberg barcode beige berlin board
+    brandenburg bremen browser business chat chats check-in compliance dashboard details deutsch diesel digital
+    discover docuware domain dortmund driver düsseldorf english epal essen express extra extras format german gmbh
+    google haftungsbeschränkt hamburg hotline hybrid iban klarna leitweg-id link live logo manager marketplace
+    mastercard microsoft name navigation newsletter offline okay online optional orange partner passkeys paypal person
+    place plugin port push region rhein-ruhr route saarland sack samsung scan schleswig-holstein server shopify
+    shopware slot snowflake status support system tabs team text tour transport trovela türkçe upgrade version
+    visa wallet webhook website whatsapp woocommerce workspace workspaces xrechnung zoom
   `
     .trim()
     .split(/\s+/),

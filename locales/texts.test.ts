@@ -64,7 +64,8 @@ describe.each(languages)("the texts in %s", (language) => {
   });
 
   it("are well formed", () => {
-    const problems = [...texts].flatMap(([key, text]) =>
+    const own = [...texts].filter(([key, text]) => text !== english.get(key) || !keepsEnglish(language, key));
+    const problems = own.flatMap(([key, text]) =>
       textProblems(language, text, english.get(key) ?? "").map((problem) => `${key} ${problem}`),
     );
     expect(problems).toEqual([]);

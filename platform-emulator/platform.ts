@@ -6,6 +6,7 @@ import { emptyAuthTables } from "./auth/auth-tables";
 import { createIdentify, createIdentifyPerson, type IdentifyPerson } from "./auth/caller";
 import type { Backend } from "./backend";
 import { createClock } from "./clock";
+import { answerConnectorPage } from "./connectors/connector-page";
 import { answerPhonePhoto } from "./drivers/phone-photo";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
@@ -26,6 +27,7 @@ import { createImageStorage } from "./storage/image-storage";
 import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
+import { answerSupportToken, createIdentifyVisitor } from "./support/support-tokens";
 import { answerCardSetup } from "./tms/tms-cards";
 import { answerTmsPayment } from "./tms/tms-invoices";
 import { answerWebPage } from "./web/web-pages";
@@ -73,13 +75,15 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
   const storage = createFileStorage({ origin, clock, store, contents });
   const images = createImageStorage({ origin, clock, storage });
   const identifyPerson: IdentifyPerson = (headers) => hostNamed(headers.get("host")).identifyPerson(headers);
+  const identifyMember = createIdentify(tables, identifyPerson);
+  const identifyVisitor = createIdentifyVisitor({ store, clock, accounts: tables });
   const backend: Backend = {
     origin,
     clock,
     store,
     events: createEventBus(),
     accounts: tables,
-    identify: createIdentify(tables, identifyPerson),
+    identify: async (headers) => identifyVisitor(headers) ?? identifyMember(headers),
     identifyPerson,
     deliver,
     storage,
@@ -97,6 +101,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
     const host = hostNamed(message.headers.host);
     const request = toWebRequest(message, host.origin);
     const response =
+      (await answerSupportToken(backend, request)) ??
       (await createAuthRoutes(host.auth, outbox, tables)(request)) ??
       (await answerRest(request)) ??
       (await storage.answer(request)) ??
@@ -106,6 +111,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await answerCardSetup(backend, request)) ??
       (await answerSubscriptionPage(backend, request)) ??
       answerIdentityPage(backend, request) ??
+      answerConnectorPage(backend, request) ??
       (await answerPhonePhoto(backend, request)) ??
       (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??

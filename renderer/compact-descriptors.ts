@@ -28,9 +28,11 @@ const describe = (file: FileDescriptorProto, imports = "[]") => `schemaFile(${de
 
 const redescribe = (code: string) =>
   code
-    .replace(/fileDesc\("([^"]+)"(?:, (\[.*?\]))?\)/, (_, encoded: string, imports?: string) =>
-      describe(fromBinary(FileDescriptorProtoSchema, Buffer.from(encoded, "base64")), imports),
-    )
+    .replace(/fileDesc\("([^"]+)"(?:, (\[.*?\]))?\)/, (whole, encoded: string, imports?: string) => {
+      const file = fromBinary(FileDescriptorProtoSchema, Buffer.from(encoded, "base64"));
+      // Of the older syntax the library has some files for generators.
+      return file.syntax === "proto3" ? describe(file, imports) : whole;
+    })
     // Custom options are for the platform and code generators. Without them, pages do without the schema of schemas.
     .replace("[file_google_protobuf_descriptor]", "[]")
     .replaceAll(/^export const \w+: GenExtension<.*\n.*;$/gm, "");

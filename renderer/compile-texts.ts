@@ -10,6 +10,8 @@ export function compileTexts(): Plugin {
     name: "compile-texts",
     // Before the texts become a module.
     enforce: "pre",
+    // Then nobody has to look for what `compileText` has replaced.
+    config: () => ({ define: { "import.meta.env.TEXTS_ARE_COMPILED": "true" } }),
     transform: {
       filter: { id: /\/locales\/.*\.json$/ },
       handler: (code) => JSON.stringify(compileAll(JSON.parse(code))),

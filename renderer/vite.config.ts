@@ -6,6 +6,7 @@ import { defineConfig } from "vite";
 import { compactDescriptors } from "./compact-descriptors";
 import { compileTexts } from "./compile-texts";
 import { fixedSettings } from "./fixed-settings";
+import { webFiles } from "./web-files";
 
 /** What a page shows comes when it is opened; its address, its guard and the request for its data are there from the start. */
 const SPLIT: ("component" | "errorComponent" | "notFoundComponent")[][] = [
@@ -37,9 +38,9 @@ const SCHEMA = {
  * A module goes with the first line that needs it.
  */
 const FIRST_FILES = [
-  { name: "index", test: /[\\/]renderer[\\/](main_window|web)[\\/]main\.ts$/ },
-  { name: "dashboard", test: /[\\/]dashboard-app[\\/]routes[\\/]index\.ts$/ },
-  { name: "orders", test: /[\\/]order-detail[\\/]pages[\\/]orders-dashboard-surface\.tsx$/ },
+  { name: "first-host", test: /[\\/]renderer[\\/](main_window|web)[\\/]main\.ts$/ },
+  { name: "first-dashboard", test: /[\\/]dashboard-app[\\/]routes[\\/]index\.ts$/ },
+  { name: "first-orders", test: /[\\/]order-detail[\\/]pages[\\/]orders-dashboard-surface\.tsx$/ },
 ].map((file, index, files) => ({ ...file, priority: files.length - index }));
 
 /** The desktop's pages; with `--mode web` the same dashboard for a browser, served by the emulated platform. */
@@ -59,6 +60,7 @@ export default defineConfig(({ mode }) => {
       compactDescriptors(),
       compileTexts(),
       fixedSettings(),
+      isWeb && webFiles(),
     ],
     resolve: {
       alias: [{ find: /^use-intl\/format-message$/, replacement: `${import.meta.dirname}/format-compiled-text.ts` }],

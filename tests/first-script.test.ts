@@ -16,7 +16,7 @@ function firstFiles(): string[] {
     for (const [, imported = ""] of code.matchAll(/(?:from|import)\s*["`]\.\/([\w.-]+\.js)["`]/g)) add(imported);
   };
   readdirSync(assets)
-    .filter((name) => /^(index|dashboard|orders)-[\w-]{8}\.js$/.test(name))
+    .filter((name) => /^first-.*\.js$/.test(name))
     .forEach(add);
   return [...found];
 }

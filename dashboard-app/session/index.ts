@@ -22,6 +22,7 @@ export * from "./layouts/fleet-invoices-layout";
 export * from "./layouts/fleet-layout";
 export * from "./layouts/personal-promotions-page";
 export * from "./layouts/personal-workspace-layout";
+export * from "./layouts/promotions-section";
 export * from "./mobile-app/dashboard-mobile-app-banner";
 export * from "./mobile-app/mobile-app-banner-rules";
 export * from "./phone-challenge/phone-challenge-frame-dialog";

@@ -1,5 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import type { HandlerContext } from "@connectrpc/connect";
+import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import {
   MembershipStatus,
@@ -11,10 +13,14 @@ import {
 } from "#sdk/gen/communications/v1/participants_pb";
 import { type Caller, describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { hasPermission } from "../rpc/caller-context";
+import { callerIn, hasPermission } from "../rpc/caller-context";
 import { forbidden, notFound } from "../rpc/refusal";
 
 export const userKey = (userId: string) => `user:${userId}`;
+
+/** The caller, who speaks in his own organization or with the support team. */
+export const chatCallerIn = (context: HandlerContext, organizationId = ""): Caller =>
+  callerIn(context, organizationId === SUPPORT_ORGANIZATION_ID ? "" : organizationId);
 
 /** Whoever dispatches for a fleet reads and answers under this name. */
 export const dispatchKey = (organizationId: string) => `${organizationId}:dispatch`;

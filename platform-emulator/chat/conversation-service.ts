@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { clone, create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
+import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import type { ConversationService } from "#sdk/gen/communications/v1/chat_services_pb";
 import {
   type Conversation,
@@ -21,26 +22,21 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { carrierIds } from "../orders/order-access";
 import { findOrder } from "../orders/order-changes";
-import { callerIn, hasPermission } from "../rpc/caller-context";
+import { hasPermission } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
 import { publishToConversation, publishToInboxes } from "./chat-events";
 import {
   actingParticipant,
   actorKeysOf,
+  chatCallerIn,
   dispatchKey,
   findConversation,
   newParticipant,
   ownParticipants,
   userKey,
 } from "./chat-people";
-
-export const CHAT_POLICY = {
-  allowedMimeTypes: ["image/jpeg", "image/png", "image/webp", "application/pdf"],
-  maxSizeBytes: 10_485_760n,
-  maxAttachmentsPerMessage: 5,
-  enabled: true,
-};
+import { CHAT_POLICY } from "./chat-policy";
 
 type View = { includeParticipants?: boolean; includePolicy?: boolean; actorKey?: string };
 
@@ -124,7 +120,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
 
   return {
     listConversations: (request, context) => {
-      const caller = callerIn(context, request.organizationId);
+      const caller = chatCallerIn(context, request.organizationId);
       const { actorKey, stateFilter, kindFilter, scopeFilter } = request;
       if (actorKey && !actorKeysOf(caller).includes(actorKey)) throw forbidden("that is somebody else's inbox");
       const listed = store.conversations
@@ -135,7 +131,9 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
             !isHidden(conversation, actorKey) &&
             (!stateFilter || conversation.state === stateFilter) &&
             (!kindFilter || conversation.kind === kindFilter) &&
-            (!scopeFilter || conversation.scope === scopeFilter),
+            (!scopeFilter || conversation.scope === scopeFilter) &&
+            (request.organizationId !== SUPPORT_ORGANIZATION_ID ||
+              conversation.organizationId === SUPPORT_ORGANIZATION_ID),
         )
         .sort((one, other) => time(other) - time(one));
       const { page, nextPageToken } = tokenPage(listed, { pageSize: request.pageSize, pageToken: request.cursor });
@@ -143,7 +141,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     listSupportConversations: ({ organizationId, stateFilter, pageSize, cursor, includeParticipants }, context) => {
-      const listed = supportConversations(callerIn(context, organizationId))
+      const listed = supportConversations(chatCallerIn(context, organizationId))
         .filter(({ state }) => !stateFilter || state === stateFilter)
         .sort((one, other) => time(other) - time(one));
       const { page, nextPageToken } = tokenPage(listed, { pageSize, pageToken: cursor });
@@ -154,7 +152,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     joinSupportConversation: ({ organizationId, conversationId }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const conversation = supportConversations(caller).find(({ id }) => id === conversationId);
       if (!conversation) throw notFound("conversation");
       if (ownParticipants(conversation, caller).length === 0) {
@@ -167,12 +165,12 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     getConversation: (request, context) => {
-      const caller = callerIn(context, request.organizationId);
+      const caller = chatCallerIn(context, request.organizationId);
       return { conversation: describe(findConversation(backend, caller, request.conversationId), request) };
     },
 
     ensureOrderConversation: ({ organizationId, orderId }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const order = findOrder(backend, caller, orderId);
       const known = store.conversations
         .list()
@@ -197,7 +195,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     ensureOrgDirectConversation: (request, context) => {
-      const caller = callerIn(context, request.organizationId);
+      const caller = chatCallerIn(context, request.organizationId);
       const pair = [request.participantAActorKey, request.participantBActorKey].sort();
       if (!pair.includes(userKey(caller.userId)) || pair[0] === pair[1])
         throw invalid("a direct chat is between two people");
@@ -218,7 +216,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     createOrgGroupConversation: ({ organizationId, subject, participants }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       if (!subject.trim()) throw invalid("a group chat needs a subject");
       const id = `group-${randomUUID()}`;
       const conversation = begin({
@@ -233,7 +231,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     createInterorgGroupConversation: ({ organizationId, subject, organizationIds, participants }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const others = organizationIds.filter((id) => id !== caller.organizationId);
       if (others.length === 0) throw invalid("no other organization is named");
       const id = `partners-${randomUUID()}`;
@@ -261,7 +259,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     addParticipants: ({ organizationId, conversationId, requestedByActorKey, participants }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const conversation = findConversation(backend, caller, conversationId);
       actingParticipant(conversation, caller, requestedByActorKey);
       for (const added of colleagues(conversationId, caller, participants)) {
@@ -278,7 +276,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     removeParticipants: ({ organizationId, conversationId, requestedByActorKey, actorKeys }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const conversation = findConversation(backend, caller, conversationId);
       actingParticipant(conversation, caller, requestedByActorKey);
       for (const participant of conversation.participants) {
@@ -294,7 +292,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     setConversationHidden: ({ organizationId, conversationId, actorKey, hidden }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const conversation = findConversation(backend, caller, conversationId);
       const { actorKey: ownKey } = actingParticipant(conversation, caller, actorKey);
       if (hidden) store.values.set(hiddenKey(conversationId, ownKey), String(conversation.lastMessageSequence));
@@ -304,7 +302,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     resolveConversation: ({ organizationId, conversationId, requestedByActorKey }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const conversation = findConversation(backend, caller, conversationId);
       if (!hasPermission(caller, "fleetControl")) throw forbidden();
       const { actorKey } = actingParticipant(conversation, caller, requestedByActorKey);

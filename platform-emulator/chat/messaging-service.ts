@@ -2,72 +2,27 @@ import { randomUUID } from "node:crypto";
 import { clone, create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
+import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import type { MessagingService } from "#sdk/gen/communications/v1/chat_services_pb";
 import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { type Message, MessageReleaseStatus, MessageSchema } from "#sdk/gen/communications/v1/messages_pb";
-import type { Participant } from "#sdk/gen/communications/v1/participants_pb";
 import {
   ChatAttachmentModeratedSchema,
-  ChatMessageCreatedSchema,
   ChatMessageRedactedSchema,
   ChatParticipantReadWatermarkUpdatedSchema,
 } from "#sdk/gen/events/communications/v1/chat_events_pb";
 import type { Backend } from "../backend";
-import { notify } from "../notifications/notify";
-import { callerIn } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
+import { answerVisitor } from "../support/support-desk";
 import { publishToConversation, publishToInboxes } from "./chat-events";
-import { actingParticipant, findConversation, isActive, usersBehind } from "./chat-people";
-import { CHAT_POLICY } from "./conversation-service";
+import { actingParticipant, chatCallerIn, findConversation } from "./chat-people";
+import { CHAT_POLICY } from "./chat-policy";
+import { postMessage } from "./post-message";
 
 const DELETE_WINDOW_MS = 24 * 3_600_000;
 /** How long files are checked before others can open them. */
 const SCAN_MS = 2_000;
 const MAX_TEXT = 8_000;
-
-/** Files a message, counts it as unread for the others and tells them. */
-export function postMessage(backend: Backend, conversation: Conversation, sender: Participant, message: Message): void {
-  const { store, clock } = backend;
-  const { id: conversationId, organizationId } = conversation;
-  message.conversationId = conversationId;
-  message.sequence = conversation.lastMessageSequence + 1n;
-  message.version = 1n;
-  message.createdAt ??= timestampFromDate(clock.now());
-  store.messages.put(message.id, message, conversationId);
-
-  const preview = message.body?.text || message.attachments[0]?.fileName || "";
-  conversation.lastMessagePreview = preview;
-  conversation.lastMessageSenderActorKey = sender.actorKey;
-  conversation.lastMessageRedacted = false;
-  conversation.lastMessageSequence = message.sequence;
-  conversation.lastMessageAt = conversation.updatedAt = message.createdAt;
-  const senders = usersBehind(backend, sender);
-  const told = new Set(senders);
-  for (const participant of conversation.participants.filter(isActive)) {
-    if (participant.actorKey === sender.actorKey) {
-      participant.lastReadSequence = message.sequence;
-      participant.unreadCount = 0;
-      continue;
-    }
-    participant.unreadCount += 1;
-    if (participant.muted) continue;
-    for (const userId of usersBehind(backend, participant)) {
-      if (told.has(userId)) continue;
-      told.add(userId);
-      const text: [string, string] = [sender.displayName, preview];
-      notify(backend, userId, {
-        kind: "chat.message_created",
-        text: { de: text, en: text },
-        data: { conversationId, organizationId: participant.organizationId },
-      });
-    }
-  }
-  publishToConversation(backend, conversation, "message", "CHAT_MESSAGE_CREATED", [
-    ChatMessageCreatedSchema,
-    { organizationId, conversationId, message, occurredAt: message.createdAt },
-  ]);
-  publishToInboxes(backend, conversation);
-}
 
 /** The messages of a conversation, and its files. */
 export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof MessagingService>> {
@@ -105,7 +60,7 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
 
   return {
     listMessages: ({ organizationId, conversationId, pageSize, afterSequence, ascending }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const { id } = findConversation(backend, caller, conversationId);
       const messages = store.messages.list(id).filter(({ sequence }) => sequence > afterSequence);
       messages.sort((one, other) => Number(ascending ? one.sequence - other.sequence : other.sequence - one.sequence));
@@ -118,7 +73,7 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
     },
 
     sendMessage: ({ organizationId, conversationId, body, actor, attachments, type, attributes }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const conversation = findConversation(backend, caller, conversationId);
       const sender = actingParticipant(conversation, caller, actor?.actorKey ?? "");
       const text = body?.text.trim() ?? "";
@@ -151,11 +106,12 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
       });
       postMessage(backend, conversation, sender, message);
       if (attachments.length > 0) setTimeout(() => release(conversation, message), SCAN_MS).unref();
+      if (conversation.organizationId === SUPPORT_ORGANIZATION_ID) answerVisitor(backend, conversation, text);
       return { message: describe(message) };
     },
 
     deleteMessage: ({ organizationId, conversationId, messageId, actorKey }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const conversation = findConversation(backend, caller, conversationId);
       const message = store.messages.get(messageId);
       if (!message || message.conversationId !== conversationId) throw notFound("message");
@@ -193,7 +149,7 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
     },
 
     acknowledgeMessages: ({ organizationId, conversationId, actorKey, lastReadSequence }, context) => {
-      const caller = callerIn(context, organizationId);
+      const caller = chatCallerIn(context, organizationId);
       const conversation = findConversation(backend, caller, conversationId);
       const own = actingParticipant(conversation, caller, actorKey);
       if (lastReadSequence > own.lastReadSequence || own.unreadCount > 0) {
@@ -227,13 +183,16 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
 
     prepareAttachmentUpload: (request, context) => {
       const { organizationId, conversationId, actorKey, fileName, mimeType, sizeBytes, checksumSha256 } = request;
-      const caller = callerIn(context, organizationId);
-      actingParticipant(findConversation(backend, caller, conversationId), caller, actorKey);
+      const caller = chatCallerIn(context, organizationId);
+      // A first question to support has no conversation yet.
+      const isNew = organizationId === SUPPORT_ORGANIZATION_ID && conversationId === "";
+      if (!isNew) actingParticipant(findConversation(backend, caller, conversationId), caller, actorKey);
       if (!CHAT_POLICY.allowedMimeTypes.includes(mimeType)) throw invalid("files of this type are not taken");
       if (sizeBytes <= 0n || sizeBytes > CHAT_POLICY.maxSizeBytes)
         throw invalid("the file has a size that is not taken");
       const file = { fileName, contentType: mimeType, sizeBytes, checksumSha256 };
       const { uploadId, uploadUrl, headers } = storage.prepareUpload(file);
+      if (isNew) store.values.set(`support-file/${uploadId}`, { fileName, mimeType, type: request.attachmentType });
       return {
         uploadUrl,
         headers,

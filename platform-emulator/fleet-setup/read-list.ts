@@ -24,7 +24,7 @@ type Cells = Record<string, string | null>;
 export type ReadList = { kind: "vehicles" | "customers"; rows: (Cells & { row: number })[]; skippedRows: number };
 
 /** The rows of a spreadsheet file's first sheet. */
-function readSheet(bytes: Uint8Array): string[][] {
+export function readSheetRows(bytes: Uint8Array): string[][] {
   const files = unzipSync(bytes);
   const xml = (name: string) => (files[name] ? strFromU8(files[name]) : "");
   const textOf = (markup: string) =>
@@ -49,7 +49,7 @@ function readSheet(bytes: Uint8Array): string[][] {
 }
 
 /** German programs write semicolons. */
-function readText(text: string): string[][] {
+export function readTextRows(text: string): string[][] {
   const [head = ""] = text.split(/\r?\n/, 1);
   const separator = head.split(";").length > head.split(",").length ? ";" : ",";
   const cell = new RegExp(`(?:^|${separator})(?:"((?:[^"]|"")*)"|([^${separator}]*))`, "g");
@@ -65,8 +65,8 @@ function readText(text: string): string[][] {
 /** Understands a list by its column heads. Nothing for a file that is no such list; throws for one that cannot be read. */
 export function readList(bytes: Uint8Array, isSpreadsheet: boolean): ReadList | undefined {
   const [heads = [], ...lines] = isSpreadsheet
-    ? readSheet(bytes)
-    : readText(new TextDecoder("utf-8", { fatal: true }).decode(bytes));
+    ? readSheetRows(bytes)
+    : readTextRows(new TextDecoder("utf-8", { fatal: true }).decode(bytes));
   const columnsOf = (patterns: Record<string, RegExp>) =>
     Object.entries(patterns).map(([name, head]) => {
       return [name, heads.findIndex((text) => head.test(text.trim().toLowerCase()))] as const;

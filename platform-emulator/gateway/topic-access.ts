@@ -1,3 +1,4 @@
+import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import {
   buildChatInboxTopic,
   buildDispatchQueueTopic,
@@ -9,6 +10,7 @@ import {
   buildFleetJoinTopic,
   buildFleetToursDispatcherTopic,
   buildFleetToursDriverTopic,
+  buildMissionsTopic,
   GATEWAY_ERROR_CODES,
   type GatewayErrorCode,
   isGatewayTopic,
@@ -47,6 +49,7 @@ function topicsOf(caller: Caller): string[] {
     buildChatInboxTopic(organizationId, userId),
     buildDriverOnboardingTopic(userId),
     buildFleetToursDriverTopic(organizationId, userId),
+    buildMissionsTopic(organizationId),
     ...(hasPermission(caller, "fleetControl") ? controlTopics(organizationId) : []),
     ...(hasPermission(caller, "fleetBilling") ? billingTopics(organizationId) : []),
   ];
@@ -75,7 +78,7 @@ function isOwnConversation({ store }: Backend, caller: Caller, topic: string): b
   const [, organizationId, id = ""] = CONVERSATION_TOPIC.exec(topic) ?? [];
   const conversation = store.conversations.get(id);
   return (
-    organizationId === caller.organizationId &&
+    (organizationId === caller.organizationId || organizationId === SUPPORT_ORGANIZATION_ID) &&
     conversation !== undefined &&
     ownParticipants(conversation, caller).length > 0
   );

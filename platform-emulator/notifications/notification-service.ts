@@ -4,6 +4,8 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { HandlerContext, ServiceImpl } from "@connectrpc/connect";
 import type { NotificationService } from "#sdk/gen/communications/v1/chat_services_pb";
 import {
+  ContactPointRole,
+  type NotificationContactPoint,
   NotificationContactPointSchema,
   type NotificationPreference,
   NotificationPreferenceSchema,
@@ -16,7 +18,7 @@ import { usualPreferences } from "./usual-preferences";
 
 /** Notices to users: what they want to hear of, and where they can be reached. */
 export function notificationMethods(backend: Backend): Partial<ServiceImpl<typeof NotificationService>> {
-  const { store, clock, deliver } = backend;
+  const { store, clock, deliver, accounts } = backend;
 
   /** Everyone reads and sets only his own. */
   function reader(
@@ -36,6 +38,25 @@ export function notificationMethods(backend: Backend): Partial<ServiceImpl<typeo
       store.notificationPreferences.put(`${caller.userId}/${preference.key}`, record, caller.userId);
     }
     return store.notificationPreferences.list(caller.userId);
+  }
+
+  /** Where a user is reached without having said so: the address and the number of his account. */
+  function ownContacts(userId: string): NotificationContactPoint[] {
+    const user = accounts.user.find(({ id }) => id === userId);
+    const addresses = { email: user?.email, sms: user?.phoneNumber };
+    return Object.entries(addresses).flatMap(([channel, address]) =>
+      address
+        ? create(NotificationContactPointSchema, {
+            id: `${userId}/${channel}`,
+            channel,
+            maskedAddress: channel === "email" ? maskAddress(String(address)) : String(address).slice(-4),
+            purpose: ContactPointRole.PRIMARY,
+            verified: true,
+            optedIn: true,
+            source: "account",
+          })
+        : [],
+    );
   }
 
   const marketingOf = (userId: string) =>
@@ -98,14 +119,12 @@ export function notificationMethods(backend: Backend): Partial<ServiceImpl<typeo
       const owner = request.userId
         ? reader(context, request).userId
         : callerIn(context, request.organizationId).organizationId;
-      const contactPoints = store.contactPoints
-        .list(owner)
-        .filter(
-          (point) =>
-            (!request.channel || point.channel === request.channel) &&
-            (!request.purpose || point.purpose === request.purpose) &&
-            (request.includeRevoked || !point.revokedAt),
-        );
+      const contactPoints = [...(request.userId ? ownContacts(owner) : []), ...store.contactPoints.list(owner)].filter(
+        (point) =>
+          (!request.channel || point.channel === request.channel) &&
+          (!request.purpose || point.purpose === request.purpose) &&
+          (request.includeRevoked || !point.revokedAt),
+      );
       return { contactPoints };
     },
 

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
-import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType, DispatchSeverity } from "#sdk/gen/dispatch/v1/dispatch_pb";
@@ -10,6 +10,7 @@ import {
   type Order,
   OrderCancellationKind,
   OrderCancellationSchema,
+  type OrderIssue,
   OrderIssueReporter,
   OrderIssueSchema,
   OrderIssueSupportStatus,
@@ -26,6 +27,7 @@ import { notifyAboutOrder } from "../notifications/order-notices";
 import { settleLedger } from "../payments/refunds";
 import { callerOf, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
+import { followSupportCase, openSupportCase } from "../support/support-cases";
 import { assertStopTurn, followOnTour } from "../tours/tour-progress";
 import { unassign } from "./assignment";
 import { isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
@@ -188,6 +190,7 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
         timelineEvents: [{ id: randomUUID(), eventType: "issue_submitted", occurredAt: now(), visibleToUser: true }],
       });
       store.orderIssues.put(issue.id, issue, orderId);
+      if (!linkedConversationId) openSupportCase(backend, issue, caller);
       changeOrder(backend, order, "", () => [
         {
           kind: DispatchEventType.EXCEPTION_RAISED,
@@ -207,14 +210,16 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
       const wanted = issues.filter(
         (issue) => !linkedConversationId || issue.linkedConversationId === linkedConversationId,
       );
-      return { issues: wanted.reverse().slice(0, limit || 20) };
+      const time = ({ createdAt }: OrderIssue) => (createdAt ? timestampMs(createdAt) : 0);
+      const latest = wanted.sort((one, other) => time(other) - time(one)).slice(0, limit || 20);
+      return { issues: latest.map((issue) => followSupportCase(backend, issue)) };
     },
 
     getOrderIssue: ({ orderId, issueId }, context) => {
       const order = findOrder(backend, callerOf(context), orderId);
       const issue = store.orderIssues.list(order.id).find(({ id }) => id === issueId);
       if (!issue) throw notFound("issue");
-      return { issue };
+      return { issue: followSupportCase(backend, issue) };
     },
   };
 }

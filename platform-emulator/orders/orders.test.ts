@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, it } from "vitest";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { OrderService, OrderTrackingStage, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
-import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
+import { FleetTelemetryService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type Platform, startPlatform, transportFor } from "../index";
 
 let platform: Platform;
@@ -119,8 +119,9 @@ it("offers a customer's order once it is paid, and moves it with its driver", as
 });
 
 it("answers what is not built yet with Unimplemented, and nobody without a token", async () => {
-  const referrals = createClient(ReferralService, transports["sabine.kessler"] as Transport);
-  expect(await refusalOf(referrals.createInvite({}))).toMatchObject({ code: Code.Unimplemented });
+  const telemetry = createClient(FleetTelemetryService, transports["sabine.kessler"] as Transport);
+  const snapshot = telemetry.createFleetVehicleTelemetrySnapshot({});
+  expect(await refusalOf(snapshot)).toMatchObject({ code: Code.Unimplemented });
   const anonymous = createConnectTransport({ baseUrl: platform.origin, httpVersion: "1.1" });
   expect(await refusalOf(createClient(OrderService, anonymous).listOrders({}))).toMatchObject({
     code: Code.Unauthenticated,

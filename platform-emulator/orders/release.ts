@@ -21,6 +21,18 @@ const REGRET_MS = 3 * 60_000;
 const MINIMUM_CENTS = 500n;
 const MAXIMUM_CENTS = 10_000n;
 
+/** An accepted order that a fleet has given back. */
+export type Release = {
+  orderId: string;
+  driverId: string;
+  driverName: string;
+  releasedAt: string;
+  feeCents: number;
+  isNoShow?: boolean;
+};
+
+export const releasesKey = (organizationId: string) => `releases/${organizationId}`;
+
 const lateReleasesKey = (organizationId: string) => `late-releases/${organizationId}`;
 
 /** What giving an order back costs its fleet now. Being late is forgiven once. */
@@ -73,7 +85,18 @@ export function acceptRelease(backend: Backend, order: Order, accepted: ReleaseC
   if (!isAccepted) {
     throw refusal(Code.FailedPrecondition, "RELEASE_CONSEQUENCE_CHANGED", "the release has other consequences now");
   }
+  const { store, clock } = backend;
+  const organizationId = order.marketplaceClaim?.organizationId ?? "";
+  const release: Release = {
+    orderId: order.id,
+    driverId: order.assignment?.driverUserId ?? "",
+    driverName: order.assignment?.snapshotName ?? "",
+    releasedAt: clock.now().toISOString(),
+    feeCents: Number(current.fee?.amountCents ?? 0n),
+  };
+  const releases = (store.values.get(releasesKey(organizationId)) as Release[] | undefined) ?? [];
+  store.values.set(releasesKey(organizationId), [...releases, release]);
   if (current.outcome !== CancellationFeeOutcome.FREE) {
-    backend.store.values.set(lateReleasesKey(order.marketplaceClaim?.organizationId ?? ""), true);
+    store.values.set(lateReleasesKey(organizationId), true);
   }
 }

@@ -1,9 +1,12 @@
+import { agentRoutes } from "../agent/agent-routes";
 import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { connectorRoutes } from "../connectors/connector-routes";
 import { consignmentWalletRoutes } from "../consignments/wallet-routes";
 import { driverApplicationRoutes } from "../drivers/driver-application-routes";
 import { fleetSetupRoutes } from "../fleet-setup/fleet-setup-routes";
 import { podDestinationRoutes } from "../proof-export";
+import { helpCenterRoutes } from "../support/help-center";
 import { accountDeletionRoutes } from "./account-deletion";
 import { apiKeyRoutes } from "./api-keys";
 import { commerceOperationRoutes } from "./commerce-operations";
@@ -55,6 +58,9 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     ...podDestinationRoutes(backend),
     ...consignmentWalletRoutes(),
     ...fleetSetupRoutes(backend),
+    ...connectorRoutes(backend),
+    ...helpCenterRoutes(),
+    ...agentRoutes(backend),
     ...serviceAreaRoutes(),
     ...mapRoutes(backend),
   ];
@@ -63,7 +69,8 @@ export function createRestHandler(backend: Backend): (request: Request) => Promi
     const { pathname } = new URL(request.url);
     if (!pathname.startsWith("/api/")) return undefined;
     try {
-      return Response.json(await answer(backend, routes, request));
+      const value = await answer(backend, routes, request);
+      return value instanceof Response ? value : Response.json(value);
     } catch (error) {
       if (!(error instanceof RestRefusal)) throw error;
       return Response.json({ code: error.code, message: error.message }, { status: error.status });

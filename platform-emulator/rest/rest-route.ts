@@ -21,7 +21,7 @@ export type RestRoute = {
   bodySchema?: z.ZodType;
   /** Answers strangers too; they have no user id. */
   isPublic?: boolean;
-  /** Answers the JSON that is sent back. */
+  /** Answers the JSON that is sent back, or a response of another kind. */
   answer: (request: RestRequest<never>) => unknown;
 };
 

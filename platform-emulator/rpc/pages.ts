@@ -8,9 +8,10 @@ export function slicePage<Entry>(entries: readonly Entry[], { offset = 0, limit 
 export function tokenPage<Entry>(
   entries: readonly Entry[],
   { pageSize = 0, pageToken = "" }: { pageSize?: number; pageToken?: string },
+  maxSize = 200,
 ): { page: Entry[]; nextPageToken: string; totalCount: bigint } {
   const start = Number.parseInt(pageToken, 10) || 0;
-  const end = start + Math.min(pageSize > 0 ? pageSize : 50, 200);
+  const end = start + Math.min(pageSize > 0 ? pageSize : 50, maxSize);
   return {
     page: entries.slice(start, end),
     nextPageToken: end < entries.length ? String(end) : "",

@@ -31,13 +31,17 @@ import { IdentityVerificationService } from "#sdk/gen/payments/v1/identity_verif
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
+import { FleetReliabilityService } from "#sdk/gen/payments/v1/reliability_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostingService } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
+import { MissionService } from "#sdk/gen/promotions/v1/missions_pb";
+import { PromotionService } from "#sdk/gen/promotions/v1/promotions_pb";
 import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import { FleetFreightService } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
   DriverVehicleService,
+  FleetEnergyService,
   FleetTelemetryService,
   FleetVehicleDamageService,
   FleetVehicleDocumentService,
@@ -48,6 +52,10 @@ import {
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { admissionMethods } from "../admission";
 import { payoutAccountMethods } from "../admission/payout-accounts";
+import { arrivalMethods } from "../analytics/arrivals";
+import { facilityVisitMethods } from "../analytics/facility-visits";
+import { orderAnalyticsMethods } from "../analytics/order-analytics";
+import { reliabilityMethods } from "../analytics/reliability";
 import type { Backend } from "../backend";
 import { conversationMethods } from "../chat/conversation-service";
 import { messagingMethods } from "../chat/messaging-service";
@@ -84,14 +92,18 @@ import { statementMethods } from "../payments/statement-service";
 import { walletMethods } from "../payments/wallet-service";
 import { carrierCostingMethods } from "../pricing/carrier-costing-service";
 import { fleetPricingMethods } from "../pricing/fleet-pricing-service";
+import { bannerMethods } from "../promotions/banner-service";
+import { missionMethods } from "../promotions/mission-service";
 import { referralMethods } from "../referrals/referral-service";
 import { seriesMethods } from "../series/series-service";
+import { supportMethods } from "../support/support-service";
 import { withTmsDocuments } from "../tms/tms-documents";
 import { driverHoursMethods } from "../tours/driver-hours";
 import { tourDocumentMethods } from "../tours/tour-documents";
 import { tourOptimizationMethods } from "../tours/tour-revisions";
 import { tourMethods } from "../tours/tour-service";
 import { driverVehicleMethods } from "../vehicles/driver-vehicle-service";
+import { energyMethods } from "../vehicles/energy-service";
 import { fleetVehicleMethods } from "../vehicles/fleet-vehicle-service";
 import { freightMethods } from "../vehicles/freight-service";
 import { telemetryMethods } from "../vehicles/telemetry-service";
@@ -106,6 +118,8 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
     ...laneSubcontractorMethods(backend),
     ...partnerLinks.orders,
     ...bookingPageFitMethods(backend),
+    ...orderAnalyticsMethods(backend),
+    ...arrivalMethods(backend),
   });
   router.service(ExternalTransportService, externalTransportMethods(backend));
   router.service(MarketplaceBookingService, guestBookingMethods(backend));
@@ -121,9 +135,9 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetCustomerService, fleetCustomerMethods(backend));
   router.service(FleetBookingPageService, fleetBookingMethods(backend));
   router.service(CrmService, { ...crmMethods(backend), ...partnerLinks.crm });
-  router.service(FacilityService, facilityMethods(backend));
   router.service(ConsignmentService, consignmentMethods(backend));
   router.service(ConsignmentLinkService, consignmentLinkMethods(backend));
+  router.service(FacilityService, { ...facilityMethods(backend), ...facilityVisitMethods(backend) });
   router.service(
     DocumentService,
     withTmsDocuments(backend, { ...documentMethods(backend), ...tourDocumentMethods(backend) }),
@@ -134,12 +148,16 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(FleetVehicleService, fleetVehicleMethods(backend));
   router.service(FleetFreightService, freightMethods(backend));
   router.service(FleetTelemetryService, telemetryMethods(backend));
+  router.service(FleetEnergyService, energyMethods(backend));
   router.service(FleetVehicleDamageService, damageMethods(backend));
   router.service(FleetVehicleInspectionService, inspectionMethods(backend));
   router.service(FleetVehicleDocumentService, vehicleDocumentMethods(backend));
   router.service(DriverVehicleService, driverVehicleMethods(backend));
   router.service(FleetPricingService, fleetPricingMethods(backend));
   router.service(CarrierCostingService, carrierCostingMethods(backend));
+  router.service(FleetReliabilityService, reliabilityMethods(backend));
+  router.service(MissionService, missionMethods(backend));
+  router.service(PromotionService, bannerMethods(backend));
   router.service(ReferralService, referralMethods(backend));
   router.service(PaymentService, paymentMethods(backend));
   router.service(WalletService, walletMethods(backend));
@@ -163,6 +181,7 @@ export function registerServices(router: ConnectRouter, backend: Backend): void 
   router.service(ShipmentNotificationService, shipmentNotificationMethods(backend));
   router.service(OrderIntakeService, orderIntakeMethods(backend));
   router.service(InboxService, inboxMethods(backend));
-  router.service(ConversationService, conversationMethods(backend));
-  router.service(MessagingService, messagingMethods(backend));
+  const support = supportMethods(backend);
+  router.service(ConversationService, { ...conversationMethods(backend), ...support.conversations });
+  router.service(MessagingService, { ...messagingMethods(backend), ...support.messages });
 }

@@ -50,6 +50,8 @@ export function createImageStorage({ origin, clock, storage }: Options): ImageSe
       if (!url.pathname.startsWith(IMAGE_PATH)) return undefined;
       if (request.method === "POST") return receive(url, request);
       const id = url.pathname.slice(IMAGE_PATH.length);
+      // Pictures of the dashboard itself lie in folders.
+      if (id.includes("/")) return undefined;
       const [file, bytes] = [storage.describe(id), storage.read(id)];
       if (!file || !bytes || !IMAGE_TYPES.includes(file.contentType)) return new Response("Not found", { status: 404 });
       return new Response(Buffer.from(bytes), {

@@ -69,8 +69,13 @@ import { VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
 import { EarningsActivitySchema, LedgerEntrySchema, LedgerTotalsSchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { CarrierCostProfileSchema } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { FleetExtraSchema, FleetTariffSchema } from "#sdk/gen/pricing/v1/pricing_pb";
+import { MissionRewardSchema } from "#sdk/gen/promotions/v1/missions_pb";
+import { BannerApplicationSchema, BannerProofSchema } from "#sdk/gen/promotions/v1/promotions_pb";
+import { ReferralCodeSchema, ReferralUseSchema } from "#sdk/gen/referrals/v1/referrals_pb";
 import { FleetTrailerSchema, FleetVehicleFreightProfileSchema } from "#sdk/gen/vehicles/v1/freight_pb";
 import {
+  FleetEnergyExportSchema,
+  FleetEnergyReportSchema,
   FleetItemCatalogSchema,
   FleetSettingsSchema,
   FleetTelemetryIntegrationSchema,
@@ -141,6 +146,9 @@ export const TABLE_SCHEMAS = {
   telemetryIntegrations: FleetTelemetryIntegrationSchema,
   /** Owner: the integration. */
   telemetryMappings: FleetVehicleTelemetryMappingSchema,
+  /** Fuel and charging receipts, and how they went to accounting. */
+  energyReports: FleetEnergyReportSchema,
+  energyExports: FleetEnergyExportSchema,
   /** Owner of these four: the vehicle. */
   freightProfiles: FleetVehicleFreightProfileSchema,
   damageCases: FleetVehicleDamageCaseSchema,
@@ -151,6 +159,12 @@ export const TABLE_SCHEMAS = {
 
   /** Where and when a carrier wants orders of the marketplace. */
   operatingAreas: OperatingAreaSettingsSchema,
+
+  missionRewards: MissionRewardSchema,
+  /** Vehicles that carry the platform's banner. */
+  bannerApplications: BannerApplicationSchema,
+  /** Owner: the application. */
+  bannerProofs: BannerProofSchema,
 
   facilities: FacilitySchema,
   /** Owner: the site. */
@@ -209,6 +223,10 @@ export const TABLE_SCHEMAS = {
   conversations: ConversationSchema,
   /** Owner: the conversation. */
   messages: MessageSchema,
+
+  referralCodes: ReferralCodeSchema,
+  /** Owner: the code. */
+  referralUses: ReferralUseSchema,
 
   crmAccounts: CrmAccountSchema,
   crmContacts: CrmContactSchema,

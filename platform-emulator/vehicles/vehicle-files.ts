@@ -7,6 +7,7 @@ import {
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
 import { fieldsOf } from "../store/fields-of";
+import { drawVehiclePhoto } from "./drawn-photos";
 
 type Files = Pick<Backend, "storage">;
 
@@ -16,6 +17,8 @@ export const storedFile = (url: string): string => url.split("?")[0] ?? "";
 /** The same file with a fresh signature. Files of other places keep their address. */
 export function openableFile({ storage }: Files, url: string): string {
   const id = url.split("/").at(-1) ?? "";
+  const drawn = storage.describe(id) ? undefined : drawVehiclePhoto(id);
+  if (drawn) storage.write({ id, fileName: `${id}.png`, contentType: "image/png" }, drawn);
   return (id && storage.download(id)?.url) || url;
 }
 

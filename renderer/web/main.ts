@@ -30,12 +30,21 @@ async function bootWebRenderer(): Promise<void> {
     supportAiEnabled: true,
     trovelaAiPageEnabled: true,
     stripePublishableKey: "pk_test_emulated",
+    webPush: {
+      apiKey: "emulated",
+      appId: "emulated",
+      messagingSenderId: "emulated",
+      projectId: "emulated",
+      vapidKey: "emulated",
+    },
   });
   const platform = createWebPlatform();
   const uninstall = installDashboardPlatform(platform);
   const { mountDashboard } = await import("#app/routes");
   const { emulateCardProvider } = await import("#app/plans-payments/cards/emulated");
   emulateCardProvider(origin);
+  const { emulatePushProvider } = await import("#app/support-chat/web-push/emulated");
+  emulatePushProvider();
   uninstall();
   mountDashboard({ container, history: createBrowserHistory(), platform });
 }

@@ -25,6 +25,9 @@ export const PUBLIC_GATEWAY_URL = `wss://gateway.${PUBLIC_BASE_DOMAIN}/ws`;
 
 export const SUPPORT_EMAIL = `support@${PUBLIC_BASE_DOMAIN}`;
 
+/** Holds the conversations with the support team, whoever writes to it. */
+export const SUPPORT_ORGANIZATION_ID = "trovela-ops";
+
 /** Answers questions about plans and contracts. */
 export const SUPPORT_PHONE = "+4922155500100";
 

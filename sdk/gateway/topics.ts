@@ -40,6 +40,9 @@ export const buildDriverOnboardingTopic = (userId: string) => `onboarding.driver
 
 export const buildFleetJoinTopic = (organizationId: string) => `fleet.join.${organizationId}`;
 
+/** Says that an organization has come further in a mission, or that there is a new one. */
+export const buildMissionsTopic = (organizationId: string) => `missions.${organizationId}.updated`;
+
 export const buildSupportQueueTopic = () => "support.queue";
 
 const TOPIC = /^[A-Za-z0-9_-]+(?:\.[A-Za-z0-9_-]+)+$/;

@@ -154,9 +154,12 @@ export const REST_ROUTE_TABLE: readonly NetworkRouteRule[] = [
   route("DELETE", `${THREADS}/{thread}`),
   route("POST", `${THREADS}/{thread}/seen`),
   route("POST", `${THREADS}/{thread}/turns`, { ...json(), requiresIdempotencyKey: true }),
+  route("GET", `${THREADS}/{thread}/feedback`),
   route("POST", `${THREADS}/{thread}/messages/{message}/feedback`, json()),
+  route("DELETE", `${THREADS}/{thread}/messages/{message}/feedback`),
   route("POST", `${THREADS}/{thread}/files`, json()),
   route("POST", `${THREADS}/{thread}/files/{file}/complete`),
-  // The bytes and the preview of a file.
+  route("POST", `${THREADS}/{thread}/files/{file}/edits`, json()),
+  // The address and the preview of a file.
   route("GET", `${THREADS}/{thread}/files/{file}(?:/{id})?`, { queryKeys: ["messageId"] }),
 ];

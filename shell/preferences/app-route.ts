@@ -5,8 +5,8 @@ const MAX_ROUTE_LENGTH = 2048;
 
 /** Query keys that say where in a page the user was. Others may hold secrets of payments and invitations. */
 const keptQueryKeys = new Set(
-  `accountId analyticsStatus capacityPoolId conversationId date facilityDirection facilityId mission orderId
-   participation period section site status tab tender type vehicleTypeId`.split(/\s+/),
+  `accountId analyticsStatus analyticsView capacityPoolId conversationId date facilityDirection facilityId mission orderId
+   participation period section site status tab tender type vehicleTypeId view`.split(/\s+/),
 );
 
 /** Pages whose last path segment is itself the key to something. */

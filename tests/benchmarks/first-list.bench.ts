@@ -39,7 +39,8 @@ afterAll(() => dashboard?.close());
 /** Starts the page anew at the fleet's orders; ends when nothing more comes by itself. */
 async function openOrders(): Promise<void> {
   await page.goto(new URL("/en/fleet/orders", page.url()).href);
-  await page.getByRole("main").waitFor();
+  // Looking for its role would itself keep the page busy.
+  await page.locator("main").waitFor();
   for (let before = -1, scripts = 0; before !== scripts; ) {
     await page.waitForTimeout(500);
     before = scripts;

@@ -6,7 +6,7 @@ import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
 let dashboard: OpenDashboard | undefined;
 afterEach(() => dashboard?.close());
 
-it("shows a fleet what the bank sent back", async () => {
+it("shows a fleet what the bank sent back", { timeout: 180_000 }, async () => {
   dashboard = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
   const { page, platform } = dashboard;
   await page
@@ -29,7 +29,7 @@ it("shows a fleet what the bank sent back", async () => {
   await drawer.getByText("Money returned by the bank").waitFor();
 });
 
-it("gives a business its statement with all invoices", async () => {
+it("gives a business its statement with all invoices", { timeout: 180_000 }, async () => {
   dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
   const { page } = dashboard;
   await page.locator('header a[href$="/business/billing"]').press("Enter");

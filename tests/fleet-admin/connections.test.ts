@@ -71,6 +71,7 @@ it("connects a fleet with partners, delivery notes and customers' emails", async
   await eventually(
     () => store.bookingPages.list("org-rheinland")[0]?.orderEmailIntakeSenderAccess?.approvedSenders,
   ).toEqual(["auftrag@kunde.de", "@handel.example"]);
+  await eventually(() => toggle.isEnabled()).toBe(true);
   await toggle.press("Space");
   await page.getByText("Orders by email are on").waitFor();
 }, 180_000);

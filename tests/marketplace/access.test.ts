@@ -8,8 +8,11 @@ afterEach(async () => {
   for (const end of clean.splice(0).reverse()) await end();
 });
 
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name, exact: true }).first().press("Enter");
+async function press(page: Page, name: string | RegExp): Promise<void> {
+  const button = page.getByRole("button", { name, exact: true }).first();
+  await expect.poll(() => button.isEnabled()).toBe(true);
+  await button.press("Enter");
+}
 const heading = (page: Page, name: string) => page.getByRole("heading", { level: 1, name, exact: true }).waitFor();
 const paper = (name: string) => ({ name, mimeType: "application/pdf", buffer: Buffer.from("%PDF-1.7 paper") });
 const attach = (page: Page, name: string) => page.locator("input[type=file]").first().setInputFiles(paper(name));

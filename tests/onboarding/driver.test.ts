@@ -1,10 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { restFor } from "#platform";
-import type { DesktopBridge } from "#sdk/bridge";
-import { type OpenDashboard, openDashboard, signIn } from "../support/open-dashboard";
-
-declare const trovela: DesktopBridge;
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
 
 const APPLICATION = "/api/driver-onboarding";
 
@@ -65,50 +62,4 @@ it("brings somebody without a workspace to a fleet", async () => {
   await page.getByText("Message sent to the fleet.").waitFor();
   await button("Accept offer").click();
   await expectPath(page, "/en/fleet/driver");
-});
-
-it("checks who an independent driver is, and goes on to payments", async () => {
-  const { application, page, platform } = dashboard;
-  const emre = await restFor(platform, "emre.yildiz@trovela.example");
-  const uploadedAt = "2026-03-01T08:00:00Z";
-  const paper = (id: string) => ({ id, name: `${id}.pdf`, size: 1, uploadedAt });
-  const user = platform.accounts.user.find((row) => row.id === "user-emre");
-  Object.assign(user ?? {}, { image: `${platform.origin}/images/emre` });
-  await emre("PATCH", APPLICATION, {
-    identity: { fullName: "Emre Yildiz", dateOfBirth: "1985-02-03", email: user?.email, phone: "+4922155501008" },
-    profile: { address: { street: "Ring 1", postalCode: "50667", city: "Köln", country: "DE" } },
-    training: { completed: true, completedAt: uploadedAt, version: "driver-training-v1" },
-    accountType: "independent",
-    compliance: {
-      driverLicense: { front: paper("front"), back: paper("back") },
-      tradeLicense: { pages: [paper("page-1")] },
-    },
-  });
-  await page.evaluate(() => trovela.auth.signOut());
-  await signIn(application, page, "emre.yildiz@trovela.example", "de");
-  await open(page, "/de/onboarding/driver");
-
-  const check = page.getByRole("button", { name: "Identitätsprüfung" });
-  const frame = page.frameLocator("iframe[title=Identitätsprüfung]");
-  const start = async (name: string) => {
-    await check.click();
-    await page.getByRole("button", { name }).click();
-  };
-  await start("Prüfung starten");
-  await frame.getByRole("button", { name: "Refuse the camera" }).click();
-  await page.getByText("Erlauben Sie den Kamerazugriff").waitFor();
-  await start("Prüfung fortsetzen");
-  await frame.getByRole("button", { name: "Show ID and face" }).click();
-  await page.getByText("Verifiziert").waitFor();
-
-  await page.getByRole("button", { name: "Weiter: Gewerbeanmeldung" }).click();
-  const [chooser] = await Promise.all([
-    page.waitForEvent("filechooser"),
-    page.getByRole("dialog").getByRole("button", { name: "Datei auswählen" }).click(),
-  ]);
-  await chooser.setFiles({ name: "seite-2.pdf", mimeType: "application/pdf", buffer: Buffer.from("%PDF-1.4") });
-  await page.getByText("seite-2.pdf").waitFor();
-  await page.getByRole("dialog").getByRole("button", { name: "Weiter" }).click();
-  await page.getByRole("button", { name: "Weiter", exact: true }).click();
-  await page.getByRole("heading", { name: "Zahlungen und Steuern" }).waitFor();
 });

@@ -1,3 +1,5 @@
+import { ChartEngineBench } from "./chart-engine-bench";
+import { ChartsBench } from "./charts-bench";
 import { ChoicesBench } from "./choices-bench";
 import { ContainersBench } from "./containers-bench";
 import { FoundationBench } from "./foundation-bench";
@@ -18,6 +20,8 @@ export function BenchPage() {
       <ValuesBench />
       <ContainersBench />
       <OrdersBench />
+      <ChartsBench />
+      <ChartEngineBench />
     </main>
   );
 }

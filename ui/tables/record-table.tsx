@@ -32,7 +32,8 @@ type RecordTableProps<Data> = {
   getRowProps?: (record: Data) => ComponentPropsWithoutRef<"tr">;
   /** Comes right above a row, such as the heading of a group. */
   renderBeforeRow?: (record: Data, index: number) => ReactNode;
-  onActivate: (record: Data) => void;
+  /** Opens the record of a row; rows then take clicks and the keyboard. */
+  onActivate?: (record: Data) => void;
   size?: TableCellProps["size"];
   tone?: TableRowProps["tone"];
   headerRowClassName?: string;
@@ -41,7 +42,7 @@ type RecordTableProps<Data> = {
 };
 
 /**
- * Records as they come, in rows that open them. It is small, for pages that open first; `DataTable` also sorts and selects.
+ * Records as they come, in rows that may open them. It is small, for pages that open first; `DataTable` also sorts and selects.
  */
 export function RecordTable<Data>({
   ariaLabel,
@@ -58,7 +59,7 @@ export function RecordTable<Data>({
   firstRows,
 }: RecordTableProps<Data>) {
   const shownRows = useDeferredValue(Number.POSITIVE_INFINITY, firstRows);
-  const rowClassName = cn(tableRowVariants({ tone }), ACTIVE_ROW_CLASS);
+  const rowClassName = cn(tableRowVariants({ tone }), onActivate && ACTIVE_ROW_CLASS);
   return (
     <Table aria-label={ariaLabel} aria-busy={!records || undefined}>
       <TableHeader>
@@ -79,7 +80,7 @@ export function RecordTable<Data>({
               <tr
                 {...rowProps}
                 className={cn(rowClassName, className)}
-                {...rowActivation(() => onActivate(record), rowProps)}
+                {...rowActivation(onActivate && (() => onActivate(record)), rowProps)}
               >
                 {columns.map(({ id, cell, className: cellClassName }) => (
                   <td key={id} className={cellClassName}>

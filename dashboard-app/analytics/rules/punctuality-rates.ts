@@ -44,3 +44,7 @@ export function formatRate(rate: number | null, locale: string): string {
 export function formatRateChangePoints(change: number, locale: string): string {
   return (change * 100).toLocaleString(locale, { signDisplay: "always", maximumFractionDigits: 1 });
 }
+
+/** A change as a share with its sign: "+12.5%". */
+export const formatSignedRate = (change: number, locale: string): string =>
+  change.toLocaleString(locale, { style: "percent", signDisplay: "exceptZero", maximumFractionDigits: 1 });

@@ -11,7 +11,8 @@ export type PunctualitySeries<Outcome extends string> = {
   points: { date: string; counts: Record<Outcome, bigint> }[];
 };
 
-function fold<Outcome extends string>(
+/** The outcomes of a period as a chart draws them: by the day, or by the week when it is long. */
+export function outcomeSeries<Outcome extends string>(
   days: readonly PunctualityPoint<Outcome>[],
   outcomes: readonly Outcome[],
 ): PunctualitySeries<Outcome> {
@@ -28,10 +29,10 @@ function fold<Outcome extends string>(
 }
 
 export const arrivalPunctualitySeries = (days: readonly PunctualityPoint<ArrivalOutcome>[]) =>
-  fold(days, ["onTime", "early", "late"]);
+  outcomeSeries(days, ["onTime", "early", "late"]);
 
 export const facilityPunctualitySeries = (days: readonly PunctualityPoint<FacilityOutcome>[]) =>
-  fold(days, ["onTime", "late", "noShow"]);
+  outcomeSeries(days, ["onTime", "late", "noShow"]);
 
 /** The minutes of delay that a bucket stands for. An open one begins after its last excluded minute: "over 60 min". */
 export function latenessBucketRange({ minMinutes, maxMinutes }: { minMinutes: number; maxMinutes?: number }) {

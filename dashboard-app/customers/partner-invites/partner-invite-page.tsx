@@ -10,6 +10,7 @@ import {
   useDashboardPlatform,
   useDashboardRouter,
 } from "#app/runtime";
+import { trackEvent } from "#app/runtime/analytics";
 import { switchActiveOrganization, workspaceEntryPath } from "#app/session";
 import { assertDesktopAuthLocale } from "#sdk/auth";
 import { useTranslations } from "#ui/environment";
@@ -99,6 +100,7 @@ function PartnerInviteView({ token, source }: TokenProps & { source: PartnerInvi
         await switchActiveOrganization({ organizationId: workspace.id, expectedType: workspace.type });
       }
       await source.connect(workspace.id, token);
+      trackEvent("partner_connected", { source: source.analyticsSource });
       latest.current += 1;
       setState({ kind: "connected", fleet, workspace });
     } catch (error) {

@@ -10,6 +10,8 @@ export type PartnerInviteSource = {
   /** The name of the fleet that invites; whoever opens the link may not be signed in. */
   loadInviter: (token: string) => Promise<string>;
   connect: (organizationId: string, token: string) => Promise<unknown>;
+  /** How the way is counted. */
+  analyticsSource: "invite" | "transport_order";
 };
 
 const publicCrm = createClient(CrmService, createServiceTransport("crm"));
@@ -22,6 +24,7 @@ export const ACCOUNT_PARTNER_INVITE_SOURCE: PartnerInviteSource = {
   path: partnerInvitePath,
   loadInviter: async (token) => (await publicCrm.getAccountPartnerInvite({ token })).inviterName,
   connect: (organizationId, token) => crm.acceptAccountPartnerInvite({ organizationId, token }),
+  analyticsSource: "invite",
 };
 
 /** A subcontractor has confirmed a transport order and wants the next ones in his own dispatch. */
@@ -35,4 +38,5 @@ export const TRANSPORT_ORDER_PARTNER_SOURCE: PartnerInviteSource = {
     return confirmation.fleetName;
   },
   connect: (organizationId, token) => orders.claimSubcontractOrderPartner({ organizationId, token }),
+  analyticsSource: "transport_order",
 };

@@ -1,6 +1,7 @@
 export { OrderingPartyField } from "../customer/ordering-party-card";
 export { ExtrasList } from "../pricing/extras-list";
 export { useExtrasLabels } from "../pricing/extras-sections";
+export { InternalPriceInput, InternalPricingModeSelect } from "../pricing/internal-pricing-controls";
 export { PodInlineSettings } from "../proof/pod-inline-settings";
 export { usePaidProofUpsell } from "../proof/proof-requirements-upsell";
 export * from "../review/cash-stop-picker";

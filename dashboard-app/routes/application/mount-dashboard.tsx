@@ -1,5 +1,5 @@
 import { type RouterHistory, RouterProvider } from "@tanstack/react-router";
-import { StrictMode, startTransition } from "react";
+import { StrictMode, startTransition, useLayoutEffect } from "react";
 import { createRoot } from "react-dom/client";
 import { type DashboardPlatform, installDashboardPlatform } from "#app/runtime";
 import { followSessionScope, resolveFollowedWorkspaceEntryPath } from "#app/session";
@@ -14,6 +14,9 @@ type MountOptions = {
   platform: DashboardPlatform;
 };
 
+/** A first page that takes longer shows that it is on its way, as the router does for every other. */
+const PATIENCE_MS = 1000;
+
 /** Shows the dashboard in an element of the page. */
 export function mountDashboard({ container, history, platform, hostContext }: MountOptions) {
   const uninstall = installDashboardPlatform(platform);
@@ -25,23 +28,40 @@ export function mountDashboard({ container, history, platform, hostContext }: Mo
   });
   const stopFollowing = followSession(router, platform);
   const root = createRoot(container);
-  // React rests between the pieces of a transition, and so the window answers while its first page is drawn.
-  startTransition(() =>
-    root.render(
-      <StrictMode>
-        <RouterProvider router={router} />
-      </StrictMode>,
-    ),
-  );
+  let isMounted = true;
+  // The router follows the address by itself as soon as it is drawn. It would lose its place to the very same function.
+  const stopListening = history.subscribe((change) => router.load(change));
+  // Once loaded, the first page is drawn in one go. React rests between the pieces of a transition, and so the window
+  // answers meanwhile.
+  const loading = router.load().catch(console.error);
+  Promise.race([loading, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]).then(() => {
+    if (!isMounted) return;
+    startTransition(() =>
+      root.render(
+        <StrictMode>
+          <DashboardPages router={router} onDrawn={stopListening} />
+        </StrictMode>,
+      ),
+    );
+  });
   return {
     router,
     unmount() {
+      isMounted = false;
+      stopListening();
       root.unmount();
       stopFollowing();
       stopClicks();
       uninstall();
     },
   };
+}
+
+type DashboardPagesProps = { router: DashboardRouterInstance; onDrawn: () => void };
+
+function DashboardPages({ router, onDrawn }: DashboardPagesProps) {
+  useLayoutEffect(onDrawn, [onDrawn]);
+  return <RouterProvider router={router} />;
 }
 
 export function followSession(router: DashboardRouterInstance, platform: DashboardPlatform): () => void {

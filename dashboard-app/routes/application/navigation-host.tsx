@@ -33,6 +33,8 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
           await platform.openExternal(new URL(href, "https://external.invalid"));
           return;
         }
+        // The window shows the click before it draws the next page.
+        await scheduler.yield();
         await router.navigate({ href, replace, resetScroll, reloadDocument: reloadDocument && !isDesktop });
       },
       async preload(href) {

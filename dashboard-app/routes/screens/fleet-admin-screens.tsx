@@ -7,6 +7,7 @@ const FleetOperations = lazy(async () => ({
   default: (await import("#app/fleet-admin/operations")).FleetOperationsContent,
 }));
 const ModuleUpsell = lazy(async () => ({ default: (await import("#app/plans-payments/upsell")).ModuleUpsellCard }));
+const Energy = lazy(async () => ({ default: (await import("#app/fleet/energy")).FleetEnergyReports }));
 const EnergyUpsell = () => <ModuleUpsell module="fleet_operations" />;
 
 const bookingPages = () => import("#app/customers/booking-pages/pages");
@@ -37,18 +38,29 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "cost-profiles": lazy(async () => ({
     default: (await import("#app/fleet-admin/cost-profiles")).CarrierCostProfilesManager,
   })),
+  analytics: lazy(async () => ({ default: (await import("#app/analytics/orders")).FleetAnalytics })),
   "company-profile": CompanyProfile,
   "company-blocks": () => <CompanyRules view="blocks" />,
+  connectors: lazy(async () => ({ default: (await import("#app/agent/connectors")).ConnectorsSection })),
   "company-customers": () => <CompanyRules view="customers" />,
   "direct-orders": lazy(async () => ({ default: (await bookingPages()).FleetDirectOrders })),
   "email-intake": lazy(async () => ({ default: (await import("#app/fleet-admin/email-intake")).FleetEmailIntake })),
   "booking-pages": lazy(async () => ({ default: (await bookingPages()).FleetBookingPages })),
   "booking-embeds": lazy(async () => ({ default: (await bookingPages()).FleetBookingEmbeds })),
+  missions: lazy(async () => ({ default: (await import("#app/fleet/missions")).MissionWorkspace })),
+  "banner-promotion": lazy(async () => ({
+    default: (await import("#app/fleet/promotions")).BannerPromotionContent,
+  })),
   "pod-destinations": lazy(async () => ({
     default: (await import("#app/transport-documents/proof-export")).PodDestinationsSection,
   })),
+  referral: lazy(async () => ({ default: (await import("#app/settings/referrals")).ReferralsSection })),
   "operations-internal-orders": () => <FleetOperations section="internal-orders" />,
   "operations-proof-of-delivery": () => <FleetOperations section="proof-of-delivery" />,
+  "energy-overview": () => <Energy section="overview" />,
+  "energy-readiness": () => <Energy section="readiness" />,
+  "energy-transformation": () => <Energy section="transformation" />,
+  "energy-reports": () => <Energy section="reports" />,
 };
 
 /** What those sections show that stay in the navigation without their module. */

@@ -143,8 +143,9 @@ export const promotionsSearch = searchScheme({
 export const siteAndDateSearch = searchScheme({ site: id, date: calendarDate, orderId: id });
 
 const analytics = {
-  period: numberChoice(7, 14, 30, 90),
+  period: numberChoice(7, 14, 30, 90, 365),
   analyticsStatus: choice("PENDING", "ACCEPTED", "IN_TRANSIT", "COMPLETED", "CANCELLED"),
+  analyticsView: choice("orders", "punctuality", "reliability"),
 };
 export const analyticsSearch = searchScheme(analytics);
 export const analyticsDetailSearch = searchScheme({

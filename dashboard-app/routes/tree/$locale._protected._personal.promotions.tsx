@@ -1,7 +1,12 @@
 import { createFileRoute } from "@tanstack/react-router";
+import { MissionWorkspace } from "#app/fleet/missions";
 import { PersonalPromotionsPage } from "#app/session";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { Referrals } from "../screens/referrals";
 
 export const Route = createFileRoute("/$locale/_protected/_personal/promotions")({
-  component: () => <PersonalPromotionsPage>{() => <UnbuiltPage />}</PersonalPromotionsPage>,
+  component: () => (
+    <PersonalPromotionsPage>
+      {(section) => (section === "missions" ? <MissionWorkspace /> : <Referrals />)}
+    </PersonalPromotionsPage>
+  ),
 });

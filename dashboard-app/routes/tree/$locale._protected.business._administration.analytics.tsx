@@ -1,6 +1,11 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { OrderAnalytics } from "#app/analytics/orders";
+import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
 
 export const Route = createFileRoute("/$locale/_protected/business/_administration/analytics")({
-  component: UnbuiltPage,
+  component: () => (
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
+      <OrderAnalytics audience="business" />
+    </div>
+  ),
 });

@@ -1,6 +1,14 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { MissionWorkspace } from "#app/fleet/missions";
+import { useDashboardLocation } from "#app/runtime";
+import { promotionsSectionOf } from "#app/session";
+import { Referrals } from "../screens/referrals";
 
 export const Route = createFileRoute("/$locale/_protected/business/_administration/promotions")({
-  component: UnbuiltPage,
+  component: BusinessPromotionsPage,
 });
+
+function BusinessPromotionsPage() {
+  const { searchParams } = useDashboardLocation();
+  return promotionsSectionOf(searchParams) === "missions" ? <MissionWorkspace /> : <Referrals />;
+}

@@ -1,4 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { SupportHomePage } from "#app/support-chat/help/pages";
 
-export const Route = createFileRoute("/$locale/_protected/business/help")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/business/help")({
+  component: () => <SupportHomePage context="business" />,
+});

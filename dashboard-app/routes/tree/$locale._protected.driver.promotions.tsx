@@ -1,4 +1,7 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { DriverPromotionsWorkspace } from "#app/fleet/promotions";
+import { Referrals } from "../screens/referrals";
 
-export const Route = createFileRoute("/$locale/_protected/driver/promotions")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/driver/promotions")({
+  component: () => <DriverPromotionsWorkspace referrals={<Referrals />} />,
+});

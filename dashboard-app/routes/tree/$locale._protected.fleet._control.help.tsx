@@ -1,4 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { SupportHomePage } from "#app/support-chat/help/pages";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/_control/help")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/_control/help")({
+  component: () => <SupportHomePage context="fleet" />,
+});

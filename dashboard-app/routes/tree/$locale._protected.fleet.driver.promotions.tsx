@@ -1,4 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { DriverPromotionsWorkspace } from "#app/fleet/promotions";
 
-export const Route = createFileRoute("/$locale/_protected/fleet/driver/promotions")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/_protected/fleet/driver/promotions")({
+  component: () => <DriverPromotionsWorkspace fleetManaged />,
+});

@@ -15,8 +15,9 @@ export const Route = createFileRoute("/$locale/_protected/fleet")({
 const loadOrderPanel = () =>
   import("#app/order-creation/panel").then(({ CreateOrderPanelContent }) => CreateOrderPanelContent);
 
-/** The panel for a new order, and the first steps of a new fleet; the agent's drawer as soon as its area offers it. */
+/** The agent, the panel for a new order, and the first steps of a new fleet. */
 const pieces: FleetLayoutPieces = {
+  AgentDrawer: createLazyClientComponent(() => import("#app/agent/drawer").then((drawer) => drawer.FleetAIAgentDrawer)),
   createOrder: {
     Content: createLazyClientComponent<ComponentProps<CreateOrderPiece["Content"]>>(loadOrderPanel),
     load: loadOrderPanel,

@@ -3,6 +3,7 @@ import { assertLocale, isSupportedLocale } from "#sdk/locale";
 import { loadDashboardCatalog } from "../application/dashboard-catalog";
 import { RouteErrorScreen } from "../screens/error-screen";
 import { LocaleRootLayout } from "../screens/locale-root-layout";
+import { SupportChat } from "../screens/support-chat";
 
 export const Route = createFileRoute("/$locale")({
   beforeLoad({ context, params }) {
@@ -16,9 +17,12 @@ export const Route = createFileRoute("/$locale")({
 
 function LocaleRoot() {
   const { locale } = Route.useParams();
+  const { hostContext } = Route.useRouteContext();
   return (
     <LocaleRootLayout locale={assertLocale(locale)} messages={Route.useLoaderData()}>
       <Outlet />
+      {/* On the host of a fleet, its own people answer. */}
+      {hostContext.kind === "platform" && <SupportChat />}
     </LocaleRootLayout>
   );
 }

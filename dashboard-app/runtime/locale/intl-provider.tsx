@@ -30,7 +30,7 @@ export function toMessages(catalog: Catalog): DashboardMessages {
   let messages = converted.get(catalog);
   if (!messages) {
     // A test of the texts holds every language to the keys of the English one.
-    messages = withSingleBraces(catalog) as DashboardMessages;
+    messages = (import.meta.env.TEXTS_ARE_COMPILED ? catalog : withSingleBraces(catalog)) as DashboardMessages;
     converted.set(catalog, messages);
   }
   return messages;

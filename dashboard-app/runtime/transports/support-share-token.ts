@@ -1,7 +1,5 @@
 import type { Interceptor, UnaryRequest } from "@connectrpc/connect";
-
-/** The organization of the platform's own support team. */
-const OPERATOR_ORGANIZATION_ID = "trovela-ops";
+import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 
 const METHODS = [
   "communications.v1.MessagingService/SendMessage",
@@ -14,7 +12,7 @@ export function supportShareTokenInterceptor(getToken: () => unknown): Intercept
   return (next) => async (request) => {
     if (!request.stream && METHODS.includes(`${request.service.typeName}/${request.method.name}`)) {
       const { organizationId } = (request as UnaryRequest).message as unknown as { organizationId?: string };
-      const token = organizationId?.trim() === OPERATOR_ORGANIZATION_ID ? await readToken(getToken) : undefined;
+      const token = organizationId?.trim() === SUPPORT_ORGANIZATION_ID ? await readToken(getToken) : undefined;
       if (token) request.header.set("x-support-share-token", token);
     }
     return next(request);

@@ -16,9 +16,13 @@ export function HeaderTabStrip({ tabs }: { tabs: HeaderTab[] }) {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another open tab is what has to come into view.
   useEffect(() => {
-    const active = strip.current?.querySelector<HTMLElement>("[aria-current]");
-    if (!strip.current || !active) return;
-    strip.current.scrollLeft = active.offsetLeft - (strip.current.clientWidth - active.offsetWidth) / 2;
+    // Measured at once, the whole new page would have to be laid out before anything else goes on.
+    const frame = requestAnimationFrame(() => {
+      const active = strip.current?.querySelector<HTMLElement>("[aria-current]");
+      if (!strip.current || !active) return;
+      strip.current.scrollLeft = active.offsetLeft - (strip.current.clientWidth - active.offsetWidth) / 2;
+    });
+    return () => cancelAnimationFrame(frame);
   }, [activeId, tabs.length]);
 
   return (

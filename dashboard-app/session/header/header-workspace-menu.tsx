@@ -1,15 +1,25 @@
 import { Select } from "@base-ui/react/select";
-import { Check, LogOut } from "lucide-react";
+import { Check, CircleHelp, LogOut } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
-import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { openSupportEmail, useDashboardLocation, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
+import { openSupportWidget, useSupportUnread } from "#app/support-chat";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { signOutDashboard } from "../sign-in/sign-out";
 import type { useDashboardWorkspaces } from "../workspaces/use-dashboard-workspaces";
 import { WorkspaceAvatar } from "../workspaces/workspace-avatar";
+import { CountBadge } from "./count-badge";
 
 /** No organization's id holds a colon. */
 const SIGN_OUT = ":sign-out";
+const HELP = ":help";
+
+/** The help page of the open workspace. Whoever only drives has none and asks support himself. */
+function helpPageOf(pathname: string): string | undefined {
+  const [workspace, section] = pathname.split("/").filter(Boolean);
+  if (workspace === "driver" || section === "driver") return undefined;
+  return workspace === "business" || workspace === "fleet" ? `/${workspace}/help` : "/help";
+}
 
 const option = [
   "grid cursor-pointer select-none grid-cols-[0.75rem_1fr] items-center gap-2 rounded-md py-2 ps-2 pe-3 text-sm",
@@ -28,12 +38,24 @@ type HeaderWorkspaceMenuProps = {
 /** The list of workspaces behind the button in the header, and the way out. */
 export function HeaderWorkspaceMenu({ list, activeId, isAskedFor, trigger, children }: HeaderWorkspaceMenuProps) {
   const t = useTranslations("common.actions");
-  const { locale } = useDashboardLocation();
+  const tHeader = useTranslations("dashboardHeader.tabs");
+  const { locale, pathname } = useDashboardLocation();
+  const { capabilities } = useDashboardPlatform();
+  const supportUnread = useSupportUnread();
   const router = useDashboardRouter();
   const { switchWorkspace, switchingId, workspaces } = list;
 
+  function openHelp() {
+    const page = helpPageOf(pathname);
+    if (page) router.push(page);
+    else if (capabilities.supportChat) openSupportWidget();
+    // The host says itself when there is no program for it.
+    else openSupportEmail().catch(() => {});
+  }
+
   function choose(value: string | null) {
-    if (value === SIGN_OUT) signOutDashboard({ locale, router });
+    if (value === HELP) openHelp();
+    else if (value === SIGN_OUT) signOutDashboard({ locale, router });
     else if (value) switchWorkspace(value);
   }
 
@@ -68,6 +90,17 @@ export function HeaderWorkspaceMenu({ list, activeId, isAskedFor, trigger, child
                 </Select.Item>
               ))}
               <Select.Separator className="-mx-1.5 my-1.5 h-px bg-trovela-creme" />
+              <Select.Item
+                value={HELP}
+                aria-label={supportUnread > 0 ? tHeader("helpUnread", { count: supportUnread }) : undefined}
+                className={cn(option)}
+              >
+                <span className="col-start-2 flex items-center gap-2.5 font-medium">
+                  <CircleHelp aria-hidden="true" className="mx-2 size-4" />
+                  <Select.ItemText>{tHeader("help")}</Select.ItemText>
+                  <CountBadge count={supportUnread} />
+                </span>
+              </Select.Item>
               <Select.Item value={SIGN_OUT} className={cn(option, "text-destructive")}>
                 <span className="col-start-2 flex items-center gap-2.5 font-medium">
                   <LogOut aria-hidden="true" className="mx-2 size-4" />

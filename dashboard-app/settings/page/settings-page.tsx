@@ -32,6 +32,10 @@ const SCREENS: Screens = {
     default: (await import("./components/invoice-settings-section")).InvoiceSettingsSection,
   })),
   "api-keys": lazy(async () => ({ default: (await import("#app/fleet-admin/api-keys")).ApiKeysSection })),
+  notifications: lazy(async () => ({
+    default: (await import("#app/support-chat/notification-settings")).NotificationSection,
+  })),
+  referrals: lazy(async () => ({ default: (await import("#app/settings/referrals")).ReferralsSection })),
   terms: TermsSection,
 };
 
@@ -49,11 +53,6 @@ const shopSection = (name: keyof ShopSections) =>
     return { default: () => <Section isBusinessAccount /> };
   });
 
-/** What those who carry hear of the marketplace. */
-const notifications = lazy(async () => ({
-  default: (await import("#app/fleet-admin/operating-areas")).MarketplaceDemandNotifications,
-}));
-
 const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   business: {
     ...organizationScreens("business"),
@@ -64,13 +63,18 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
   },
   fleet: {
     ...organizationScreens("fleet"),
-    notifications,
+    connectors: lazy(async () => ({ default: (await import("#app/agent/connectors")).ConnectorsSection })),
     "organization-compliance": organizationView("compliance", "fleet"),
     platform: lazy(async () => ({
       default: (await import("#app/fleet-admin/platform-features")).FleetPlatformFeaturesSettings,
     })),
   },
-  driver: { notifications },
+  driver: {
+    referrals: lazy(async () => {
+      const { DriverReferrals } = await import("#app/settings/referrals");
+      return { default: () => <DriverReferrals showInviteCode /> };
+    }),
+  },
 };
 
 /** Sections that are a table. */

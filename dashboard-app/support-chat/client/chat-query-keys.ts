@@ -35,6 +35,8 @@ export const chatQueryKeys = {
     actorKey,
     orderId,
   ],
+  /** Which conversation a target is, and as whom the user takes part. */
+  resolution: (...parts: readonly Part[]) => ["chat", "resolution", ...parts],
   supportThread: (id: Part) => ["chat", "support-thread", id],
   supportWidget: (id: Part) => ["chat", "support-widget", id],
   supportConversations: (id: Part) => ["chat", "support-conversations", id],

@@ -14,7 +14,7 @@ export const NOTICE_CHANNELS = [
   ["email", ShipmentNotificationChannel.EMAIL],
 ] as const;
 
-const stopKinds = [
+export const STOP_KINDS = [
   ["pickup", ShipmentStopKind.PICKUP],
   ["delivery", ShipmentStopKind.DELIVERY],
 ] as const;
@@ -30,11 +30,11 @@ export type ArrivalNoticeRule = {
   source: "customer" | "fleet_default" | "own";
 };
 
-const LEAD_MINUTES = [15, 30, 45, 60];
+export const LEAD_MINUTES = [15, 30, 45, 60];
 const USUAL_LEAD_MINUTES = 30;
 
 export function arrivalNoticeRuleFor(
-  { profile, inheritsDefault }: Pick<GetShipmentNotificationProfileResponse, "profile" | "inheritsDefault">,
+  { profile, inheritsDefault }: Partial<Pick<GetShipmentNotificationProfileResponse, "profile" | "inheritsDefault">>,
   subject: { crmAccountId?: string },
   organizationType: "business" | "fleet",
 ): ArrivalNoticeRule {
@@ -45,7 +45,7 @@ export function arrivalNoticeRuleFor(
     onDeparture: notice?.onDeparture ?? false,
     leadMinutes: LEAD_MINUTES.find((minutes) => minutes === notice?.leadMinutes) ?? USUAL_LEAD_MINUTES,
     channels: NOTICE_CHANNELS.flatMap(([name, channel]) => (notice?.channels.includes(channel) ? [name] : [])),
-    stopKinds: stopKinds.flatMap(([name, kind]) => (notice?.stopKinds.includes(kind) ? [name] : [])),
+    stopKinds: STOP_KINDS.flatMap(([name, kind]) => (notice?.stopKinds.includes(kind) ? [name] : [])),
     source: isCustomers ? "customer" : organizationType === "fleet" ? "fleet_default" : "own",
   };
 }

@@ -9,15 +9,20 @@ import {
 const STALE_MS = 60_000;
 const notifications = createClient(ShipmentNotificationService, transport);
 
+const { CRM_ACCOUNT, ORGANIZATION } = ShipmentNotificationSubjectKind;
+
+/** The organization itself, or one of its customers. */
+export const notificationSubject = (crmAccountId = "") => ({
+  kind: crmAccountId ? CRM_ACCOUNT : ORGANIZATION,
+  crmAccountId,
+});
+
 /** What an organization has settled for its shipments, or for those of one of its customers. */
 export const notificationProfileQuery = (organizationId: string, crmAccountId = "") =>
   queryOptions({
     queryKey: ["communications", "shipment-notifications", organizationId, crmAccountId || "organization"],
-    queryFn: ({ signal }) => {
-      const { CRM_ACCOUNT, ORGANIZATION } = ShipmentNotificationSubjectKind;
-      const subject = { kind: crmAccountId ? CRM_ACCOUNT : ORGANIZATION, crmAccountId };
-      return notifications.getShipmentNotificationProfile({ subject }, { signal });
-    },
+    queryFn: ({ signal }) =>
+      notifications.getShipmentNotificationProfile({ subject: notificationSubject(crmAccountId) }, { signal }),
     staleTime: STALE_MS,
     meta: { silent: true },
   });

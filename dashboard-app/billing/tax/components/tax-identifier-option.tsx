@@ -29,7 +29,7 @@ export function TaxIdentifierOption({
   return (
     <div
       className={cn(
-        "flex flex-col gap-4 rounded-xl border p-4",
+        "flex flex-col gap-4 rounded-xl border bg-white p-4",
         checked ? "border-trovela-navy" : "border-trovela-creme-dark",
       )}
     >

@@ -110,12 +110,16 @@ function BookingPageForm({ organizationId, page, settings: saved, save, isSaving
   const isLocked = isSaving || !mayEdit;
 
   function change(change: Changes): void {
+    // Half a slug, such as "nord-", stays in its field although it means no other page yet.
     const next = { ...changes, ...change };
     const made = Object.entries(next).filter(
-      ([field, value]) => !sameBookingPageSettings(saved, { ...saved, [field]: value }),
+      ([field, value]) => String(saved[field as keyof Changes]) !== String(value),
     );
     setChanges(made.length > 0 ? Object.fromEntries(made) : NO_CHANGES);
   }
+  const changed = Object.entries(changes).filter(
+    ([field, value]) => !sameBookingPageSettings(saved, { ...saved, [field]: value }),
+  );
 
   const slug = settings.slug.trim();
   const check = validateBookingPageSlug(slug);
@@ -129,7 +133,7 @@ function BookingPageForm({ organizationId, page, settings: saved, save, isSaving
       return;
     }
     try {
-      await save({ ...changes, slug });
+      await save({ ...Object.fromEntries(changed), ...(changes.slug !== undefined && { slug }) });
     } catch (error) {
       if (ConnectError.from(error).code === Code.AlreadyExists) {
         setTakenSlug(slug);
@@ -228,7 +232,7 @@ function BookingPageForm({ organizationId, page, settings: saved, save, isSaving
       </SettingsSurface>
       {mayEdit && (
         <SettingsSaveBar
-          count={Object.keys(changes).length}
+          count={changed.length}
           isNew={!page}
           saveLabel={page ? undefined : t("create")}
           isSaving={isSaving}

@@ -6,12 +6,18 @@ import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundat
 import { normalizeOrderEmailSender } from "../rules/crm-form-utils";
 import { CRM_ACCOUNT_TYPES, crmAccountTypeLabel } from "../rules/crm-utils";
 import type { CrmFormProps } from "./crm-form-props";
+import { CrmShipmentNotificationsRow } from "./crm-shipment-notifications-row";
 
 const EXAMPLE_SHORT_NAME = "KRANZ";
 
-type CrmAccountFormProps = CrmFormProps & { senderDraft: string; onSenderDraftChange: (draft: string) => void };
+type CrmAccountFormProps = CrmFormProps & {
+  senderDraft: string;
+  onSenderDraftChange: (draft: string) => void;
+  /** The account being edited; empty for a new one. */
+  accountId: string;
+};
 
-export function CrmAccountForm({ values, onChange, senderDraft, onSenderDraftChange }: CrmAccountFormProps) {
+export function CrmAccountForm({ values, onChange, senderDraft, onSenderDraftChange, accountId }: CrmAccountFormProps) {
   const t = useTranslations("fleetCrmManager");
   const id = useId();
   return (
@@ -54,6 +60,7 @@ export function CrmAccountForm({ values, onChange, senderDraft, onSenderDraftCha
               draft={senderDraft}
               onDraftChange={onSenderDraftChange}
             />
+            <CrmShipmentNotificationsRow accountId={accountId} accountName={values.displayName.trim()} />
             <StandardTextarea
               label={t("notesLabel")}
               value={values.notes}

@@ -97,6 +97,7 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
                 onChange={change}
                 senderDraft={senderDraft}
                 onSenderDraftChange={setSenderDraft}
+                accountId={record.value?.id ?? ""}
               />
             )}
             {section === "contacts" && <CrmContactForm values={values} onChange={change} accounts={accounts} />}

@@ -1,5 +1,6 @@
 import { Pencil, Plus } from "lucide-react";
-import { type ComponentType, type ReactNode, useState } from "react";
+import { type ComponentType, type ReactNode, Suspense, useState } from "react";
+import { type AnalyticsRangeDays, parseAnalyticsRangeDays } from "#app/analytics";
 import { OrderDetailSheet } from "#app/order-detail/components";
 import {
   openSupportEmail,
@@ -27,8 +28,8 @@ import { type OperationsSearch, operationsDay, operationsHref, selectedFacility 
 /** How punctual the trucks at a site are, as its area shows it. */
 export type PunctualityReport = ComponentType<{
   facility: Facility;
-  period: string | null;
-  onPeriodChange: (period: string) => void;
+  period: AnalyticsRangeDays;
+  onPeriodChange: (days: AnalyticsRangeDays) => void;
   onOpenOrder?: ((orderId: string) => void) | undefined;
 }>;
 
@@ -108,13 +109,15 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
           </Tabs>
         )}
         {showsReport ? (
-          <Punctuality
-            key={facility.id}
-            facility={facility}
-            period={searchParams.get("period")}
-            onPeriodChange={(period) => updateOperationsSearch({ period })}
-            onOpenOrder={openOrder}
-          />
+          <Suspense fallback={<DayPlanSkeleton />}>
+            <Punctuality
+              key={facility.id}
+              facility={facility}
+              period={parseAnalyticsRangeDays(searchParams.get("period"))}
+              onPeriodChange={(days) => updateOperationsSearch({ period: String(days) })}
+              onOpenOrder={openOrder}
+            />
+          </Suspense>
         ) : (
           <DayPlan
             facility={facility}
@@ -244,7 +247,7 @@ function FacilityLoadError({ message, onRetry }: { message: string; onRetry: () 
 }
 
 const DayPlanSkeleton = () => (
-  <div aria-busy="true" className="flex flex-col gap-3">
+  <div role="status" aria-busy="true" className="flex flex-col gap-3">
     {["first", "second", "third", "fourth"].map((lane) => (
       <Skeleton key={lane} className="h-24 rounded-xl bg-white" />
     ))}

@@ -72,7 +72,7 @@ export function IdentityCheckActions({
       )}
       {!wasSent && main === "send" && <p className="text-trovela-grey">{t("sendTo", { email: emailHint })}</p>}
       <div className="flex flex-wrap items-center gap-2">
-        <Button size="chat" disabled={disabled} onClick={actions[main].run}>
+        <Button variant="outline" size="chat" disabled={disabled} onClick={actions[main].run}>
           {pending === main && <Spinner className="size-4" />}
           {actions[main].label}
         </Button>

@@ -216,7 +216,11 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
       send();
     },
   };
-  const doneAction: ReadinessFormAction = { label: tReadiness("form.continue"), onClick: onDone };
+  const doneAction: ReadinessFormAction = {
+    label: tReadiness("form.continue"),
+    disabled: verification.isPending || isFormPending,
+    onClick: onDone,
+  };
   return {
     title: step === "business_registration" ? tReadiness("items.BUSINESS_REGISTRATION_DOCUMENT.title") : t(step),
     hint,

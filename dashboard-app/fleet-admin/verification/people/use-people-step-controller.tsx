@@ -31,6 +31,8 @@ export function usePeopleStepController() {
   return {
     ...form,
     saving: editing && editor.busy,
+    /** Nobody can tell yet whether there is something to fill in. */
+    loading: !ready || (!editing && editor.busy),
     editing,
     structure,
     checksOpen: model.checksOpen,

@@ -118,7 +118,9 @@ export function VerificationPeopleEditor({ model }: { model: PeopleStepModel }) 
             </span>
             {kinds.has("declaration") && <ReadinessFieldError>{t("declarationRequired")}</ReadinessFieldError>}
           </div>
-          {issues.length > 0 && <ReadinessFieldError>{t("confirmNeeded")}</ReadinessFieldError>}
+          {issues.length > 0 && !kinds.has("declaration") && (
+            <ReadinessFieldError>{t("confirmNeeded")}</ReadinessFieldError>
+          )}
         </>
       )}
     </div>

@@ -64,7 +64,7 @@ export type PlatformAccessStepRailProps = {
 const ENTRY = [
   "flex w-full items-start gap-3 rounded-lg px-3 py-2 text-start text-sm outline-none",
   "hover:bg-white focus-visible:ring-2 focus-visible:ring-trovela-blue disabled:pointer-events-none disabled:opacity-50",
-  "aria-[current=step]:bg-white aria-[current=step]:font-semibold",
+  "aria-[current=step]:bg-white aria-[current=step]:font-medium",
 ];
 
 /** The steps of a fleet's application, grouped, with how far each is. */

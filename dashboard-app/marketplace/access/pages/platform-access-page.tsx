@@ -225,7 +225,7 @@ function AccessFrame({ rail, onExit, children }: AccessFrameProps) {
         </DashboardLink>
       </header>
       <div className="mx-auto flex w-full max-w-248 flex-1 justify-center gap-10 px-4 py-8 lg:px-8">
-        {rail && <div className="sticky top-24 hidden w-64 shrink-0 self-start lg:block">{rail}</div>}
+        {rail && <div className="sticky top-24 hidden w-68 shrink-0 self-start lg:block">{rail}</div>}
         <main className="w-full min-w-0 max-w-170">{children}</main>
       </div>
     </div>

@@ -17,7 +17,7 @@ export function PeopleStep({ onAdvance, onBack, onDirtyChange, notice }: Platfor
   useReportDirty(step.dirty, onDirtyChange);
   const { primaryAction, secondaryAction, editing, saving, structure, ownCheck } = step;
   const isSoleOwner = structure === "sole_owner";
-  const goOn: ReadinessFormAction = { label: tForm("continue"), disabled: saving, onClick: onAdvance };
+  const goOn: ReadinessFormAction = { label: tForm("continue"), disabled: saving || step.loading, onClick: onAdvance };
 
   async function saveAndGoOn() {
     const isSaved = await primaryAction?.onClick();

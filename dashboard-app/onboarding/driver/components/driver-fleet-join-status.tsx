@@ -56,7 +56,11 @@ export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
   const title = key === "offer" ? t("fleetJoin.status.offer.label", { fleet }) : t(`fleetJoin.status.${key}.label`);
 
   function act(action: FleetJoinAction): void {
-    if (action === "confirm") actions.handleConfirmJoinRequest();
+    if (action === "confirm") {
+      actions.handleConfirmJoinRequest().then((isConfirmed) => {
+        if (isConfirmed) wizard.refreshStatus();
+      });
+    }
     if (action === "decline") setQuestion("declineConfirm");
     if (action === "restart") actions.handleRestartApplication();
     if (action !== "drive_independently") return;

@@ -1,7 +1,10 @@
 import { type QueryKey, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { WorkspaceContextError } from "#app/runtime";
 import type { DriverOnboardingPatch } from "../rules/driver-onboarding-draft";
 import type { DriverOnboardingSession } from "../rules/driver-onboarding-session";
 import { driverOnboardingClient } from "./driver-onboarding-client";
+
+const MAX_RETRIES = 2;
 
 type DriverOnboardingDraftQuery = {
   api?: {
@@ -28,7 +31,8 @@ export function useDriverOnboardingDraftQuery({
     queryKey,
     queryFn: ({ signal }) => api.fetch(signal),
     enabled,
-    retry: false,
+    // A session that has just begun or changed refuses its first requests.
+    retry: (failureCount, error) => failureCount < MAX_RETRIES && !(error instanceof WorkspaceContextError),
     refetchInterval: refetchIntervalMs ?? false,
     meta: { silent: true },
   });

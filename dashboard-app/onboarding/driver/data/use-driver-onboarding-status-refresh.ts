@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
-import { type OnboardingStatus, useDashboardRouter } from "#app/runtime";
+import { type OnboardingStatus, useDashboardRouter, usePathname } from "#app/runtime";
 import { switchActiveOrganization } from "#app/session";
 import { driverStartupIntentPath, intendedWorkspaceKind } from "../rules/driver-startup-intent";
 
@@ -25,6 +25,7 @@ export function useDriverOnboardingStatusRefresh({
   enableAutoRefresh = true,
 }: StatusRefresh) {
   const router = useDashboardRouter();
+  const pathname = usePathname();
   const [isRefreshingStatus, setRefreshing] = useState(false);
   const isMoving = useRef(false);
 
@@ -32,6 +33,10 @@ export function useDriverOnboardingStatusRefresh({
     if (isMoving.current) return;
     const intent = (await refreshOnboardingStatus())?.startupIntent;
     if (!intent || intent.type === currentIntentType || isMoving.current) return;
+    const path = driverStartupIntentPath(intent, locale);
+    // Somebody who has another workspace open, or whom the platform wants just here, has nothing new to see.
+    const isOpen = intent.type === "workspace" && intent.organizationId === activeOrganizationId;
+    if (path === pathname || (isOpen && intent.workspaceType !== "driver:independent")) return;
     isMoving.current = true;
     try {
       const organizationId = intent.type === "workspace" ? intent.organizationId : null;
@@ -40,7 +45,6 @@ export function useDriverOnboardingStatusRefresh({
         await switchActiveOrganization({ organizationId, ...(expectedType && { expectedType }) });
         await invalidateOnboardingStatus();
       }
-      const path = driverStartupIntentPath(intent, locale);
       if (path) await router.replace(path);
     } catch (error) {
       isMoving.current = false;

@@ -3,7 +3,6 @@ import { useRef, useState } from "react";
 import {
   ONBOARDING_STATUS_QUERY_KEY,
   useDashboardLocation,
-  useOnboardingStatusFor,
   useRefreshOnboardingStatus,
   useSession,
 } from "#app/runtime";
@@ -42,17 +41,14 @@ export function useDriverWizard() {
   const user = auth.data?.user;
   const organizationId = auth.data?.session.activeOrganizationId ?? null;
   const hasWorkspace = organizationId !== null;
-  const status = useOnboardingStatusFor({
-    enabled: hasWorkspace,
-    sessionPending: auth.isPending,
-    sessionUserId: user?.id,
-  });
   const refreshOnboardingStatus = useRefreshOnboardingStatus();
   const invalidateOnboardingStatus = () => queryClient.invalidateQueries({ queryKey: ONBOARDING_STATUS_QUERY_KEY });
 
   const [isWaiting, setWaiting] = useState(false);
   const query = useDriverOnboardingDraftQuery({
     enabled: hasWorkspace,
+    // The next user of this window never sees what was the last one's.
+    queryKey: ["driver-onboarding-draft", user?.id ?? "anonymous"],
     ...(isWaiting && { refetchIntervalMs: WAITING_REFETCH_MS }),
   });
   const [isNew, setNew] = useState(false);
@@ -73,7 +69,8 @@ export function useDriverWizard() {
   const { isRefreshingStatus, refreshStatus } = useDriverOnboardingStatusRefresh({
     refreshOnboardingStatus,
     invalidateOnboardingStatus,
-    currentIntentType: status.data?.startupIntent?.type,
+    // What the platform says as long as this page is the right one.
+    currentIntentType: session?.draft.accountType === "fleet" ? "fleet_matching" : "pending_review",
     activeOrganizationId: organizationId,
     locale,
     // Whoever still fills in the form is not led away from it.

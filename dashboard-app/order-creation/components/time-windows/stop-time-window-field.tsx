@@ -14,6 +14,7 @@ type StopTimeWindowFieldProps = TimeWindowSettings & {
   emptyLabel?: string;
   open?: boolean;
   onOpenChange?: (open: boolean) => void;
+  disabled?: boolean;
   className?: string;
 };
 
@@ -25,6 +26,7 @@ export function StopTimeWindowField({
   emptyLabel,
   open,
   onOpenChange,
+  disabled = false,
   className,
   ...settings
 }: StopTimeWindowFieldProps) {
@@ -43,11 +45,12 @@ export function StopTimeWindowField({
   return (
     <Popover open={isOpen} onOpenChange={(next) => setOpen(next)}>
       <PopoverTrigger
+        disabled={disabled}
         aria-label={name}
         title={text || t("add")}
         className={cn(
           "flex h-(--field-roomy) min-w-0 flex-col justify-center rounded-field border-2 border-trovela-creme bg-white px-3",
-          "text-start text-sm leading-5 outline-none transition-colors hover:border-trovela-navy",
+          "text-start text-sm leading-5 outline-none transition-colors enabled:hover:border-trovela-navy disabled:opacity-60",
           "focus-visible:border-trovela-navy data-popup-open:border-trovela-navy",
           !value && "text-trovela-grey",
           className,

@@ -1,16 +1,11 @@
 import { ChevronDown, MessageCircle } from "lucide-react";
 import { useState } from "react";
-import {
-  issueUpdatedAt,
-  ORDER_ISSUE_STATUS_KEYS,
-  ORDER_ISSUE_STATUS_TONES,
-  ORDER_ISSUE_TYPE_KEYS,
-  useOrderIssues,
-} from "#app/order-detail";
+import { issueUpdatedAt, useOrderIssues } from "#app/order-detail";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { CaseStatusBadge, SupportCaseSheet, useIssueTypeLabel } from "#app/support-chat/cases";
 import { type OrderIssue, OrderIssueReporter } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Badge, Button, Spinner } from "#ui/foundation";
+import { Button, Spinner } from "#ui/foundation";
 import { ReportIssueDialog } from "./report-issue-dialog";
 
 type OrderIssuesSectionProps = {
@@ -19,8 +14,6 @@ type OrderIssuesSectionProps = {
   /** Each time it rises somebody wants to report something. */
   reportRequestNonce?: number;
 };
-
-const badgeVariants = { muted: "outline", blue: "info", amber: "warning", green: "success" } as const;
 
 const reporterKeys = {
   [OrderIssueReporter.UNSPECIFIED]: "unknown",
@@ -36,6 +29,9 @@ export function OrderIssuesSection({ orderId, canReport, reportRequestNonce = 0 
   const tCommon = useTranslations("common");
   const [isReporting, setReporting] = useState(false);
   const [isOpen, setOpen] = useState(false);
+  /** Stays known while its sheet closes. */
+  const [shownCase, setShownCase] = useState({ id: "", isOpen: false });
+  const showCase = (id: string) => setShownCase({ id, isOpen: true });
   const [answeredNonce, setAnsweredNonce] = useState(0);
   if (reportRequestNonce !== answeredNonce) {
     setAnsweredNonce(reportRequestNonce);
@@ -79,7 +75,7 @@ export function OrderIssuesSection({ orderId, canReport, reportRequestNonce = 0 
         {issues.length > 0 && (
           <ul className="w-full rounded-lg border [&>*+*]:border-t">
             {issues.map((issue) => (
-              <IssueEntry key={issue.id} issue={issue} />
+              <IssueEntry key={issue.id} issue={issue} onOpen={() => showCase(issue.id)} />
             ))}
           </ul>
         )}
@@ -93,14 +89,27 @@ export function OrderIssuesSection({ orderId, canReport, reportRequestNonce = 0 
         open={isReporting}
         onOpenChange={setReporting}
         orderId={orderId}
-        onReported={() => setOpen(true)}
+        onReported={(issueId) => {
+          setOpen(true);
+          showCase(issueId);
+        }}
       />
+      {shownCase.id && (
+        <SupportCaseSheet
+          key={shownCase.id}
+          orderId={orderId}
+          issueId={shownCase.id}
+          open={shownCase.isOpen}
+          onOpenChange={(open) => setShownCase({ ...shownCase, isOpen: open })}
+        />
+      )}
     </details>
   );
 }
 
-function IssueEntry({ issue }: { issue: OrderIssue }) {
+function IssueEntry({ issue, onOpen }: { issue: OrderIssue; onOpen: () => void }) {
   const t = useTranslations("orderSheet.issues");
+  const typeLabel = useIssueTypeLabel();
   const locale = useLocale();
   const date = issueUpdatedAt(issue)?.toLocaleDateString(locale, {
     timeZone: DISPLAY_TIME_ZONE,
@@ -109,15 +118,19 @@ function IssueEntry({ issue }: { issue: OrderIssue }) {
     year: "numeric",
   });
   return (
-    <li className="flex flex-col gap-1 px-3 py-2.5">
+    <li className="relative flex flex-col gap-1 px-3 py-2.5 first:rounded-t-lg last:rounded-b-lg hover:bg-trovela-surface">
+      <button
+        type="button"
+        aria-label={t("openCase")}
+        onClick={onOpen}
+        className="absolute inset-0 rounded-[inherit] outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
+      />
       <div className="flex items-center gap-2">
-        <span className="font-medium">{t(`type.${ORDER_ISSUE_TYPE_KEYS[issue.issueType] ?? "other"}`)}</span>
+        <span className="font-medium">{typeLabel(issue.issueType)}</span>
         {issue.linkedConversationId && (
           <MessageCircle role="img" aria-label={t("hasConversation")} className="size-4 text-trovela-grey" />
         )}
-        <Badge variant={badgeVariants[ORDER_ISSUE_STATUS_TONES[issue.supportStatus] ?? "muted"]} className="ms-auto">
-          {t(`status.${ORDER_ISSUE_STATUS_KEYS[issue.supportStatus] ?? "submitted"}`)}
-        </Badge>
+        <CaseStatusBadge status={issue.supportStatus} className="ms-auto" />
       </div>
       {issue.note && <p className="line-clamp-2 break-words">{issue.note}</p>}
       <p className="text-trovela-grey text-xs">

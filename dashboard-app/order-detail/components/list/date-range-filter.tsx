@@ -15,6 +15,10 @@ const dayOf = (key: string | undefined) => (key ? dateKeyToLocalNoon(key) : unde
 const keyOf = (day: Date) =>
   [day.getFullYear(), String(day.getMonth() + 1).padStart(2, "0"), String(day.getDate()).padStart(2, "0")].join("-");
 
+function describeDays(locale: string, start: Date | undefined, end: Date | undefined): string | undefined {
+  return start && end && new Intl.DateTimeFormat(locale, { day: "numeric", month: "short" }).formatRange(start, end);
+}
+
 /** Narrows a list to the orders that were made within some days. */
 export function DateRangeFilter({ from, to, onChoose }: DateRangeFilterProps) {
   const t = useTranslations("ordersList");
@@ -22,9 +26,8 @@ export function DateRangeFilter({ from, to, onChoose }: DateRangeFilterProps) {
   const [open, setOpen] = useState(false);
   // The first day is chosen, the last one not yet.
   const [first, setFirst] = useState<Date>();
-  const format = new Intl.DateTimeFormat(locale, { day: "numeric", month: "short" });
   const [start, end] = [dayOf(from), dayOf(to)];
-  const shown = start && end ? format.formatRange(start, end) : (start ?? end) && format.format(start ?? end);
+  const shown = describeDays(locale, start ?? end, end ?? start);
 
   const choose = (day: Date) => {
     if (!first) return setFirst(day);

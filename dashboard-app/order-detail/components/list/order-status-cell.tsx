@@ -1,5 +1,5 @@
 import { Check, Copy } from "lucide-react";
-import { memo } from "react";
+import { memo, useState } from "react";
 import {
   formatOrderReference,
   isFleetInternalOrder,
@@ -41,6 +41,8 @@ type OrderStatusCellProps = OrderStatusBadgeProps & { isCopied: boolean; onCopy:
 
 export const OrderStatusCell = memo(function OrderStatusCell({ isCopied, onCopy, ...state }: OrderStatusCellProps) {
   const t = useTranslations("orderSheet.orderId");
+  // A list full of icons that nobody sees would open later.
+  const [isNear, setNear] = useState(false);
   const Icon = isCopied ? Check : Copy;
   const { id } = state.order;
   return (
@@ -50,16 +52,20 @@ export const OrderStatusCell = memo(function OrderStatusCell({ isCopied, onCopy,
         type="button"
         aria-label={`${t("label")} ${formatOrderReference(id)}`}
         onClick={() => onCopy(id)}
+        onPointerEnter={() => setNear(true)}
+        onFocus={() => setNear(true)}
         className="group/id relative rounded-sm pe-4 font-mono text-trovela-grey text-xs leading-4 outline-none hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue"
       >
         {formatOrderReference(id)}
-        <Icon
-          aria-hidden="true"
-          className={cn(
-            "absolute end-0 top-0.5 size-3",
-            !isCopied && "hidden group-hover/id:block group-focus-visible/id:block",
-          )}
-        />
+        {(isNear || isCopied) && (
+          <Icon
+            aria-hidden="true"
+            className={cn(
+              "absolute end-0 top-0.5 size-3",
+              !isCopied && "hidden group-hover/id:block group-focus-visible/id:block",
+            )}
+          />
+        )}
       </button>
     </div>
   );

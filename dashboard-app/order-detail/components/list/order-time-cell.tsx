@@ -1,6 +1,12 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMemo } from "react";
-import { addDaysToDateKey, DISPLAY_TIME_ZONE, formatZonedDateKey, formatZonedTime } from "#app/runtime";
+import {
+  addDaysToDateKey,
+  DISPLAY_TIME_ZONE,
+  dateTimeFormat,
+  formatZonedDateKey,
+  formatZonedLocalDateTime,
+} from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 
@@ -13,7 +19,7 @@ function displayTime({ scheduledTime, createdAt }: Order): Date | undefined {
 
 export type OrderTime = { time: string; day: string; iso: string };
 
-/** Tells an order's time and its day, in words where they are shorter. Formats are made once for the whole list. */
+/** Tells an order's time and its day, in words where they are shorter. */
 export function useOrderTimes(): (order: Order) => OrderTime | undefined {
   const t = useTranslations("timeWindows");
   const locale = useLocale();
@@ -25,15 +31,15 @@ export function useOrderTimes(): (order: Order) => OrderTime | undefined {
       [addDaysToDateKey(today, 1), t("tomorrow")],
     ]);
     const date = { timeZone: DISPLAY_TIME_ZONE, day: "numeric", month: "short" } as const;
-    const thisYear = new Intl.DateTimeFormat(locale, date);
-    const otherYear = new Intl.DateTimeFormat(locale, { ...date, year: "numeric" });
+    const thisYear = dateTimeFormat(locale, date);
+    const otherYear = dateTimeFormat(locale, { ...date, year: "numeric" });
     return (order) => {
       const moment = displayTime(order);
       if (!moment) return undefined;
-      const day = formatZonedDateKey(moment, DISPLAY_TIME_ZONE);
+      const [day = "", time = ""] = formatZonedLocalDateTime(moment, DISPLAY_TIME_ZONE).split("T");
       const format = day.slice(0, 4) === today.slice(0, 4) ? thisYear : otherYear;
       return {
-        time: formatZonedTime(moment, DISPLAY_TIME_ZONE),
+        time,
         day: words.get(day) ?? format.format(moment),
         iso: moment.toISOString(),
       };

@@ -3,6 +3,7 @@ import {
   canManageBusinessOperationsFromRoles,
   canManageFleetBillingFromRoles,
   canManageFleetSettingsFromRoles,
+  canUseAssistantConnectorsFromRoles,
   type DashboardHeaderRole,
   type Roles,
 } from "#app/session";
@@ -16,12 +17,14 @@ export function settingsAccess(workspace: DashboardHeaderRole, roles: Roles, isO
     showOrganizationSection: isFleet || isBusiness,
     // Drivers need not know who else works for their fleet.
     showMembersSection: isBusiness || (isFleet && canAccessFleetControlCenter(roles)),
+    showReferralsSection: isBusiness || (isFleet && isOnMarketplace),
     showComplianceSection: isFleet && isOnMarketplace,
     showCommerceOperationsSection: isBusiness,
     showShopifySection: isBusiness,
     showWooCommerceSection: isBusiness,
     showShopwareSection: isBusiness,
     showInvoiceSection: isFleet && canManageFleetBillingFromRoles(roles),
+    showConnectorsSection: isFleet && canUseAssistantConnectorsFromRoles(roles),
     showApiKeysSection: isFleet
       ? canManageFleetSettingsFromRoles(roles)
       : isBusiness && canManageBusinessOperationsFromRoles(roles),
@@ -30,7 +33,7 @@ export function settingsAccess(workspace: DashboardHeaderRole, roles: Roles, isO
 
 /** Sections whose content depends on what the member may do. */
 export const needsRoles = (section: SettingsSection): boolean =>
-  ["invoices", "api-keys", "organization-members"].includes(section);
+  ["invoices", "api-keys", "connectors", "organization-members"].includes(section);
 
 /** What an address leads to; null where the member may not look. */
 export function permittedSection(
@@ -38,6 +41,7 @@ export function permittedSection(
   access: ReturnType<typeof settingsAccess>,
 ): SettingsSection | null {
   if (section === "invoices" && !access.showInvoiceSection) return null;
+  if (section === "connectors" && !access.showConnectorsSection) return null;
   if (section === "api-keys" && !access.showApiKeysSection) return "organization-overview";
   if (section === "organization-compliance" && !access.showComplianceSection) return "organization-overview";
   if (section === "organization-members" && !access.showMembersSection) return "organization-overview";

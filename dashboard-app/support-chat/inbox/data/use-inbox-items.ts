@@ -1,9 +1,8 @@
-import { type QueryKey, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { joinRequestState } from "#app/fleet/find-drivers/rules";
-import { reloadQueries } from "#app/runtime";
-import { chatQueryKeys, listChatConversations, listSupportChatConversations } from "#app/support-chat/client";
-import { notificationInbox, useTopicRefresh } from "#app/support-chat/notifications";
+import { chatQueryKeys, listSupportChatConversations } from "#app/support-chat/client";
+import { notificationInbox } from "#app/support-chat/notifications";
 import { buildChatInboxTopic, buildDispatchQueueTopic, buildFleetJoinTopic } from "#sdk/gateway";
 import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
@@ -16,51 +15,11 @@ import {
 } from "../rules/inbox-item";
 import { listOpenJoinRequests } from "./join-requests";
 import type { WorkspaceChatScope } from "./use-workspace-chat-scope";
+import { useInboxRealtimeInvalidation, workspaceChatsQuery } from "./workspace-chats-query";
 
 const PAGE_SIZE = 100;
-const MAX_PAGES = 5;
 const MAX_NOTICES = 100;
 const meta = { silent: true };
-
-type RealtimeOptions = {
-  enabled?: boolean;
-  queryKey?: QueryKey | undefined;
-  resyncTopic?: string | undefined;
-  topic?: string | undefined;
-};
-
-/** Reads a query anew whenever something of a topic has changed. */
-export function useInboxRealtimeInvalidation({ enabled = true, queryKey, resyncTopic, topic }: RealtimeOptions): void {
-  const queryClient = useQueryClient();
-  const isActive = enabled && queryKey !== undefined;
-  useTopicRefresh(
-    isActive ? topic : undefined,
-    () => queryKey && reloadQueries(queryClient, { queryKey }),
-    isActive ? resyncTopic : undefined,
-  );
-}
-
-async function listAllConversations(organizationId: string, actorKey: string, signal: AbortSignal) {
-  const conversations: Conversation[] = [];
-  let cursor = "";
-  for (let pages = 0; pages < MAX_PAGES; pages++) {
-    const options = { includeParticipants: true, pageSize: PAGE_SIZE, cursor, signal };
-    const page = await listChatConversations(organizationId, actorKey, options);
-    conversations.push(...page.conversations);
-    cursor = page.nextCursor;
-    if (!cursor) break;
-  }
-  return conversations;
-}
-
-function useConversations(organizationId: string | undefined, actorKey: string) {
-  return useQuery({
-    queryKey: chatQueryKeys.conversationsList(organizationId, actorKey, "inbox"),
-    queryFn: ({ signal }) => listAllConversations(organizationId ?? "", actorKey, signal),
-    enabled: Boolean(organizationId && actorKey),
-    meta,
-  });
-}
 
 /** Everything in the inbox, newest first: chats, notices and drivers who look for a fleet. */
 export function useInboxItems(scope: WorkspaceChatScope) {
@@ -68,8 +27,8 @@ export function useInboxItems(scope: WorkspaceChatScope) {
   const t = useTranslations("chatPresentation");
   const tStatus = useTranslations("fleetDrivers.joinRequests.status");
   const tRequests = useTranslations("inboxScreen.request");
-  const own = useConversations(organizationId, actorKey);
-  const desk = useConversations(organizationId, dispatchActorKey);
+  const own = useQuery(workspaceChatsQuery(organizationId, actorKey));
+  const desk = useQuery(workspaceChatsQuery(organizationId, dispatchActorKey));
   const supportKey = ["dashboard-inbox-support-conversations", organizationId ?? "none"];
   const support = useQuery({
     queryKey: supportKey,

@@ -1,0 +1,12 @@
+import { AgentActivityLine } from "../conversation/agent-activity-line";
+import { useAgentConversation } from "../conversation/agent-conversation";
+import { INVALID_RESULT } from "../tools/activity";
+import type { AgentToolPart } from "../turns/agent-message";
+
+export type ApprovalProps = { part: AgentToolPart; approvalId: string };
+
+/** In the place of a change that cannot be told: nobody approves it blind. */
+export function InvalidApproval() {
+  const { say } = useAgentConversation();
+  return <AgentActivityLine label={say({ key: INVALID_RESULT.labelKey })} state="error" />;
+}

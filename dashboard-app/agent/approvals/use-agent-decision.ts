@@ -1,0 +1,26 @@
+import { useAgentConversation } from "../conversation/agent-conversation";
+import type { AgentPhrase } from "../tools/agent-phrase";
+import type { AgentDecision } from "./agent-decision-actions";
+import { approvalExpiry } from "./approval-expiry";
+
+type Options = { approvalId: string; approve: AgentPhrase; askAgain: AgentPhrase; destructive?: boolean };
+
+/** The buttons of one approval, as it stands now. */
+export function useAgentDecision({ approvalId, approve, askAgain, destructive = false }: Options): AgentDecision {
+  const { say, approvals } = useAgentConversation();
+  const { expired, minutes } = approvalExpiry(approvals.expiresAtMs.get(approvalId), approvals.clock);
+  return {
+    approveLabel: say(approve),
+    denyLabel: say({ key: "approval.deny" }),
+    busy: approvals.decidingId === approvalId,
+    busyLabel: say({ key: "approval.deciding" }),
+    destructive,
+    expired,
+    expiredLabel: say({ key: "approval.expired" }),
+    expiryNotice: minutes === undefined ? undefined : say({ key: "approval.expiresIn", params: { minutes } }),
+    askAgainLabel: say({ key: "approval.askAgain" }),
+    onApprove: () => approvals.decide(approvalId, true),
+    onDeny: () => approvals.decide(approvalId, false),
+    onAskAgain: () => approvals.askAgain(say(askAgain)),
+  };
+}

@@ -1,0 +1,85 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
+import { z } from "zod";
+import { requestDashboardJson } from "#app/runtime";
+import { type AgentMessageFeedback, agentMessageFeedbackSchema, agentMessageIdSchema } from "#sdk/agent";
+import { agentThreadPath } from "../threads/thread-client";
+
+export type AgentFeedbackMap = Readonly<Record<string, AgentMessageFeedback>>;
+
+type Options = { organizationId: string; userId: string; threadId: string; isStored: boolean };
+type Change = { messageId: string; value: AgentMessageFeedback | null };
+
+const RETRY_MS = 1000;
+const MAX_RETRIES = 2;
+const NONE: AgentFeedbackMap = {};
+
+const listSchema = z.object({ feedback: z.array(z.looseObject({ messageId: z.string() })) });
+
+async function readFeedback(threadId: string, signal: AbortSignal): Promise<AgentFeedbackMap> {
+  const path = agentThreadPath(threadId, "/feedback");
+  const { feedback } = await requestDashboardJson({ method: "GET", path, responseSchema: listSchema, signal });
+  return Object.fromEntries(
+    feedback.flatMap(({ messageId, ...value }) => {
+      const checked = agentMessageFeedbackSchema.safeParse(value);
+      return checked.success ? [[messageId, checked.data]] : [];
+    }),
+  );
+}
+
+async function sendFeedback(threadId: string, { messageId, value }: Change): Promise<void> {
+  const path = agentThreadPath(threadId, `/messages/${agentMessageIdSchema.parse(messageId)}/feedback`);
+  await requestDashboardJson({
+    method: value ? "POST" : "DELETE",
+    path,
+    ...(value && { body: value, requestSchema: agentMessageFeedbackSchema }),
+    responseSchema: z.looseObject({}),
+  });
+}
+
+const withValue = (map: AgentFeedbackMap, { messageId, value }: Change): AgentFeedbackMap => {
+  const { [messageId]: _, ...others } = map;
+  return value ? { ...others, [messageId]: value } : others;
+};
+
+/** How the user has rated the answers of a chat. A rating shows at once. */
+export function useAgentMessageFeedback({ organizationId, userId, threadId, isStored }: Options) {
+  const queryClient = useQueryClient();
+  const queryKey = ["dispatch-agent-feedback", organizationId, userId, threadId];
+  const [failure, setFailure] = useState<{ messageId: string; threadId: string } | null>(null);
+  const { data = NONE } = useQuery({
+    queryKey,
+    queryFn: ({ signal }) => readFeedback(threadId, signal),
+    enabled: isStored,
+    staleTime: Number.POSITIVE_INFINITY,
+    retry: false,
+    meta: { silent: true },
+  });
+
+  const { mutate } = useMutation({
+    scope: { id: "dispatch-agent-feedback" },
+    mutationFn: (change: Change) => sendFeedback(threadId, change),
+    retry: MAX_RETRIES,
+    retryDelay: RETRY_MS,
+    meta: { silent: true },
+    async onMutate(change) {
+      setFailure(null);
+      // An older answer must not take this one's place.
+      await queryClient.cancelQueries({ queryKey });
+      const before = queryClient.getQueryData<AgentFeedbackMap>(queryKey)?.[change.messageId] ?? null;
+      queryClient.setQueryData<AgentFeedbackMap>(queryKey, (map = NONE) => withValue(map, change));
+      return before;
+    },
+    onError(_error, { messageId }, before) {
+      const value = before ?? null;
+      queryClient.setQueryData<AgentFeedbackMap>(queryKey, (map = NONE) => withValue(map, { messageId, value }));
+      setFailure({ messageId, threadId });
+    },
+  });
+
+  return {
+    feedback: data,
+    setFeedback: (messageId: string, value: AgentMessageFeedback | null) => mutate({ messageId, value }),
+    failedMessageId: failure?.threadId === threadId ? failure.messageId : null,
+  };
+}

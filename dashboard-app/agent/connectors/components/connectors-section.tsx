@@ -1,0 +1,71 @@
+import { useActiveOrganization } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { Button, Skeleton } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import { useConnectAssistantConnector } from "../data/use-connect-assistant-connector";
+import { type AssistantConnectorProvider, inProviderOrder } from "../rules/assistant-connector";
+import { AssistantConnectorCard } from "./assistant-connector-card";
+
+/** Connects the company's mail and calendar, so that the assistant can work with them. */
+export function ConnectorsSection() {
+  const t = useTranslations("settingsPage.connectors");
+  const { data: organization, isPending } = useActiveOrganization();
+  const connectors = useConnectAssistantConnector(organization?.id);
+  const { data } = connectors;
+
+  async function disconnect(provider: AssistantConnectorProvider) {
+    try {
+      await connectors.disconnect(provider);
+      toast.success(t("toast.disconnected", { provider: t(`providers.${provider}.name`) }));
+    } catch {
+      toast.error(t("toast.disconnectFailed"));
+    }
+  }
+
+  function content() {
+    if (data) {
+      return (
+        <>
+          {inProviderOrder(data).map((connector) => (
+            <AssistantConnectorCard
+              key={connector.provider}
+              connector={connector}
+              connecting={connectors.connecting === connector.provider}
+              disconnecting={connectors.disconnecting === connector.provider}
+              onConnect={() => connectors.connect(connector.provider)}
+              onDisconnect={() => disconnect(connector.provider)}
+            />
+          ))}
+          <p className="text-sm text-trovela-grey">{t("privacyNote")}</p>
+        </>
+      );
+    }
+    if (isPending || connectors.isLoading) {
+      return (
+        <>
+          <Skeleton className="h-28 rounded-2xl" />
+          <Skeleton className="h-28 rounded-2xl" />
+        </>
+      );
+    }
+    return (
+      <div role="alert" className="flex flex-wrap items-center justify-between gap-4 rounded-2xl bg-white p-5 text-sm">
+        {t("loadError")}
+        <Button variant="outline" size="chat" onClick={() => connectors.refetch()}>
+          {t("retry")}
+        </Button>
+      </div>
+    );
+  }
+
+  return (
+    <section className="mx-auto flex w-full max-w-190 flex-col gap-4">
+      <header>
+        <h2 className="font-semibold text-2xl">{t("title")}</h2>
+        <p className="mt-1 text-trovela-grey">{t("description")}</p>
+        <p className="text-sm text-trovela-grey">{t("scopeNote")}</p>
+      </header>
+      {content()}
+    </section>
+  );
+}

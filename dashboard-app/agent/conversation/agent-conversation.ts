@@ -1,0 +1,40 @@
+import { createContext, useContext } from "react";
+import type { AgentSurfaceContext } from "#sdk/agent";
+import type { AgentOpenFile } from "../files/agent-files";
+import type { AgentSurface } from "../sessions/use-agent-surface";
+import type { AgentEntityIndex } from "../tools/entity-index";
+import type { Say } from "../tools/use-agent-text";
+
+/** What the pieces of a chat share. */
+export type AgentConversation = {
+  surface: AgentSurface;
+  uiContext: AgentSurfaceContext;
+  index: AgentEntityIndex;
+  say: Say;
+  locale: string;
+  approvals: {
+    clock: number;
+    expiresAtMs: ReadonlyMap<string, number>;
+    decidingId: string | null;
+    decide(approvalId: string, approved: boolean): void;
+    askAgain(prompt: string): void;
+    /** Elements that take the focus: the card that waits, and later what came of it. */
+    targetRef(approvalId: string): (element: HTMLElement | null) => void;
+  };
+  files: {
+    /** Missing where files cannot be opened. */
+    open?: ((file: AgentOpenFile) => void) | undefined;
+    download?: ((file: AgentOpenFile) => void) | undefined;
+    openFileId: string | undefined;
+    unsavedFileIds: readonly string[];
+  };
+  onFocusDriver(driverId: string): void;
+};
+
+export const AgentConversationContext = createContext<AgentConversation | null>(null);
+
+export function useAgentConversation(): AgentConversation {
+  const conversation = useContext(AgentConversationContext);
+  if (!conversation) throw new Error("This belongs into a chat with the agent");
+  return conversation;
+}

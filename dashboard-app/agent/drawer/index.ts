@@ -1,0 +1,1 @@
+export { FleetAIAgentDrawer } from "./fleet-ai-agent-drawer";

@@ -1,0 +1,120 @@
+import { Banknote, Truck, UserRound } from "lucide-react";
+import type { ComponentProps } from "react";
+import {
+  ContactFields,
+  type ContactValue,
+  InternalPriceInput,
+  InternalPricingModeSelect,
+  useVehiclePickerLabels,
+} from "#app/order-creation/components";
+import { formatMoney } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { VehicleTypePicker } from "#ui/logistics";
+import type { IntakePricingState } from "../data/use-intake-pricing";
+import { type IntakeControlProps, IntakeSummaryControl } from "./intake-summary-control";
+
+export type IntakeVehicles = Pick<ComponentProps<typeof VehicleTypePicker>, "vehicles" | "isLoading" | "error">;
+
+type IntakeVehiclePickerProps = IntakeControlProps & {
+  vehicles: IntakeVehicles;
+  value: string | null;
+  onChange: (vehicleTypeId: string) => void;
+};
+
+export function IntakeVehiclePicker({ vehicles, value, onChange, ...control }: IntakeVehiclePickerProps) {
+  const t = useTranslations("fleetDispatch.aiAgent.intake");
+  const labels = useVehiclePickerLabels();
+  const name = vehicles.vehicles.find(({ id }) => id === value)?.name;
+  return (
+    <IntakeSummaryControl
+      {...control}
+      icon={Truck}
+      label={t("vehicle")}
+      value={name ?? t("chooseVehicle")}
+      className="thin-scrollbar max-h-96 w-lg overflow-y-auto"
+    >
+      <VehicleTypePicker
+        {...vehicles}
+        layout="tiles"
+        showHeading={false}
+        gutter="flush"
+        labels={labels}
+        testIdPrefix="intake-vehicle-type"
+        selectedVehicle={value ?? undefined}
+        onSelect={(id) => {
+          onChange(id);
+          control.onOpenChange(false);
+        }}
+      />
+    </IntakeSummaryControl>
+  );
+}
+
+type IntakeCustomerPickerProps = IntakeControlProps & {
+  id: string;
+  value: ContactValue;
+  onChange: (customer: ContactValue) => void;
+};
+
+export function IntakeCustomerPicker({ id, value, onChange, ...control }: IntakeCustomerPickerProps) {
+  const t = useTranslations("fleetDispatch.aiAgent.intake");
+  const tOwn = useTranslations("agentIntake");
+  const summary = [value.name, value.phone, value.email]
+    .map((text) => text.trim())
+    .filter(Boolean)
+    .join(" · ");
+  return (
+    <IntakeSummaryControl
+      {...control}
+      icon={UserRound}
+      label={t("customer")}
+      value={summary || tOwn("addCustomer")}
+      className="w-88"
+    >
+      <ContactFields id={`intake-customer-${id}`} value={value} onChange={onChange} />
+    </IntakeSummaryControl>
+  );
+}
+
+type IntakePricePickerProps = IntakeControlProps & {
+  state: IntakePricingState;
+  fleetTariffsConfigured: boolean | undefined;
+};
+
+export function IntakePricePicker({ state, fleetTariffsConfigured, ...control }: IntakePricePickerProps) {
+  const t = useTranslations("fleetDispatch.aiAgent.intake");
+  const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
+  const locale = useLocale();
+  const { mode, amount, status, quote } = state;
+
+  function value() {
+    if (mode === "none") return tPricing("none");
+    if (mode === "manual")
+      return amount === "" ? t("choosePrice") : formatMoney(Math.round(amount * 100), "EUR", locale);
+    if (quote) return formatMoney(quote.amountCents, quote.currency, locale);
+    return status === "loading" ? tPricing("loading") : t("choosePrice");
+  }
+
+  return (
+    <IntakeSummaryControl
+      {...control}
+      icon={Banknote}
+      label={mode === "fleet_tariff" ? `${t("price")} · ${tPricing("fleet_tariff")}` : t("price")}
+      value={value()}
+      title={tPricing("source")}
+      className="flex w-96 flex-col gap-4"
+    >
+      <InternalPricingModeSelect
+        value={mode}
+        onChange={state.setMode}
+        showFleetTariff={fleetTariffsConfigured === true}
+      />
+      {mode === "fleet_tariff" && status !== "ready" && (
+        <p aria-live="polite" className="text-sm text-trovela-grey">
+          {tPricing(status)}
+        </p>
+      )}
+      {mode === "manual" && <InternalPriceInput value={amount} onChange={state.setAmount} />}
+    </IntakeSummaryControl>
+  );
+}

@@ -1,0 +1,184 @@
+import { Plus, RefreshCw, Search, X } from "lucide-react";
+import { type ReactNode, type Ref, useState } from "react";
+import { useNow } from "#app/runtime";
+import type { AgentThreadSummary } from "#sdk/agent";
+import { useTranslations } from "#ui/environment";
+import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from "#ui/overlays";
+import { AgentHeaderButton } from "../surfaces/agent-header";
+import { AGENT_SHORTCUTS, agentShortcutLabel, isApplePlatform } from "../surfaces/agent-shortcuts";
+import { AgentThreadRow } from "./agent-thread-row";
+import { groupAgentThreads } from "./thread-groups";
+import type { AgentThreadActions } from "./use-agent-thread-actions";
+import { useAgentThreadAge } from "./use-agent-thread-age";
+import { useAgentThreadSearch } from "./use-agent-thread-search";
+
+type AgentThreadHistoryProps = {
+  threads: readonly AgentThreadSummary[];
+  activeThreadId: string;
+  loading: boolean;
+  error: boolean;
+  loadingThreadId: string | null;
+  onSelectThread: (threadId: string) => void;
+  onNewThread?: () => void;
+  onRefresh: () => void;
+  onClose?: () => void;
+  closeRef?: Ref<HTMLButtonElement>;
+  searchInputRef?: Ref<HTMLInputElement>;
+  actions: AgentThreadActions;
+  organizationId: string;
+  userId: string;
+  className?: string;
+};
+
+/** All chats of the user, the newest first. */
+export function AgentThreadHistory(props: AgentThreadHistoryProps) {
+  const { threads, loading, error, onNewThread, onRefresh, onClose, actions, organizationId, userId } = props;
+  const t = useTranslations("fleetDispatch.aiAgent");
+  const now = useNow();
+  const ageOf = useAgentThreadAge(now);
+  const [query, setQuery] = useState("");
+  const [renamedId, setRenamedId] = useState<string | null>(null);
+  const [candidate, setCandidate] = useState<AgentThreadSummary | null>(null);
+  const search = useAgentThreadSearch({ organizationId, userId, query, threads });
+
+  const rowsOf = (shown: readonly AgentThreadSummary[]) => (
+    <ul className="flex flex-col">
+      {shown.map((thread) => (
+        <li key={thread.id}>
+          <AgentThreadRow
+            thread={thread}
+            age={ageOf(thread.updatedAt)}
+            isActive={thread.id === props.activeThreadId}
+            isLoading={thread.id === props.loadingThreadId}
+            isAnyLoading={props.loadingThreadId !== null}
+            isRenaming={thread.id === renamedId}
+            onSelect={() => props.onSelectThread(thread.id)}
+            onRenamingChange={(isRenaming) => setRenamedId(isRenaming ? thread.id : null)}
+            onRename={(title) => void actions.rename(thread, title)}
+            onTogglePin={() => void actions.setPinned(thread, !thread.pinned)}
+            onDelete={() => setCandidate(thread)}
+          />
+        </li>
+      ))}
+    </ul>
+  );
+
+  const list = (): ReactNode => {
+    if (loading && threads.length === 0) {
+      return (
+        <Notice>
+          <Spinner className="size-4" />
+          {t("recent.loading")}
+        </Notice>
+      );
+    }
+    if (error) {
+      return (
+        <Notice>
+          {t("recent.error")}
+          <Button size="chat" variant="outline" onClick={onRefresh}>
+            {t("error.retry")}
+          </Button>
+        </Notice>
+      );
+    }
+    if (search.active) {
+      if (search.results.length > 0) return rowsOf(search.results);
+      return <Notice>{t(search.searching ? "history.searching" : "history.noResults")}</Notice>;
+    }
+    if (threads.length === 0) return <Notice>{t("recent.empty")}</Notice>;
+    return groupAgentThreads(threads, new Date(now)).map(({ group, threads: shown }) => (
+      <section key={group} className="flex flex-col gap-0.5">
+        <h3 className="px-2 pt-3 pb-1 font-medium text-trovela-grey text-xs">{t(`history.groups.${group}`)}</h3>
+        {rowsOf(shown)}
+      </section>
+    ));
+  };
+
+  const newChatKeys = agentShortcutLabel("newChat", isApplePlatform());
+  return (
+    <aside
+      aria-label={t("history.toggle")}
+      className={cn("flex min-h-0 flex-col gap-2 bg-white px-2 py-2", props.className)}
+    >
+      <header className="flex items-center gap-1 ps-2">
+        <h2 className="min-w-0 flex-1 font-semibold text-sm">{t("recent.label")}</h2>
+        <AgentHeaderButton
+          icon={RefreshCw}
+          label={t("recent.refresh")}
+          onClick={onRefresh}
+          className={cn(loading && "[&_svg]:animate-spin")}
+        />
+        {onClose && <AgentHeaderButton ref={props.closeRef} icon={X} label={t("history.close")} onClick={onClose} />}
+      </header>
+      {onNewThread && (
+        <Button
+          size="chat"
+          variant="outline"
+          aria-keyshortcuts={AGENT_SHORTCUTS.newChat}
+          title={`${t("recent.newChat")} (${newChatKeys})`}
+          onClick={onNewThread}
+        >
+          <Plus aria-hidden="true" />
+          {t("recent.newChat")}
+        </Button>
+      )}
+      <div className="relative">
+        <span className="absolute inset-y-0 start-2.5 flex items-center text-trovela-grey">
+          {search.searching ? <Spinner className="size-4" /> : <Search aria-hidden="true" className="size-4" />}
+        </span>
+        <input
+          ref={props.searchInputRef}
+          value={query}
+          aria-label={t("history.search")}
+          placeholder={t("history.search")}
+          onChange={({ target }) => setQuery(target.value)}
+          onKeyDown={(event) => {
+            if (event.key !== "Escape" || !query) return;
+            event.stopPropagation();
+            setQuery("");
+          }}
+          className="h-9 w-full rounded-md border border-trovela-creme-dark bg-white ps-9 pe-2 text-sm outline-none placeholder:text-trovela-grey focus:border-trovela-navy"
+        />
+      </div>
+      <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">{list()}</div>
+      <AlertDialog open={candidate !== null} onOpenChange={(isOpen) => !isOpen && setCandidate(null)}>
+        <AlertDialogContent>
+          <AlertDialogHeader>
+            <AlertDialogTitle>{t("history.deleteTitle")}</AlertDialogTitle>
+            <AlertDialogDescription>
+              {t("history.deleteDescription", { title: candidate?.title ?? "" })}
+            </AlertDialogDescription>
+          </AlertDialogHeader>
+          <AlertDialogFooter>
+            <AlertDialogCancel className={buttonVariants({ variant: "outline", size: "sm" })}>
+              {t("history.cancel")}
+            </AlertDialogCancel>
+            <AlertDialogAction
+              className={buttonVariants({ variant: "destructive", size: "sm" })}
+              onClick={() => candidate && void actions.remove(candidate)}
+            >
+              {t("history.delete")}
+            </AlertDialogAction>
+          </AlertDialogFooter>
+        </AlertDialogContent>
+      </AlertDialog>
+    </aside>
+  );
+}
+
+const Notice = ({ children }: { children: ReactNode }) => (
+  <div role="status" className="flex flex-col items-center gap-3 px-4 py-8 text-center text-sm text-trovela-grey">
+    {children}
+  </div>
+);

@@ -1,0 +1,1 @@
+export { FleetAnalytics, OrderAnalytics } from "./order-analytics";

@@ -1,0 +1,182 @@
+import { Download } from "lucide-react";
+import { lazy, Suspense, useMemo, useState } from "react";
+import {
+  analyticsDateRange,
+  downloadCsv,
+  PeriodSelect,
+  parseAnalyticsRangeDays,
+  ReportFailure,
+  ReportSkeleton,
+} from "#app/analytics";
+import { useFleetPlatformFeaturesEnabled } from "#app/fleet-admin/settings";
+import { OrderDetailSheet } from "#app/order-detail/components";
+import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { Select, SelectContent, SelectItem, SelectTrigger } from "#ui/fields";
+import { Button, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { orderAnalyticsCsv, orderAnalyticsFileName } from "./order-analytics-csv";
+import { ANALYTICS_VIEWS, type AnalyticsAudience, resolveAnalyticsView } from "./order-analytics-metrics";
+import { OrderAnalyticsReport } from "./order-analytics-report";
+import {
+  ANALYTICS_ORDER_STATUSES,
+  ANALYTICS_SCOPES,
+  type AnalyticsOrderStatus,
+  type AnalyticsScope,
+  useOrderAnalytics,
+} from "./use-order-analytics";
+
+const ArrivalPunctualityAnalytics = lazy(async () => ({
+  default: (await import("#app/analytics/punctuality")).ArrivalPunctualityAnalytics,
+}));
+const ReliabilityAnalytics = lazy(async () => ({
+  default: (await import("#app/analytics/reliability")).ReliabilityAnalytics,
+}));
+
+/** How much was ordered, delivered and booked in a period; for fleets also how punctual and reliable they were. */
+export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
+  const t = useTranslations("orderAnalytics");
+  const tViews = useTranslations("fleetPunctuality.views");
+  const { pathname, searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const isOnMarketplace = useFleetPlatformFeaturesEnabled();
+  const [scope, setScope] = useState<AnalyticsScope>("all");
+  const [orderId, setOrderId] = useState<string | null>(null);
+
+  const days = parseAnalyticsRangeDays(searchParams.get("period"));
+  // A new object each time would ask anew, and a period that stays open over midnight keeps its days until the next look.
+  const range = useMemo(() => analyticsDateRange(days), [days]);
+  const view = resolveAnalyticsView(audience, searchParams.get("analyticsView"));
+  const status = ANALYTICS_ORDER_STATUSES.find((one) => one === searchParams.get("analyticsStatus"));
+
+  const filterKey = [days, status, scope].join();
+  const [position, setPosition] = useState({ filterKey, page: 1 });
+  const page = position.filterKey === filterKey ? position.page : 1;
+  const query = useOrderAnalytics({ range, status, scope, page }, view === "orders");
+  const { data, isPlaceholderData } = query;
+
+  function select(name: "period" | "analyticsStatus" | "analyticsView", value: string | undefined) {
+    const next = new URLSearchParams(searchParams);
+    if (value) next.set(name, value);
+    else next.delete(name);
+    router.replace(`${pathname}?${next}`, { scroll: false });
+  }
+
+  function exportOrderAnalyticsCsv() {
+    if (data) downloadCsv(orderAnalyticsCsv(range, data), orderAnalyticsFileName(range));
+  }
+
+  function orders() {
+    if (query.isPending) return <ReportSkeleton label={t("loading")} />;
+    if (!data) return <ReportFailure message={t("error")} retryLabel={t("retry")} onRetry={query.refetch} />;
+    return (
+      <OrderAnalyticsReport
+        data={data}
+        audience={audience}
+        isRefreshing={query.isFetching}
+        page={page}
+        onPageChange={(next) => setPosition({ filterKey, page: next })}
+        onOpenOrder={setOrderId}
+      />
+    );
+  }
+
+  return (
+    <section className="flex flex-col gap-4">
+      <header className="flex flex-wrap items-center gap-2">
+        <h2 className="me-auto font-semibold text-2xl text-trovela-navy">{t("title")}</h2>
+        {view === "orders" && (
+          <>
+            {isOnMarketplace && audience === "fleet" && (
+              <FilterSelect<AnalyticsScope>
+                label={t("scope")}
+                value={scope}
+                options={ANALYTICS_SCOPES.map((value) => ({ value, label: t(`scopes.${value}`) }))}
+                onChange={setScope}
+              />
+            )}
+            <FilterSelect<AnalyticsOrderStatus | "">
+              label={t("status")}
+              value={status ?? ""}
+              options={[
+                { value: "", label: t("all") },
+                ...ANALYTICS_ORDER_STATUSES.map((value) => ({ value, label: t(`statuses.${value}`) })),
+              ]}
+              onChange={(value) => select("analyticsStatus", value)}
+            />
+          </>
+        )}
+        <PeriodSelect period={days} onPeriodChange={(next) => select("period", String(next))} />
+        {view === "orders" && (
+          <Button
+            variant="outline"
+            size="chat"
+            className="h-10"
+            // What is still shown of another period must not be saved under the name of this one.
+            disabled={!data || isPlaceholderData}
+            onClick={exportOrderAnalyticsCsv}
+          >
+            <Download aria-hidden="true" />
+            {t("export")}
+          </Button>
+        )}
+      </header>
+      {audience === "fleet" && (
+        <Tabs value={view} onValueChange={(next: string) => select("analyticsView", next)}>
+          <TabsList>
+            {ANALYTICS_VIEWS.map((name) => (
+              <TabsTrigger key={name} value={name} className="text-sm">
+                {tViews(name)}
+              </TabsTrigger>
+            ))}
+            <TabsIndicator />
+          </TabsList>
+        </Tabs>
+      )}
+      {view === "orders" ? (
+        orders()
+      ) : (
+        <Suspense fallback={<ReportSkeleton label={t("loading")} />}>
+          {view === "punctuality" ? (
+            <ArrivalPunctualityAnalytics range={range} onOpenOrder={setOrderId} />
+          ) : (
+            <ReliabilityAnalytics range={range} />
+          )}
+        </Suspense>
+      )}
+      <OrderDetailSheet
+        orderId={orderId}
+        open={orderId !== null}
+        context={audience}
+        variant="default"
+        onOpenChange={(isOpen) => !isOpen && setOrderId(null)}
+      />
+    </section>
+  );
+}
+
+/** The page of a fleet's section. */
+export const FleetAnalytics = () => <OrderAnalytics audience="fleet" />;
+
+type FilterSelectProps<Value extends string> = {
+  label: string;
+  value: Value;
+  options: readonly { value: Value; label: string }[];
+  onChange: (value: Value) => void;
+};
+
+function FilterSelect<Value extends string>({ label, value, options, onChange }: FilterSelectProps<Value>) {
+  return (
+    <Select value={value} onValueChange={(next) => next !== null && onChange(next)}>
+      <SelectTrigger size="sm" aria-label={label} className="w-40">
+        <span>{options.find((option) => option.value === value)?.label}</span>
+      </SelectTrigger>
+      <SelectContent>
+        {options.map((option) => (
+          <SelectItem key={option.value} value={option.value}>
+            {option.label}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  );
+}

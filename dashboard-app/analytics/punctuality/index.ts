@@ -1,0 +1,2 @@
+export { ArrivalPunctualityAnalytics } from "./arrival-punctuality-analytics";
+export { FacilityPunctualityReport } from "./facility-punctuality-report";

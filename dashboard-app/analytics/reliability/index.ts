@@ -1,0 +1,1 @@
+export { ReliabilityAnalytics } from "./reliability-analytics";

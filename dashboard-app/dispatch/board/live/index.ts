@@ -1,0 +1,4 @@
+// For whoever works on the same orders and drivers as the board: one reading of them serves all.
+export * from "../data/use-board-orders";
+export * from "../data/use-live-fleet-drivers";
+export { boardOrderGroup, isDueBefore } from "../rules/board-orders";

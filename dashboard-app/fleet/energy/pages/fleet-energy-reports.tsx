@@ -1,0 +1,86 @@
+import { useQuery } from "@tanstack/react-query";
+import { Plus } from "lucide-react";
+import { useMemo } from "react";
+import { fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
+import { useAllFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
+import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
+import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { useSession } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
+import { Button, Skeleton } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+import { EnergyExports } from "../components/energy-exports";
+import { EnergyOverview } from "../components/energy-overview";
+import { EnergyReportEditor } from "../components/energy-report-editor";
+import { EnergyReportsTable } from "../components/energy-reports-table";
+import { RouteFitCheck } from "../components/route-fit-check";
+import { VehicleEnergyTable } from "../components/vehicle-energy-table";
+import { useEnergyReports, useEnergySummary } from "../data/use-energy";
+import { analyseFleetEnergy } from "../rules/energy-analysis";
+
+export type EnergySection = "overview" | "readiness" | "transformation" | "reports";
+
+/** What the fleet's fuel and electricity cost, from the single receipt to the question which vehicle comes next. */
+export function FleetEnergyReports({ section }: { section: EnergySection }) {
+  const t = useTranslations("fleetEnergy");
+  const organizationId = useSession().data?.session.activeOrganizationId ?? null;
+  const energy = useEnergyReports(organizationId);
+  const summary = useEnergySummary(organizationId);
+  const { vehicles } = useAllFleetVehicles(organizationId);
+  const { data: drivers = [] } = useQuery({
+    ...fleetDriversQueryOptions(organizationId),
+    select: selectFleetDrivers,
+    meta: { silent: true },
+  });
+  const editor = useOpened<true>();
+  const analysis = useMemo(() => analyseFleetEnergy(energy.reports), [energy.reports]);
+  const vehicleNames = useMemo(
+    () => new Map(vehicles.map((vehicle) => [vehicle.id, vehicleLabel(vehicle)])),
+    [vehicles],
+  );
+
+  function content() {
+    if (energy.isLoadingError || (section === "overview" && summary.isLoadingError)) {
+      const retry = () => Promise.all([energy.refetch(), summary.refetch()]);
+      return <LoadFailure message={t("loadFailed")} onRetry={retry} />;
+    }
+    if (energy.isPending || (section === "overview" && !summary.data)) return <Skeleton className="h-96 rounded-2xl" />;
+    if (section === "overview" && summary.data) return <EnergyOverview summary={summary.data} analysis={analysis} />;
+    const known = { organizationId, analysis, vehicleNames, drivers, reports: energy.reports };
+    if (section === "readiness") return <RouteFitCheck {...known} />;
+    if (section === "transformation") return <VehicleEnergyTable {...known} />;
+    return (
+      <>
+        <EnergyReportsTable {...known} />
+        <EnergyExports {...known} />
+      </>
+    );
+  }
+
+  return (
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
+      <FleetTabHeader
+        title={t(`sections.${section}.title`)}
+        description={t(`sections.${section}.description`)}
+        actions={
+          section === "reports" && (
+            <Button size="sm" onClick={() => editor.open(true)}>
+              <Plus aria-hidden="true" />
+              {t("form.title")}
+            </Button>
+          )
+        }
+      />
+      {energy.isFetchNextPageError && <LoadFailure message={t("incomplete")} onRetry={energy.fetchNextPage} />}
+      {content()}
+      <EnergyReportEditor
+        key={editor.opening}
+        open={editor.isOpen}
+        onClose={editor.close}
+        organizationId={organizationId}
+        vehicleNames={vehicleNames}
+        drivers={drivers}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,103 @@
+import { ArrowLeft, Target } from "lucide-react";
+import type { ReactNode } from "react";
+import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button, Skeleton } from "#ui/foundation";
+import { MissionCard } from "../components/mission-card";
+import { RewardsSection } from "../components/rewards-section";
+import type { MissionScope } from "../data/missions-client";
+import { useMissions } from "../data/use-missions";
+import { type MissionView, missionView, rankedMissions } from "../rules/mission-view";
+
+/** What the workspace can earn for its orders, and what it has earned. */
+export function MissionWorkspace() {
+  const { data: organization } = useActiveOrganization();
+  const { data: session } = useSession();
+  const scope = {
+    organizationId: organization?.id ?? "",
+    actorSubject: session?.user.id ?? "",
+    organizationType: organization?.type ?? "",
+  };
+  return <Missions key={`${scope.organizationId} ${scope.actorSubject}`} {...scope} />;
+}
+
+function Missions(scope: MissionScope) {
+  const t = useTranslations("missions");
+  const locale = useLocale();
+  const { pathname, searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const campaignId = searchParams.get("mission") ?? "";
+  const participationId = searchParams.get("participation") ?? "";
+  const { list, detail, rewards, join } = useMissions(scope, { campaignId, participationId });
+  const shown = campaignId ? detail : list;
+
+  function showAll() {
+    const query = new URLSearchParams(searchParams);
+    query.delete("mission");
+    query.delete("participation");
+    join.reset();
+    router.push(`${pathname}?${query}`, { scroll: false });
+  }
+
+  const missions = campaignId ? [detail.data ?? []].flat() : (list.data ?? []);
+  const views = missions.flatMap((mission) => missionView(mission, locale, scope.organizationType) ?? []);
+  const card = (view: MissionView) => (
+    <MissionCard
+      key={`${view.campaignId} ${campaignId}`}
+      view={view}
+      organizationType={scope.organizationType}
+      isJoining={join.isPending}
+      joinFailed={join.isError}
+      onJoin={join.mutate}
+      conditionsOpen={campaignId !== ""}
+    />
+  );
+
+  function cards(): ReactNode {
+    if (shown.isPending) {
+      return (
+        <div role="status" className="flex flex-col gap-4">
+          <span className="sr-only">{t("loading")}</span>
+          <Skeleton className="h-44 rounded-2xl" />
+          <Skeleton className="h-44 rounded-2xl" />
+        </div>
+      );
+    }
+    if (shown.isLoadingError) return <Failure message={t("loadError")} onRetry={shown.refetch} />;
+    if (views.length > 0) return rankedMissions(views).map(card);
+    return (
+      <p className="flex items-center gap-4 rounded-2xl bg-white p-6 text-trovela-grey shadow-xs">
+        <Target aria-hidden="true" className="size-5 shrink-0" />
+        {t("empty")}
+      </p>
+    );
+  }
+
+  return (
+    <div className="mx-auto flex w-full max-w-190 flex-col gap-5">
+      {campaignId ? (
+        <Button variant="ghost" size="chat" className="self-start" onClick={showAll}>
+          <ArrowLeft aria-hidden="true" className="rtl:rotate-180" />
+          {t("back")}
+        </Button>
+      ) : (
+        <h2 className="font-semibold text-2xl">{t("title")}</h2>
+      )}
+      {cards()}
+      {!campaignId && rewards.isLoadingError && <Failure message={t("rewardsError")} onRetry={rewards.refetch} />}
+      {!campaignId && rewards.data && <RewardsSection rewards={rewards.data} />}
+    </div>
+  );
+}
+
+function Failure({ message, onRetry }: { message: string; onRetry: () => unknown }) {
+  const t = useTranslations("missions");
+  return (
+    <div role="alert" className="flex flex-wrap items-center justify-between gap-4 rounded-2xl bg-white p-5 text-sm">
+      {message}
+      <Button variant="outline" size="chat" onClick={() => onRetry()}>
+        {t("retry")}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,101 @@
+import { useId } from "react";
+import type { BannerProof } from "#sdk/gen/promotions/v1/promotions_pb";
+import { useTranslations } from "#ui/environment";
+import { SelectField } from "#ui/fields";
+import { Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import type { BannerMemberDirectory } from "../data/use-banner-member-directory";
+import { toUtcMonthKey } from "../rules/constants";
+import { PROOF_STATUS_OPTIONS, type ProofFilters } from "../rules/proof-filters";
+import type { BannerVehicleOption } from "./banner-coverage-grid";
+import { memberName } from "./banner-member";
+import { type BannerCopyScope, useBannerTexts } from "./banner-texts";
+import { MonthField } from "./month-field";
+
+const ALL = "all";
+
+type BannerProofFiltersProps = {
+  filters: ProofFilters;
+  onChange: (filters: ProofFilters) => void;
+  proofs: readonly BannerProof[];
+  vehicles: readonly BannerVehicleOption[];
+  directory: BannerMemberDirectory;
+  showDrivers: boolean;
+  copyScope: BannerCopyScope;
+};
+
+/** Sifts the photos that were sent. */
+export function BannerProofFilters({
+  filters,
+  onChange,
+  proofs,
+  vehicles,
+  directory,
+  showDrivers,
+  copyScope,
+}: BannerProofFiltersProps) {
+  const t = useBannerTexts(copyScope);
+  const tOwn = useTranslations("bannerProgramme");
+  const id = useId();
+  const change = (changed: Partial<ProofFilters>) => onChange({ ...filters, ...changed });
+  const senders = [...new Set([...proofs.map((proof) => proof.submittedByUserId), filters.submittedBy])]
+    .filter(Boolean)
+    .sort((a, b) => a.localeCompare(b));
+  const withAll = (label: string, options: { value: string; label: string }[]) => [{ value: ALL, label }, ...options];
+  const chosen = (value: string) => (value === ALL ? "" : value);
+  return (
+    <div className="flex flex-wrap items-end gap-3">
+      <Tabs
+        value={filters.status}
+        onValueChange={(value) => change({ status: PROOF_STATUS_OPTIONS.find((option) => option === value) ?? ALL })}
+      >
+        <TabsList>
+          <TabsIndicator />
+          {PROOF_STATUS_OPTIONS.map((option) => (
+            <TabsTrigger key={option} value={option} className="py-1.5 text-sm">
+              {t(`proofs.filters.statusOptions.${option}`)}
+            </TabsTrigger>
+          ))}
+        </TabsList>
+      </Tabs>
+      <MonthField
+        label={t("proofs.filters.month")}
+        value={filters.month}
+        onChange={(month) => change({ month })}
+        latest={toUtcMonthKey(new Date())}
+        anyLabel={tOwn("allMonths")}
+        className="w-44"
+      />
+      {showDrivers && (
+        <SelectField
+          id={`${id}-driver`}
+          size="sm"
+          label={t("proofs.filters.driver")}
+          placeholder={t("proofs.filters.driverPlaceholder")}
+          value={filters.submittedBy || ALL}
+          options={withAll(
+            t("proofs.filters.allDrivers"),
+            senders.map((userId) => ({
+              value: userId,
+              label: memberName(directory.get(userId)) || t("proofs.unknownDriver"),
+            })),
+          )}
+          onValueChange={(value) => change({ submittedBy: chosen(value) })}
+          className="w-48"
+        />
+      )}
+      <SelectField
+        id={`${id}-vehicle`}
+        size="sm"
+        label={t("proofs.filters.vehicle")}
+        placeholder={t("proofs.filters.vehiclePlaceholder")}
+        value={filters.vehicleId || ALL}
+        options={withAll(
+          t("proofs.filters.allVehicles"),
+          vehicles.map((vehicle) => ({ value: vehicle.id, label: vehicle.label })),
+        )}
+        onValueChange={(value) => change({ vehicleId: chosen(value) })}
+        className="w-44"
+      />
+    </div>
+  );
+}

@@ -1,0 +1,15 @@
+import { ReferralsSection } from "./referrals-section";
+
+/** Recommending the platform, among what customers can earn. */
+export const CustomerReferrals = () => <ReferralsSection allowedWorkspaceTypes={["personal", "business"]} />;
+
+/** Drivers invite other drivers. */
+export const DriverReferrals = ({ showInviteCode = false }: { showInviteCode?: boolean }) => (
+  <ReferralsSection
+    allowedWorkspaceTypes={["driver"]}
+    enableProgramPicker={false}
+    showInviteCode={showInviteCode}
+    programKey="referral-default"
+    translationNamespace="promotionsDashboard.driver.referrals"
+  />
+);

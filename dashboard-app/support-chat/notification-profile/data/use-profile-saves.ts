@@ -1,0 +1,62 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useRef, useState } from "react";
+import { notificationProfileQuery } from "#app/support-chat/shipment-notifications";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
+import { type NotificationProfileForm, toNotificationProfile, toNotificationProfileForm } from "../rules/profile-form";
+import { shipmentNotificationErrorCode, shipmentNotificationErrorMessage } from "../rules/profile-refusal";
+import { type StoredProfile, shipmentNotificationClient } from "./shipment-notification-client";
+
+/** An organization's profile, of which every change is saved at once, one after the other. */
+export function useProfileSaves(organizationId: string) {
+  const t = useTranslations("shipmentNotifications");
+  const queryClient = useQueryClient();
+  const query = useQuery({ ...notificationProfileQuery(organizationId), enabled: organizationId !== "" });
+  const { queryKey } = notificationProfileQuery(organizationId);
+  const [isPhoneRefused, setPhoneRefused] = useState(false);
+  const lastSave = useRef<Promise<void>>(Promise.resolve());
+  const waiting = useRef(0);
+  /** Rises with each failure: changes that were made on top of the failed one go with it. */
+  const failures = useRef(0);
+
+  const read = () => queryClient.getQueryData<StoredProfile>(queryKey);
+  const write = (fields: Partial<StoredProfile>) =>
+    queryClient.setQueryData<StoredProfile>(queryKey, (stored) => stored && { ...stored, ...fields });
+
+  async function saveNow(
+    form: NotificationProfileForm,
+    before: NotificationProfileForm | undefined,
+    basis: number,
+  ): Promise<void> {
+    try {
+      if (basis !== failures.current) return;
+      const saved = await shipmentNotificationClient.update("", form, read()?.version ?? 0n);
+      // What was changed meanwhile stays on the screen until its own turn.
+      write(waiting.current > 1 ? { version: saved.version } : saved);
+      setPhoneRefused(false);
+      toast.success(
+        t("saved"),
+        before && { actionProps: { children: t("undo"), onClick: () => save(before, { canUndo: false }) } },
+      );
+    } catch (error) {
+      failures.current += 1;
+      const code = shipmentNotificationErrorCode(error);
+      if (code === "invalid_whatsapp_phone") setPhoneRefused(true);
+      toast.error(t(`error.${shipmentNotificationErrorMessage(code)}`));
+      await queryClient.invalidateQueries({ queryKey });
+    } finally {
+      waiting.current -= 1;
+    }
+  }
+
+  function save(form: NotificationProfileForm, { canUndo = true } = {}): void {
+    const before = toNotificationProfileForm(read()?.profile);
+    waiting.current += 1;
+    queryClient.cancelQueries({ queryKey });
+    write({ profile: toNotificationProfile(form) });
+    const basis = failures.current;
+    lastSave.current = lastSave.current.then(() => saveNow(form, canUndo ? before : undefined, basis));
+  }
+
+  return { ...query, form: query.data && toNotificationProfileForm(query.data.profile), save, isPhoneRefused };
+}

@@ -1,0 +1,61 @@
+import { MarketplaceDemandNotifications } from "#app/fleet-admin/operating-areas";
+import { ModuleUpsellCard } from "#app/plans-payments/upsell";
+import { ShipmentNotificationCard } from "#app/support-chat/notification-profile";
+import { useShipmentNotificationVisibility } from "#app/support-chat/shipment-notifications";
+import { useTranslations } from "#ui/environment";
+import { Button, cn } from "#ui/foundation";
+import { useNotificationPreferencesTable } from "../data/use-notification-preferences-table";
+import { BrowserPushCard } from "./browser-push-card";
+import { DispatchOrderUpdates } from "./dispatch-order-updates";
+import { PreferencesTable } from "./preferences-table";
+
+type NotificationSectionProps = {
+  className?: string;
+  /** What the workspace settles for its shipments stands above the user's own choices. */
+  showWorkspaceSettings?: boolean;
+};
+
+/** Who is told what, and how. */
+export function NotificationSection({ className, showWorkspaceSettings = true }: NotificationSectionProps) {
+  const t = useTranslations("notification");
+  const tShipments = useTranslations("shipmentNotifications");
+  const visibility = useShipmentNotificationVisibility();
+  const table = useNotificationPreferencesTable();
+  const heading = <h2 className="font-semibold text-2xl">{t("title")}</h2>;
+  if (!table.hasUser) {
+    return (
+      <section className={cn("flex flex-col gap-6", className)}>
+        {heading}
+        <p role="alert">{t("noUser")}</p>
+      </section>
+    );
+  }
+  return (
+    <section className={cn("flex flex-col gap-6", className)}>
+      {heading}
+      {showWorkspaceSettings && visibility.visible && (
+        <>
+          {visibility.locked ? (
+            <ModuleUpsellCard module="customer_tracking" />
+          ) : (
+            <ShipmentNotificationCard visibility={visibility} />
+          )}
+          <h3 className="pt-2 font-semibold text-lg">{tShipments("personalHeading")}</h3>
+        </>
+      )}
+      <BrowserPushCard />
+      <MarketplaceDemandNotifications />
+      <DispatchOrderUpdates />
+      {table.isError && !table.data ? (
+        <div role="alert" className="flex items-center gap-4 rounded-xl bg-white px-6 py-4 text-sm">
+          <p className="min-w-0 flex-1">{t("loadFail")}</p>
+          <Button variant="outline" size="chat" disabled={table.isFetching} onClick={() => table.refetch()}>
+            {t("retry")}
+          </Button>
+        </div>
+      ) : (
+        <PreferencesTable table={table} />
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,3 @@
+export * from "./browser-push";
+export * from "./push-messaging";
+export * from "./use-browser-push";

@@ -1,0 +1,96 @@
+import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { Inbox } from "lucide-react";
+import { useCallback, useEffect } from "react";
+import { useDashboardRouter } from "#app/runtime";
+import { chatQueryKeys } from "#app/support-chat/client";
+import { useWorkspaceChatScope } from "#app/support-chat/inbox";
+import { ConversationThread, type ConversationThreadProps } from "#app/support-chat/thread";
+import { useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import type { WorkspaceConversationProps } from "../session";
+import { resolveWidgetConversation } from "./resolve-widget-conversation";
+import { inboxPathOf } from "./use-workspace-chats-for-widget";
+
+type HeaderChange = NonNullable<ConversationThreadProps["onHeaderChange"]>;
+
+const ORDER_PATHS: Record<string, string> = {
+  personal: "/orders",
+  business: "/business/orders",
+  driver: "/driver/orders",
+  fleet: "/fleet/orders",
+};
+
+/** One chat of the workspace inside the widget. */
+export function WorkspaceChatConversation({ target, open, onIdentityChange }: WorkspaceConversationProps) {
+  const t = useTranslations("dashboardInbox");
+  const router = useDashboardRouter();
+  const queryClient = useQueryClient();
+  const scope = useWorkspaceChatScope();
+  const { context, organizationId, actorKey, dispatchActorKey, inboxAvailable } = scope;
+  const targetKey = "conversationId" in target ? target.conversationId : `order:${target.orderId}`;
+  const { data, isError, isFetching, refetch } = useQuery({
+    queryKey: chatQueryKeys.resolution(organizationId, actorKey, dispatchActorKey, targetKey),
+    queryFn: ({ signal }) => resolveWidgetConversation(target, scope, signal),
+    enabled: Boolean(organizationId && actorKey),
+    staleTime: Number.POSITIVE_INFINITY,
+    retry: false,
+    meta: { silent: true },
+  });
+  useEffect(
+    () => () => {
+      queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations });
+      onIdentityChange(null);
+    },
+    [queryClient, onIdentityChange],
+  );
+
+  const conversationId = data?.conversationId ?? "";
+  const changeHeader = useCallback<HeaderChange>(
+    ({ title, subtitle, avatarUrl, kind }) => {
+      const openInInbox = {
+        id: "open-in-inbox",
+        label: t("openInInbox"),
+        icon: Inbox,
+        onSelect: () => router.push(`${inboxPathOf(context)}?conversationId=${encodeURIComponent(conversationId)}`),
+        closesPanel: true,
+      };
+      onIdentityChange({ title, subtitle, avatarUrl, kind, actions: inboxAvailable ? [openInInbox] : [] });
+    },
+    [t, router, context, conversationId, inboxAvailable, onIdentityChange],
+  );
+
+  if (isError) {
+    return (
+      <div role="alert" className="flex flex-1 flex-col items-center justify-center gap-3 p-6 text-center text-sm">
+        {t("thread.loadFailed")}
+        <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
+          {t("retry")}
+        </Button>
+      </div>
+    );
+  }
+  if (!data || !organizationId) {
+    return (
+      <div aria-busy="true" className="flex flex-1 items-center justify-center">
+        <Spinner className="size-5" />
+      </div>
+    );
+  }
+  return (
+    <div className="flex min-h-0 flex-1 flex-col bg-white">
+      <ConversationThread
+        key={`${data.conversationId}:${data.actorKey}`}
+        conversationId={data.conversationId}
+        organizationId={organizationId}
+        actorKey={data.actorKey}
+        ownActorKeys={scope.ownActorKeys}
+        userName={scope.userName}
+        userAvatarUrl={scope.userAvatarUrl}
+        title=""
+        orderDetailBasePath={ORDER_PATHS[context] ?? "/orders"}
+        visible={open}
+        onHeaderChange={changeHeader}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,2 @@
+export * from "./help-source";
+export * from "./help-views";

@@ -1,0 +1,2 @@
+export * from "./support-auth-client";
+export * from "./support-chat-launcher";

@@ -1,0 +1,2 @@
+export * from "./support-chat-panel";
+export * from "./use-support-conversation-list";

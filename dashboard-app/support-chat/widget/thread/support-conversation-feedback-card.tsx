@@ -1,0 +1,105 @@
+import { X } from "lucide-react";
+import { useState } from "react";
+import { useTranslations } from "#ui/environment";
+import { Button, cn, Spinner, Textarea } from "#ui/foundation";
+import { sendSupportCaseFeedback, useSupportChatContext } from "../session";
+import { markRatingHandled } from "./support-storage";
+
+const RATINGS = [
+  { rating: 1, label: "terrible", emoji: "😠" },
+  { rating: 2, label: "bad", emoji: "🙁" },
+  { rating: 3, label: "okay", emoji: "😐" },
+  { rating: 4, label: "good", emoji: "🙂" },
+  { rating: 5, label: "great", emoji: "😍" },
+] as const;
+
+const MAX_COMMENT = 1000;
+
+type SupportConversationFeedbackCardProps = { conversationId: string; onClose: () => void };
+
+/** Asks at the end of a conversation how the help was. */
+export function SupportConversationFeedbackCard({ conversationId, onClose }: SupportConversationFeedbackCardProps) {
+  const t = useTranslations("supportChat");
+  const { clients } = useSupportChatContext();
+  const [rating, setRating] = useState(0);
+  const [comment, setComment] = useState("");
+  const [step, setStep] = useState<"choosing" | "sending" | "failed" | "thanked">("choosing");
+
+  async function submit(): Promise<void> {
+    if (!rating || step === "sending" || step === "thanked") return;
+    setStep("sending");
+    try {
+      await sendSupportCaseFeedback(clients.conversation, { conversationId, rating, comment: comment.trim() });
+      markRatingHandled(conversationId);
+      setStep("thanked");
+    } catch {
+      setStep("failed");
+    }
+  }
+
+  return (
+    <section className="relative my-3 flex flex-col gap-3 rounded-xl border bg-white p-4 text-sm">
+      <button
+        type="button"
+        aria-label={t("feedbackDismiss")}
+        onClick={() => {
+          markRatingHandled(conversationId);
+          onClose();
+        }}
+        className="absolute end-2 top-2 rounded p-1.5 outline-none hover:bg-trovela-creme focus-visible:ring-2 focus-visible:ring-trovela-blue"
+      >
+        <X aria-hidden="true" className="size-4" />
+      </button>
+      {step === "thanked" ? (
+        <p role="status" className="pe-8 font-medium">
+          {t("feedbackThanks")}
+        </p>
+      ) : (
+        <>
+          <p className="pe-8 font-medium">{t("feedbackTitle")}</p>
+          <div className="flex justify-between gap-1">
+            {RATINGS.map(({ rating: value, label, emoji }) => (
+              <button
+                key={value}
+                type="button"
+                aria-label={t(`rating.${label}`)}
+                title={t(`rating.${label}`)}
+                aria-pressed={rating === value}
+                onClick={() => setRating(value)}
+                className={cn(
+                  "rounded-full p-1.5 text-2xl leading-none outline-none transition-transform focus-visible:ring-2 focus-visible:ring-trovela-blue",
+                  rating === value
+                    ? "scale-115 ring-2 ring-trovela-navy"
+                    : "opacity-70 grayscale hover:opacity-100 hover:grayscale-0",
+                )}
+              >
+                {emoji}
+              </button>
+            ))}
+          </div>
+          {rating > 0 && (
+            <>
+              <Textarea
+                rows={2}
+                aria-label={t("feedbackCommentPlaceholder")}
+                placeholder={t("feedbackCommentPlaceholder")}
+                value={comment}
+                // Counted as people count: a smiley is one.
+                onChange={({ target }) => setComment([...target.value].slice(0, MAX_COMMENT).join(""))}
+              />
+              {step === "failed" && (
+                <p role="alert" className="text-destructive">
+                  {t("sendError")}
+                </p>
+              )}
+              <Button size="chat" className="h-10" disabled={step === "sending"} onClick={submit}>
+                {step === "sending" && <Spinner className="size-4" />}
+                {t("feedbackSubmit")}
+              </Button>
+            </>
+          )}
+        </>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { DEFAULT_AGENT_SURFACE_CONTEXT as uiContext } from "#sdk/agent";
+import { type Platform, startPlatform } from "../index";
+import { serviceToken, signInOnDesktop } from "../testing/sign-in";
+
+const THREADS = "/api/fleet/dispatch-agent/threads";
+type Chunk = { type: string; toolName?: string; data?: { approvalId: string; argumentsHash: string } };
+
+let platform: Platform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.stop());
+
+async function callerFor(email: string) {
+  const { access_token: token } = await serviceToken(platform, await signInOnDesktop(platform, email));
+  return (method: string, path: string, body?: unknown, signal?: AbortSignal) =>
+    fetch(platform.origin + path, {
+      method,
+      headers: { authorization: `Bearer ${token}`, "content-type": "application/json", "accept-language": "en" },
+      body: JSON.stringify(body),
+      signal,
+    });
+}
+
+const chunksOf = async (response: Response): Promise<Chunk[]> =>
+  (await response.text())
+    .split("\n\n")
+    .filter((line) => line.startsWith("data: {"))
+    .map((line) => JSON.parse(line.slice("data: ".length)));
+
+it("carries out an approved plan once, however often the answer is sent", async () => {
+  const tobias = await callerFor("tobias.arndt@trovela.example");
+  const turns = `${THREADS}/plan/turns`;
+  const message = { kind: "message", clientTurnId: "m1", text: "Assign drivers to the open orders", uiContext };
+  const answer = await chunksOf(await tobias("POST", turns, message));
+  const binding = answer.find(({ type }) => type === "data-approval-binding")?.data;
+  expect(answer.map(({ toolName }) => toolName)).toContain("dispatch_run_plan");
+  expect(await (await tobias("GET", THREADS)).json()).toMatchObject({
+    threads: [{ id: "plan", pendingApprovalCount: 1, attentionCount: 1 }],
+  });
+
+  const assigned = () => platform.store.orders.list("org-rheinland").filter(({ assignment }) => assignment).length;
+  const before = assigned();
+  const approval = { kind: "approval", ...binding, expiresAt: undefined, approved: true, uiContext };
+  expect((await tobias("POST", turns, { ...approval, argumentsHash: "0".repeat(64) })).status).toBe(409);
+  const [first, second] = await Promise.all([1, 2].map(async () => chunksOf(await tobias("POST", turns, approval))));
+  expect(first?.at(-1)?.type).toBe("finish");
+  expect(second).toEqual(first);
+  expect(await chunksOf(await tobias("POST", turns, approval))).toEqual(first);
+  expect(assigned()).toBe(before + 3);
+  const refused = await tobias("POST", turns, { ...approval, approved: false });
+  expect(await refused.json()).toMatchObject({ code: "dispatch_agent_approval_replayed" });
+
+  const sabine = await callerFor("sabine.kessler@trovela.example");
+  expect((await sabine("GET", `${THREADS}/plan`)).status).toBe(404);
+  const driver = await callerFor("anton.weber@trovela.example");
+  expect((await driver("GET", THREADS)).status).toBe(403);
+});
+
+it("keeps what was said until the user stopped it, and refuses what came too late", async () => {
+  const tobias = await callerFor("tobias.arndt@trovela.example");
+  const turns = `${THREADS}/stopped/turns`;
+  const message = { kind: "message", clientTurnId: "m1", text: "Which orders are due today?", uiContext };
+  const stop = new AbortController();
+  const begun = await tobias("POST", turns, message, stop.signal);
+  await begun.body?.getReader().read();
+  expect((await tobias("POST", turns, { ...message, clientTurnId: "m2" })).status).toBe(409);
+  stop.abort();
+
+  const invoices = { ...message, clientTurnId: "m3", text: "Prepare my invoices" };
+  let answer = await tobias("POST", turns, invoices);
+  while (answer.status === 409) answer = await tobias("POST", turns, invoices);
+  const stored = await (await tobias("GET", `${THREADS}/stopped`)).json();
+  expect(stored).toMatchObject({ messages: [{ id: "m1" }, { role: "assistant" }, { id: "m3" }, {}] });
+  const binding = (await chunksOf(answer)).find(({ type }) => type === "data-approval-binding")?.data;
+  platform.clock.advance(11 * 60_000);
+  const late = await (await callerFor("tobias.arndt@trovela.example"))("POST", turns, {
+    kind: "approval",
+    ...binding,
+    expiresAt: undefined,
+    approved: true,
+    uiContext,
+  });
+  expect(await late.json()).toMatchObject({ code: "dispatch_agent_approval_expired" });
+});

@@ -1,0 +1,248 @@
+import type { AgentExecutionMode, AgentSurfaceContext } from "#sdk/agent";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import type { Caller } from "../auth/caller";
+import type { Backend } from "../backend";
+import { readRows } from "./agent-files";
+import { type AgentKnowledge, agentKnowledge, referenceOf } from "./agent-knowledge";
+import type { AgentFile } from "./agent-records";
+import { AGENT_TEXTS, type AgentTexts } from "./agent-texts";
+import type { AgentTurn } from "./agent-turn";
+import { carryOut, failureCode } from "./carry-out";
+import { draftsFromEmails, draftsFromRows } from "./order-drafts";
+
+export type Question = {
+  text: string;
+  language: "de" | "en";
+  mode: AgentExecutionMode;
+  context: AgentSurfaceContext;
+  files: readonly AgentFile[];
+};
+
+type Answer = {
+  backend: Backend;
+  caller: Caller;
+  turn: AgentTurn;
+  question: Question;
+  known: AgentKnowledge;
+  texts: AgentTexts;
+};
+
+const PLANNED = 3;
+
+/** What the agent understands, by the words that matter. The first that fits answers. */
+const SUBJECTS: [RegExp, (answer: Answer) => Promise<void>][] = [
+  [/e-?mail|posteingang|postfach|mailbox/i, prepareEmailOrders],
+  [/mahn|erinner|überfällig|remind|overdue/i, proposeReminders],
+  [/rechnung|abrechn|invoice|bill/i, proposeInvoices],
+  [/stornier|absag|cancel/i, proposeCancellation],
+  [/\b(csv|excel|export\w*|datei|file)\b/i, exportOrders],
+  [/zeig\w* .*karte|on the map|show .*order/i, showOrder],
+  [/fahrer|zuweis|verteil|plan|driver|assign|unassigned/i, proposeDrivers],
+  [/auftr|heute|tag|order|today|urgent|dringend/i, listToday],
+];
+
+/** The agent's answer to a message: it looks things up, says what it found, and asks before it changes anything. */
+export async function answerMessage(backend: Backend, caller: Caller, turn: AgentTurn, question: Question) {
+  const known = agentKnowledge(backend, caller);
+  const texts = AGENT_TEXTS[question.language];
+  const answer = { backend, caller, turn, question, known, texts };
+  turn.write({ type: "start-step" });
+  if (question.files.length > 0) return readFiles(answer);
+  const [, respond] = SUBJECTS.find(([words]) => words.test(question.text)) ?? [];
+  return respond ? respond(answer) : turn.say(texts.help);
+}
+
+async function listToday({ turn, known, texts, question }: Answer) {
+  await turn.use("dispatch_get_snapshot", {}, known.snapshot);
+  await turn.use("orders_list_urgent", {}, () => ({ orders: [] }), 300);
+  const orders = known.orders().filter(known.isToday);
+  if (orders.length === 0) return turn.say(texts.nothingToday);
+  const open = orders.filter(({ assignment }) => !assignment).length;
+  const time = new Intl.DateTimeFormat(question.language, { timeStyle: "short", timeZone: "Europe/Berlin" });
+  const rows = orders
+    .slice(0, 8)
+    .map((order) =>
+      [
+        `**${referenceOf(order)}**`,
+        time.format(new Date(order.scheduledTime)),
+        `${townOf(order.pickup?.address)} → ${townOf(order.dropoff?.address)}`,
+        order.assignment?.snapshotName || texts.noDriver,
+      ].join(" | "),
+    );
+  const table = [texts.tableHead, "|---|---|---|---|", ...rows.map((row) => `| ${row} |`)].join("\n");
+  const more = orders.length > 8 ? `\n\n${texts.more(orders.length - 8)}` : "";
+  await turn.say(
+    `${texts.today(orders.length, open)}\n\n${table}${more}\n\n${open > 0 ? texts.offerDrivers : ""}`.trim(),
+  );
+}
+
+async function proposeDrivers(answer: Answer) {
+  const { turn, known, texts, question } = answer;
+  await turn.use("dispatch_get_snapshot", {}, known.snapshot);
+  const named = orderInQuestion(answer);
+  const waiting = known.orders().filter(({ assignment, carrierEngagement }) => !assignment && !carrierEngagement);
+  const orders = named ? [named] : waiting.slice(0, PLANNED);
+  const [first] = orders;
+  if (!first) return turn.say(texts.allAssigned);
+  const free = known.rank(first);
+  if (free.length === 0) return turn.say(texts.nobodyFree);
+  const candidates = free.slice(0, 5).map(({ id, name, distanceKm, status }) => ({
+    driverId: id,
+    driverName: name,
+    distanceKm,
+    status,
+    reasons: [texts.free, texts.kilometres(distanceKm)],
+  }));
+  await turn.use("drivers_rank_for_order", { orderId: first.id }, () => ({
+    order: known.describeOrder(first),
+    candidates,
+  }));
+  const steps = orders.map((order, index) => ({
+    tool: "orders_assign_driver",
+    input: { orderId: order.id, driverId: (free[index % free.length] ?? free[0])?.id },
+  }));
+  await turn.say(texts.proposeDrivers(steps.length));
+  if (named) {
+    return propose(answer, "orders_assign_driver", {
+      ...steps[0]?.input,
+      rationale: candidates[0]?.reasons.join(", "),
+    });
+  }
+  const summary = texts.planSummary(steps.length);
+  return propose(answer, "dispatch_run_plan", { summary, steps, language: question.language });
+}
+
+async function proposeCancellation(answer: Answer) {
+  const { turn, known, texts } = answer;
+  const order = orderInQuestion(answer);
+  if (!order) return turn.say(texts.whichOrder);
+  await turn.use("orders_search", { query: referenceOf(order) }, () => ({ results: [known.describeOrder(order)] }));
+  await turn.say(texts.proposeCancellation(referenceOf(order)));
+  return propose(answer, "orders_cancel", { orderId: order.id, reason: texts.cancellationReason });
+}
+
+async function proposeInvoices(answer: Answer) {
+  const { turn, known, texts } = answer;
+  const customers = known.billable();
+  await turn.use("invoices_list_billable", {}, () => ({ customers }));
+  const chosen = customers.slice(0, PLANNED);
+  if (chosen.length === 0) return turn.say(texts.nothingToBill);
+  await turn.say(texts.proposeInvoices(chosen.length, customers.length));
+  return propose(answer, "invoices_create_drafts", {
+    invoices: chosen.map(({ preview }) => ({ previewId: preview.previewId })),
+  });
+}
+
+async function proposeReminders(answer: Answer) {
+  const { turn, known, texts } = answer;
+  const invoices = known.overdue().slice(0, PLANNED);
+  await turn.use("invoices_list", { status: "overdue" }, () => ({ invoices }));
+  if (invoices.length === 0) return turn.say(texts.nothingOverdue);
+  await turn.say(texts.proposeReminders(invoices.length));
+  return propose(answer, "invoices_send_reminder", { invoiceIds: invoices.map(({ invoiceId }) => invoiceId) });
+}
+
+async function exportOrders({ backend, turn, known, texts }: Answer) {
+  const rows = known
+    .orders()
+    .map((order) =>
+      [referenceOf(order), order.scheduledTime, order.pickup?.address, order.dropoff?.address]
+        .map((cell) => `"${String(cell ?? "").replaceAll('"', '""')}"`)
+        .join(";"),
+    );
+  const bytes = new TextEncoder().encode(`\uFEFF${[texts.exportHead, ...rows].join("\r\n")}`);
+  await turn.use("files_run_code", {}, () => {
+    const name = texts.exportName;
+    const fileId = backend.storage.write({ fileName: name, contentType: "text/csv" }, bytes);
+    return { files: [{ fileId, name, mediaType: "text/csv", sizeBytes: bytes.length }] };
+  });
+  await turn.say(texts.exported(rows.length));
+}
+
+async function showOrder(answer: Answer) {
+  const { turn, known, texts } = answer;
+  const order = orderInQuestion(answer) ?? known.orders()[0];
+  if (!order) return turn.say(texts.nothingToday);
+  await turn.use("ui_open_order_detail", { orderId: order.id }, () => ({ opened: true, orderId: order.id }));
+  await turn.say(texts.opened(referenceOf(order)));
+}
+
+/** Reads the mailbox and makes a draft of each order that it finds. */
+async function prepareEmailOrders({ backend, caller, turn, texts }: Answer) {
+  const result = draftsFromEmails(backend, caller);
+  await turn.use("intake_list_emails", {}, () => ({ count: result.drafts.length }));
+  await turn.say(texts.draftsRead(result.drafts.length));
+  await turn.use("intake_prepare_drafts", {}, () => result);
+}
+
+async function readFiles({ backend, caller, turn, texts, question }: Answer) {
+  for (const file of question.files) {
+    const isTable = file.mediaType !== "application/pdf" && !file.mediaType.startsWith("image/");
+    const rows = isTable ? readRows(backend, file) : [];
+    const tool = isTable ? "intake_read_spreadsheet_rows" : "intake_read_document";
+    await turn.use(tool, { fileId: file.fileId }, () => ({ rowCount: rows.length }), 700);
+    const result = draftsFromRows(backend, caller, file, rows);
+    if (result) {
+      await turn.say(texts.draftsRead(result.drafts.length));
+      await turn.use("intake_prepare_drafts", {}, () => result);
+      continue;
+    }
+    await turn.say(
+      isTable ? texts.readTable(file.filename, rows.length - 1, rows[0] ?? []) : texts.readFile(file.filename),
+    );
+  }
+}
+
+/** Asks for an approval; in automatic mode it is done at once. */
+async function propose({ backend, caller, turn, question, texts }: Answer, tool: string, input: object) {
+  if (question.mode !== "automatic") return turn.askFor(tool, input);
+  const toolCallId = `auto-${turn.chunks.length}`;
+  turn.write({ type: "tool-input-available", toolCallId, toolName: tool, input });
+  await finishCall({ backend, caller, turn, texts }, toolCallId, tool, input);
+}
+
+type Carrying = Pick<Answer, "backend" | "caller" | "turn" | "texts">;
+
+async function finishCall({ backend, caller, turn, texts }: Carrying, toolCallId: string, tool: string, input: object) {
+  const report = (output: object) =>
+    turn.write({ type: "tool-output-available", toolCallId, output, preliminary: true });
+  try {
+    const output = await carryOut(backend, caller, tool, input as Record<string, unknown>, report);
+    turn.write({ type: "tool-output-available", toolCallId, output });
+    const isStopped = (output as { status?: string }).status === "stopped";
+    await turn.say(isStopped ? texts.stopped : texts.done);
+  } catch (error) {
+    turn.write({ type: "tool-output-error", toolCallId, errorText: `dispatch_agent.${failureCode(error)}` });
+    await turn.say(texts.failed);
+  }
+}
+
+/** Goes on after the user has decided. */
+export async function answerDecision(
+  backend: Backend,
+  caller: Caller,
+  turn: AgentTurn,
+  {
+    call,
+    approved,
+    language,
+  }: { call: { id: string; tool: string; input: object }; approved: boolean; language: "de" | "en" },
+) {
+  const texts = AGENT_TEXTS[language];
+  if (approved) return finishCall({ backend, caller, turn, texts }, call.id, call.tool, call.input);
+  turn.write({ type: "tool-output-denied", toolCallId: call.id });
+  return turn.say(texts.denied);
+}
+
+/** The order that is named in the message, or else the one that the user has chosen. */
+function orderInQuestion({ known, question }: Answer): Order | undefined {
+  const text = question.text.toLowerCase();
+  const orders = known.orders();
+  return (
+    orders.find(({ id, internalReference }) =>
+      [id, internalReference, id.slice(-6)].some((name) => name.length > 3 && text.includes(name.toLowerCase())),
+    ) ?? orders.find(({ id }) => id === question.context.selectedOrderId)
+  );
+}
+
+const townOf = (address = ""): string => /\d{5}\s+([^,]+)/.exec(address)?.[1]?.trim() ?? address;

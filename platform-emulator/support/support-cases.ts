@@ -1,0 +1,69 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
+import { MessageKind, MessageSchema } from "#sdk/gen/communications/v1/messages_pb";
+import { type OrderIssue, OrderIssueSupportStatus } from "#sdk/gen/orders/v1/order_pb";
+import type { Caller } from "../auth/caller";
+import type { Backend } from "../backend";
+import { postMessage } from "../chat/post-message";
+import { assignAgent, beginSupportConversation } from "./support-desk";
+
+const CHAT_AFTER_MS = 4_000;
+const REVIEW_AFTER_MS = 15_000;
+const SOLVED_AFTER_MS = 10 * 60_000;
+
+type Reporter = Pick<Caller, "userId" | "name" | "organizationId">;
+const keyOf = ({ id }: OrderIssue) => `support-case/${id}`;
+
+/** From now on the support team looks after an issue. */
+export function openSupportCase({ store }: Backend, issue: OrderIssue, { userId, name, organizationId }: Caller): void {
+  store.values.set(keyOf(issue), { userId, name, organizationId } satisfies Reporter);
+}
+
+/** Brings a case to where the team is by now: it opens a chat, somebody takes it on, and in the end it is solved. */
+export function followSupportCase(backend: Backend, issue: OrderIssue): OrderIssue {
+  const { store, clock } = backend;
+  const reporter = store.values.get(keyOf(issue)) as Reporter | undefined;
+  if (!reporter || !issue.createdAt) return issue;
+  const begun = timestampDate(issue.createdAt).getTime();
+  const isAfter = (ms: number) => clock.now().getTime() - begun >= ms;
+  const note = (eventType: string) => {
+    const occurredAt = timestampFromDate(clock.now());
+    issue.updatedAt = occurredAt;
+    issue.timelineEvents.push({
+      $typeName: "orders.v1.OrderIssueTimelineEvent",
+      id: `${issue.id}-${issue.timelineEvents.length + 1}`,
+      eventType,
+      occurredAt,
+      visibleToUser: true,
+    });
+  };
+
+  if (!issue.linkedConversationId && isAfter(CHAT_AFTER_MS)) {
+    const conversation = beginSupportConversation(backend, reporter, {
+      scope: ConversationScope.SUPPORT_CASE,
+      orderId: issue.orderId,
+      attributes: { "case.issue_id": issue.id, "case.order_id": issue.orderId },
+    });
+    issue.linkedConversationId = conversation.id;
+    note("conversation_linked");
+    const [author] = conversation.participants;
+    if (author && issue.note) {
+      const { id: participantId, role, displayName, actorKey } = author;
+      const actor = { participantId, role, displayName, actorKey };
+      const fields = { id: `${conversation.id}-1`, type: MessageKind.TEXT, body: { text: issue.note }, actor };
+      postMessage(backend, conversation, author, create(MessageSchema, fields));
+    }
+  }
+  if (issue.supportStatus === OrderIssueSupportStatus.SUBMITTED && isAfter(REVIEW_AFTER_MS)) {
+    issue.supportStatus = OrderIssueSupportStatus.UNDER_REVIEW;
+    const conversation = store.conversations.get(issue.linkedConversationId);
+    if (conversation) assignAgent(backend, conversation);
+    note("operator_assigned");
+  }
+  if (issue.supportStatus === OrderIssueSupportStatus.UNDER_REVIEW && isAfter(SOLVED_AFTER_MS)) {
+    issue.supportStatus = OrderIssueSupportStatus.RESOLVED;
+    note("status_changed");
+  }
+  return issue;
+}

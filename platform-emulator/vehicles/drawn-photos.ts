@@ -1,0 +1,40 @@
+import { type Color, encodePng } from "../documents/png";
+
+/** Pictures that the platform begins with. They are drawn when somebody looks. */
+const DRAWN = /^drawn-(?<what>front|rear|banner)-(?<of>[\w-]+)$/;
+
+export const drawnPhotoUrl = (what: "front" | "rear" | "banner", of: string) => `/storage/drawn-${what}-${of}`;
+
+const BODIES: Color[] = [
+  [232, 234, 236],
+  [196, 200, 206],
+  [58, 82, 118],
+];
+
+/** A van in the yard, seen from before or behind; with the banner, from its side. */
+export function drawVehiclePhoto(fileId: string): Uint8Array | undefined {
+  const { what, of = "" } = DRAWN.exec(fileId)?.groups ?? {};
+  if (!what) return undefined;
+  const seed = [...of].reduce((sum, letter) => sum + letter.charCodeAt(0), 0);
+  const body = BODIES[seed % BODIES.length] as Color;
+  const left = what === "banner" ? 60 : 130;
+  const within = (x: number, y: number, box: readonly [number, number, number, number]) =>
+    x >= box[0] && x < box[2] && y >= box[1] && y < box[3];
+  return encodePng(480, 360, (x, y) => {
+    const grain = ((x * 31 + y * 17) % 7) - 3;
+    const wheels = what === "banner" ? [130, 350] : [160, 320];
+    if (wheels.some((middle) => (x - middle) ** 2 + (y - 292) ** 2 < 30 ** 2)) return [40, 42, 46];
+    if (within(x, y, [left, 90, 480 - left, 290])) {
+      if (what === "banner" && within(x, y, [100, 130, 330, 220])) {
+        return (x + y) % 90 < 12 ? [246, 240, 226] : [25, 35, 56];
+      }
+      const glass = what === "banner" ? within(x, y, [350, 110, 410, 170]) : within(x, y, [150, 110, 330, 180]);
+      if (glass) return what === "rear" && Math.abs(x - 240) < 3 ? body : [92, 112, 128];
+      if (what !== "banner" && within(x, y, [205, 245, 275, 262])) return [250, 250, 246];
+      const lamps = what !== "banner" && y > 212 && y < 236 && (x < left + 30 || x > 450 - left);
+      if (lamps) return what === "rear" ? [188, 44, 40] : [250, 244, 214];
+      return [body[0] + grain, body[1] + grain, body[2] + grain];
+    }
+    return y > 280 ? [132 + grain, 132 + grain, 130 + grain] : [186 - y / 8, 204 - y / 10, 220 - y / 12];
+  });
+}

@@ -1,0 +1,62 @@
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { accessibilityFaults, startBench } from "./bench-browser";
+
+let bench: Awaited<ReturnType<typeof startBench>>;
+
+beforeAll(async () => {
+  bench = await startBench();
+});
+
+afterAll(() => bench?.close());
+
+it("tells every value of a chart by pointer and by keyboard", { timeout: 120_000 }, async () => {
+  const { page, complaints, close } = await bench.open({ locale: "de" });
+  const chart = page.getByRole("img", { name: "Arrivals over time" });
+  const tooltip = page.locator(".ts-chart-tooltip:visible");
+
+  await chart.hover();
+  await expect.poll(() => tooltip.innerText()).toMatch(/^(Mar|Apr)\nOn time: \d+\nEarly: \d+\nLate: \d+$/);
+  await page.mouse.move(0, 0);
+  await tooltip.waitFor({ state: "detached" });
+
+  await chart.focus();
+  await page.keyboard.press("End");
+  await page.keyboard.press("ArrowLeft");
+  await expect.poll(() => tooltip.innerText()).toBe("May\nOn time: 80\nEarly: 11\nLate: 9");
+  expect(await accessibilityFaults(page, ".ts-chart-host", "none")).toEqual([]);
+
+  // Another width lays the chart out again, with the same elements and the same focus.
+  const line = await chart.locator("path").first().elementHandle();
+  await page.setViewportSize({ width: 700, height: 900 });
+  await expect.poll(() => chart.getAttribute("viewBox")).toMatch(/^0 0 [56]\d\d 280$/);
+  expect(await line?.evaluate((element) => element.isConnected)).toBe(true);
+  expect(await tooltip.innerText()).toContain("May");
+  expect(complaints).toEqual([]);
+  await close();
+});
+
+it("shares a focus, holds it and lets it go", { timeout: 120_000 }, async () => {
+  const { page, complaints, close } = await bench.open();
+  const chart = (name: string) => page.getByRole("img", { name });
+  const february = { position: { x: 150, y: 100 } };
+  const dimmed = (name: string) => chart(name).locator('[data-ts-key="bars"] > [opacity="0.35"]').count();
+
+  await chart("Orders, shared").hover(february);
+  await expect.poll(() => dimmed("Revenue, shared")).toBe(3);
+  await chart("Orders, held").hover(february);
+  await expect.poll(() => dimmed("Revenue, shared")).toBe(0);
+
+  const held = page.locator('.ts-chart-tooltip[data-sticky="true"]');
+  await chart("Orders, held").click(february);
+  await page.getByText("Selected Feb").waitFor();
+  await page.mouse.move(0, 0);
+  await held.getByRole("button", { name: "Let go" }).click();
+  await held.waitFor({ state: "hidden" });
+
+  await page.getByRole("button", { name: "Show March" }).click();
+  await expect.poll(() => held.innerText()).toContain("15 orders");
+  await chart("Orders, held").press("Escape");
+  await held.waitFor({ state: "hidden" });
+  expect(complaints).toEqual([]);
+  await close();
+});

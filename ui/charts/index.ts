@@ -1,0 +1,13 @@
+export { ChartLegend } from "./components/chart-legend";
+export type {
+  DonutChartProps,
+  DonutDatum,
+  GroupedBarChartProps,
+  LineChartProps,
+  ValueFormatter,
+} from "./components/chart-props";
+export { DonutChart } from "./components/donut-chart";
+export { GroupedBarChart } from "./components/grouped-bar-chart";
+export { LineChart } from "./components/line-chart";
+export type { ChartPoint, ChartSeries } from "./components/series";
+export { CHART_PALETTE, CHART_SERIES_ORDER } from "./scene/palette";
