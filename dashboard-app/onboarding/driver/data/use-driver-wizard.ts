@@ -5,6 +5,7 @@ import {
   useDashboardLocation,
   useRefreshOnboardingStatus,
   useSession,
+  WorkspaceContextError,
 } from "#app/runtime";
 import { registerReferral } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -66,7 +67,7 @@ export function useDriverWizard() {
   const [isBusy, setBusy] = useState(false);
   const isRunning = useRef(false);
 
-  const { isRefreshingStatus, refreshStatus } = useDriverOnboardingStatusRefresh({
+  const { isRefreshingStatus, refreshStatus, leaveFor } = useDriverOnboardingStatusRefresh({
     refreshOnboardingStatus,
     invalidateOnboardingStatus,
     // What the platform says as long as this page is the right one.
@@ -88,8 +89,10 @@ export function useDriverWizard() {
     step: resolveDriverOnboardingStep(serverStep, chosenStep),
     chooseStep: setChosenStep,
     isBusy,
-    error: session ? null : query.error,
+    // What was read stays on the page, but nobody goes on with it in another workspace.
+    error: session && !(query.data && query.error instanceof WorkspaceContextError) ? null : query.error,
     isRefreshingStatus,
+    leaveFor,
 
     async persistDraft(patch: DriverOnboardingPatch): Promise<DriverOnboardingSession> {
       if (!hasWorkspace) {
