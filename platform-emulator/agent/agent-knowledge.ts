@@ -11,7 +11,7 @@ import { outstandingOf, settingsOf, withReminderBlock } from "../invoicing/invoi
 import { dateText } from "../seed/days";
 
 export const referenceOf = ({ id, internalReference }: Pick<Order, "id" | "internalReference">): string =>
-  internalReference || id;
+  internalReference || `#${id.slice(-6).toUpperCase()}`;
 
 const OVER = [OrderStatus.COMPLETED, OrderStatus.CANCELLED];
 

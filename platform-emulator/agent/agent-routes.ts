@@ -14,7 +14,7 @@ import { entitlementsOf } from "../rest/entitlements";
 import { memberWith, RestRefusal, type RestRequest, type RestRoute, route, routeWithBody } from "../rest/rest-route";
 import { agentFileRoutes } from "./agent-files";
 import { type AgentMessageRecord, type AgentThread, agentRecords, summaryOf, threadNotFound } from "./agent-records";
-import { AgentTurn, hashArguments, TurnCut } from "./agent-turn";
+import { AGENT_PAUSE_KEY, AgentTurn, hashArguments, TurnCut } from "./agent-turn";
 import { answerDecision, answerMessage } from "./answer-message";
 
 const THREADS = "/api/fleet/dispatch-agent/threads";
@@ -27,7 +27,7 @@ const refusal = (status: number, code: string) => new RestRefusal(status, `dispa
 
 /** The dispatch agent: chats of a fleet's dispatchers, with answers that stream in and changes that need an approval. */
 export function agentRoutes(backend: Backend): RestRoute[] {
-  const { clock } = backend;
+  const { clock, store } = backend;
   const records = agentRecords(backend);
   const running = new Map<string, { key: string; turn: AgentTurn }>();
 
@@ -100,7 +100,8 @@ export function agentRoutes(backend: Backend): RestRoute[] {
     thread.updatedAt = clock.now().toISOString();
     records.save(thread);
     const mode = thread.executionMode;
-    const turn = new AgentTurn(message, { canBeCut: mode === "ask", now: clock.now });
+    const pauseMs = store.values.get(AGENT_PAUSE_KEY) as number | undefined;
+    const turn = new AgentTurn(message, { canBeCut: mode === "ask", now: clock.now, pauseMs });
     return run(caller, thread, body.clientTurnId, turn, () =>
       answerMessage(backend, caller, turn, {
         text: body.text,

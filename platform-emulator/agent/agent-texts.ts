@@ -20,6 +20,7 @@ const de = {
   proposeCancellation: (reference: string) =>
     `Auftrag **${reference}** ist noch nicht unterwegs und kann storniert werden.`,
   cancellationReason: "Vom Kunden abgesagt",
+  noBilling: "Ihre Rolle lässt keine Rechnungen zu. Fragen Sie einen Administrator.",
   nothingToBill: "Es gibt gerade keine Aufträge, die noch abzurechnen sind.",
   proposeInvoices: (count: number, all: number) =>
     `${all} ${all === 1 ? "Kunde hat" : "Kunden haben"} abgeschlossene Aufträge ohne Rechnung. Ich habe ${count === 1 ? "einen Entwurf" : `${count} Entwürfe`} vorbereitet.`,
@@ -62,6 +63,7 @@ const en: AgentTexts = {
   whichOrder: "Which order do you mean? Tell me its number.",
   proposeCancellation: (reference) => `Order **${reference}** is not under way yet and can be cancelled.`,
   cancellationReason: "Called off by the customer",
+  noBilling: "Your role does not include invoices. Ask an administrator.",
   nothingToBill: "There are no orders left to invoice.",
   proposeInvoices: (count, all) =>
     `${all} ${all === 1 ? "customer has" : "customers have"} completed orders without an invoice. I have prepared ${count} ${count === 1 ? "draft" : "drafts"}.`,

@@ -1,8 +1,12 @@
 import { createHash, randomUUID } from "node:crypto";
+import { setTimeout } from "node:timers/promises";
 import type { AgentChunk, AgentMessageRecord, AgentPartRecord } from "./agent-records";
 
 const WORDS_AT_ONCE = 4;
 const BETWEEN_WORDS_MS = 35;
+
+/** How many milliseconds the agent takes between words, for tests that interrupt it. */
+export const AGENT_PAUSE_KEY = "dispatch-agent/pause-ms";
 const APPROVAL_LIFETIME_MS = 10 * 60_000;
 
 /** The user has stopped the answer. */
@@ -12,6 +16,7 @@ export class TurnCut extends Error {}
 export class AgentTurn {
   readonly chunks: AgentChunk[] = [];
   readonly #listeners = new Set<(chunk: AgentChunk | null) => void>();
+  readonly #cut = new AbortController();
   #isOver = false;
 
   constructor(
@@ -20,6 +25,7 @@ export class AgentTurn {
       /** Nobody listening any more ends it; what was approved is carried out all the same. */
       canBeCut: boolean;
       now: () => Date;
+      pauseMs?: number;
     },
   ) {}
 
@@ -39,8 +45,9 @@ export class AgentTurn {
   }
 
   async pause(ms: number): Promise<void> {
-    await new Promise((resolve) => setTimeout(resolve, ms));
-    if (this.options.canBeCut && this.#listeners.size === 0) throw new TurnCut();
+    await setTimeout(ms, undefined, this.#cut).catch(() => {
+      throw new TurnCut();
+    });
   }
 
   async say(text: string): Promise<void> {
@@ -48,7 +55,7 @@ export class AgentTurn {
     this.write({ type: "text-start", id });
     const words = text.split(/(?<=\s)/);
     while (words.length > 0) {
-      await this.pause(BETWEEN_WORDS_MS);
+      await this.pause(this.options.pauseMs ?? BETWEEN_WORDS_MS);
       this.write({ type: "text-delta", id, delta: words.splice(0, WORDS_AT_ONCE).join("") });
     }
     this.write({ type: "text-end", id });
@@ -76,7 +83,10 @@ export class AgentTurn {
   stream(): ReadableStream<Uint8Array> {
     const encoder = new TextEncoder();
     let listener: ((chunk: AgentChunk | null) => void) | undefined;
-    const forget = () => listener && this.#listeners.delete(listener);
+    const forget = () => {
+      if (listener) this.#listeners.delete(listener);
+      if (this.options.canBeCut && this.#listeners.size === 0) this.#cut.abort();
+    };
     return new ReadableStream({
       start: (controller) => {
         const send = (chunk: AgentChunk | null) => {

@@ -2,6 +2,7 @@ import type { AgentExecutionMode, AgentSurfaceContext } from "#sdk/agent";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { hasPermission } from "../rpc/caller-context";
 import { readRows } from "./agent-files";
 import { type AgentKnowledge, agentKnowledge, referenceOf } from "./agent-knowledge";
 import type { AgentFile } from "./agent-records";
@@ -58,7 +59,12 @@ async function listToday({ turn, known, texts, question }: Answer) {
   const orders = known.orders().filter(known.isToday);
   if (orders.length === 0) return turn.say(texts.nothingToday);
   const open = orders.filter(({ assignment }) => !assignment).length;
-  const time = new Intl.DateTimeFormat(question.language, { timeStyle: "short", timeZone: "Europe/Berlin" });
+  const time = new Intl.DateTimeFormat(question.language, {
+    hour: "2-digit",
+    minute: "2-digit",
+    hourCycle: "h23",
+    timeZone: "Europe/Berlin",
+  });
   const rows = orders
     .slice(0, 8)
     .map((order) =>
@@ -122,7 +128,8 @@ async function proposeCancellation(answer: Answer) {
 }
 
 async function proposeInvoices(answer: Answer) {
-  const { turn, known, texts } = answer;
+  const { turn, known, texts, caller } = answer;
+  if (!hasPermission(caller, "fleetBilling")) return turn.say(texts.noBilling);
   const customers = known.billable();
   await turn.use("invoices_list_billable", {}, () => ({ customers }));
   const chosen = customers.slice(0, PLANNED);
@@ -134,7 +141,8 @@ async function proposeInvoices(answer: Answer) {
 }
 
 async function proposeReminders(answer: Answer) {
-  const { turn, known, texts } = answer;
+  const { turn, known, texts, caller } = answer;
+  if (!hasPermission(caller, "fleetBilling")) return turn.say(texts.noBilling);
   const invoices = known.overdue().slice(0, PLANNED);
   await turn.use("invoices_list", { status: "overdue" }, () => ({ invoices }));
   if (invoices.length === 0) return turn.say(texts.nothingOverdue);

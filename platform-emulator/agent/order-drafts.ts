@@ -25,7 +25,7 @@ function draftId(...names: string[]): string {
 function placeOf(address: string) {
   const place = address ? geocode(address) : undefined;
   if (!place) return null;
-  const text = toPlaceRecord(place, "de").formatted_address;
+  const text = toPlaceRecord(place, "de").formatted_address.replace(", Deutschland", "");
   return { address: text, ...pointOf(place), match: place.street ? ("exact" as const) : ("suggested" as const) };
 }
 

@@ -22,7 +22,7 @@ import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { consignmentPreferenceMethods } from "../documents/consignment-preference";
-import { isDriver } from "../orders/order-access";
+import { isBookedBy, isDriver, isOwnOrder } from "../orders/order-access";
 import { findOrder } from "../orders/order-changes";
 import { callerOf, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
@@ -282,7 +282,7 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
       if (!signerName.trim() || !authorizedToRepresentParty) throw invalid("the signer is missing");
       const mayCarry = isCarrier(caller, order) || isDriver(order, caller);
       // Who ordered the transport sends the goods; for a fleet's own customers its dispatcher signs.
-      const maySend = order.organizationId === caller.organizationId;
+      const maySend = isOwnOrder(order, caller) || isBookedBy(order, caller);
       if (role === CONSIGNEE || (role === CARRIER ? !mayCarry : !maySend)) throw forbidden();
       signNote(backend, note, { role, decision, signerName, method: ConsignmentSignatureMethod.ACCOUNT });
       return {};

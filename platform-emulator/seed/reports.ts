@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { OrderStatus, TimeWindowSchema } from "#sdk/gen/common/v1/types_pb";
-import { OrderWaypointTimeWindowSchema, TimeWindowType } from "#sdk/gen/orders/v1/order_pb";
+import { OrderExtraSchema, OrderWaypointTimeWindowSchema, TimeWindowType } from "#sdk/gen/orders/v1/order_pb";
 import { evaluateArrival } from "../orders/punctuality";
 import { type Release, releasesKey } from "../orders/release";
 import { dayAt } from "./days";
@@ -15,12 +15,21 @@ const MINUTES_AFTER_END = [
   -40, -25, -50, -10, 5, -30, 22, -45, -15, -35, 48, -20, -55, -30, -5, 12, -25, -120, -40, 75,
 ];
 
+const LOADING_HELP = {
+  extraId: "loading_help",
+  name: "Fahrer hilft beim Laden",
+  quantity: 1,
+  unitPriceCents: 1_500n,
+  totalPriceCents: 1_500n,
+};
+
 /** What the reports of the fleet speak of: agreed times of delivery, and orders that it has given back. */
 export function seedReports({ store, now }: SeedWorld): void {
   const delivered = store.orders
     .list("org-rheinland")
     .filter(({ status, internalReference }) => status === OrderStatus.COMPLETED && internalReference.startsWith("RT-"));
   for (const [index, order] of delivered.entries()) {
+    if (index % 7 === 0) order.extras.push(create(OrderExtraSchema, LOADING_HELP));
     const waypoint = order.routeWaypoints.at(-1);
     const arrivedAt = store.routeProgress.get(order.id)?.waypoints.at(-1)?.arrivedAt;
     if (!waypoint || !arrivedAt) continue;

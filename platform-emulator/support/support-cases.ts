@@ -16,8 +16,10 @@ type Reporter = Pick<Caller, "userId" | "name" | "organizationId">;
 const keyOf = ({ id }: OrderIssue) => `support-case/${id}`;
 
 /** From now on the support team looks after an issue. */
-export function openSupportCase({ store }: Backend, issue: OrderIssue, { userId, name, organizationId }: Caller): void {
-  store.values.set(keyOf(issue), { userId, name, organizationId } satisfies Reporter);
+export function openSupportCase(backend: Backend, issue: OrderIssue, caller: Caller): void {
+  const { userId, name, organizationId } = caller;
+  backend.store.values.set(keyOf(issue), { userId, name, organizationId } satisfies Reporter);
+  for (const ms of [CHAT_AFTER_MS, REVIEW_AFTER_MS]) setTimeout(() => followSupportCase(backend, issue), ms).unref();
 }
 
 /** Brings a case to where the team is by now: it opens a chat, somebody takes it on, and in the end it is solved. */

@@ -1,3 +1,4 @@
+import { readFile } from "node:fs/promises";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
@@ -90,6 +91,12 @@ it("sets up a loading site and brings a truck from its request to its departure"
   await lane("Done").getByRole("button", { name: /^Done/ }).press("Enter");
   await lane("Done").getByText("Completed").waitFor();
 
+  await page.getByRole("tab", { name: "On-time performance" }).click();
+  await page.getByRole("img", { name: "1 on time, 0 late, 0 no-shows" }).waitFor();
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "Export CSV" }).click();
+  expect(await readFile(await (await download).path(), "utf8")).toContain(";Tor Süd;K-AB 123;");
+
   await gate.reload();
   await gate.getByText(/^Abgeschlossen um/).waitFor();
-});
+}, 120_000);

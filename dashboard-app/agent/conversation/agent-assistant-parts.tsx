@@ -10,7 +10,7 @@ import { outputFilesOf } from "../tools/thread-artifacts";
 import { type AgentMessage, type AgentToolPart, isAgentToolPart, toolNameOf } from "../turns/agent-message";
 import { AgentActivityGroup, AgentActivityLine } from "./agent-activity-line";
 import { type AgentConversation, useAgentConversation } from "./agent-conversation";
-import { AgentIntakeSummary } from "./agent-intake-summary";
+import { AgentIntake } from "./agent-intake";
 
 type AgentAssistantPartsProps = {
   message: AgentMessage;
@@ -68,7 +68,7 @@ function layoutAssistantParts(
     if (tool === "intake_prepare_drafts" && part.state === "output-available") {
       const result = intakeDraftsResultSchema.safeParse(part.output).data;
       const invalid = <AgentActivityLine key={key} label={say({ key: INVALID_RESULT.labelKey })} state="error" />;
-      add(result ? <AgentIntakeSummary key={key} result={result} /> : invalid);
+      add(result ? <AgentIntake key={key} result={result} /> : invalid);
       continue;
     }
     const isApproval = AGENT_APPROVAL_PART_TYPES.includes(part.type);

@@ -15,7 +15,8 @@ import type { EditableTurn } from "./editable-turn";
 
 /** Actions of older messages show when somebody points at them or comes by keyboard. */
 const quietRow = cn(
-  "opacity-0 transition-opacity focus-within:opacity-100 group-hover:opacity-100 has-[[aria-expanded=true]]:opacity-100",
+  // They take none of the space between the messages.
+  "-mb-6 opacity-0 transition-opacity focus-within:opacity-100 group-hover:opacity-100 has-[[aria-expanded=true]]:opacity-100",
   "[@media(hover:none)]:opacity-100",
 );
 

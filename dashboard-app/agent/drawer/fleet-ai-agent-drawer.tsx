@@ -1,10 +1,6 @@
 import { type ComponentProps, useMemo, useState } from "react";
-import type { AssignDriverDrawerProps } from "#app/dispatch/assignment";
 import { useBoardOrders, useLiveFleetDrivers } from "#app/dispatch/board/live";
-import { OrderDetailSheet, VehicleTypesProvider } from "#app/order-detail/components";
 import {
-  countAssignmentsByPerson,
-  createLazyClientComponent,
   useDashboardLocation,
   useDashboardRouter,
   useIsDesktopBreakpoint,
@@ -14,20 +10,16 @@ import {
   useSession,
 } from "#app/runtime";
 import { canCreateOrderForPath, useDispatchPanelStore } from "#app/session";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Drawer, DrawerTitle, SideDrawerContent } from "#ui/overlays";
 import { DEFAULT_MAP_CENTER } from "#web-maps";
+import { AgentOrderOverlays } from "../surfaces/agent-order-overlays";
 import { fleetAiPath, isTrovelaAiPageEnabled } from "../surfaces/agent-page-path";
 import { type FocusedEntity, sidePanelContext } from "../surfaces/surface-context";
 import { useAgentWorkCounts } from "../surfaces/use-agent-work-counts";
 import { AgentPanelResizeHandle } from "./agent-panel-resize-handle";
 import { AIAgentDrawerContent } from "./ai-agent-drawer-content";
-
-const AssignDriverDrawer = createLazyClientComponent<AssignDriverDrawerProps>(() =>
-  import("#app/dispatch/assignment").then((assignment) => assignment.AssignDriverDrawer),
-);
 
 /** The agent beside the fleet's pages. It knows what the dispatcher has before him. */
 export function FleetAIAgentDrawer() {
@@ -74,7 +66,6 @@ function AgentPanel({ onClose }: { onClose: () => void }) {
   const home = useOrganizationMapCenter(organizationId).data ?? DEFAULT_MAP_CENTER;
   const [focused, setFocused] = useState<FocusedEntity>(null);
   const [openOrderId, setOpenOrderId] = useState<string | null>(null);
-  const [assigned, setAssigned] = useState<Order | null>(null);
   const [isHome, setHome] = useState(true);
   const work = useAgentWorkCounts({
     organizationId,
@@ -88,10 +79,8 @@ function AgentPanel({ onClose }: { onClose: () => void }) {
     () => sidePanelContext({ canCreateOrder, focused, orders: board.orders, drivers, home, nowMs }),
     [canCreateOrder, focused, board.orders, drivers, home, nowMs],
   );
-  const jobCounts = useMemo(() => countAssignmentsByPerson(board.orders), [board.orders]);
   if (!organizationId || !user) return null;
 
-  const reload = () => void board.refetch();
   return (
     <>
       <AIAgentDrawerContent
@@ -107,7 +96,7 @@ function AgentPanel({ onClose }: { onClose: () => void }) {
         onOpenCreateOrder={
           canCreateOrder ? () => useDispatchPanelStore.getState().openLeftPanel("create-order") : undefined
         }
-        onMutationSuccess={reload}
+        onMutationSuccess={() => void board.refetch()}
         onClose={onClose}
         onExpand={
           isTrovelaAiPageEnabled()
@@ -122,29 +111,7 @@ function AgentPanel({ onClose }: { onClose: () => void }) {
         countsLoading={work.isLoading}
         onHomeChange={setHome}
       />
-      <VehicleTypesProvider>
-        <OrderDetailSheet
-          orderId={openOrderId}
-          open={openOrderId !== null}
-          onOpenChange={(isOpen) => !isOpen && setOpenOrderId(null)}
-          onAssignClick={setAssigned}
-          onMutationSuccess={reload}
-        />
-      </VehicleTypesProvider>
-      {assigned && (
-        <AssignDriverDrawer
-          open
-          onOpenChange={(isOpen) => !isOpen && setAssigned(null)}
-          order={assigned}
-          organizationId={organizationId}
-          drivers={drivers}
-          jobCounts={jobCounts}
-          onSuccess={() => {
-            setAssigned(null);
-            reload();
-          }}
-        />
-      )}
+      <AgentOrderOverlays organizationId={organizationId} orderId={openOrderId} onClose={() => setOpenOrderId(null)} />
     </>
   );
 }

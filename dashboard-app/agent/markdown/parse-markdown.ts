@@ -16,7 +16,7 @@ const RULE = /^\s*(?:-{3,}|\*{3,}|_{3,})\s*$/;
 const ORDERED = /^\s*(\d{1,9})[.)]\s+(.*)$/;
 const BULLET = /^\s*[-*•]\s+(.*)$/;
 const QUOTE = /^\s*>\s?(.*)$/;
-const DELIMITERS = /^\s*\|?\s*:?-{3,}:?\s*(?:\|\s*:?-{3,}:?\s*)*\|?\s*$/;
+const DELIMITERS = /^\s*\|?\s*:?-{2,}:?\s*(?:\|\s*:?-{2,}:?\s*)*\|?\s*$/;
 
 const cellsOf = (line: string): string[] =>
   line

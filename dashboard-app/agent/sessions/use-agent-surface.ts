@@ -108,6 +108,7 @@ export function useAgentSurface({ organizationId, userId, uiContext, autoResume 
       mayResume.current = false;
       registry.takeHandOff();
       loader.cancel();
+      loader.clearFailure();
       stopAnswer(registry);
       registry.startNewThread();
       void invalidateAgentThreadSummaries(queryClient);

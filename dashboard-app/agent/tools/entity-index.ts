@@ -77,7 +77,7 @@ function learn(index: AgentEntityIndex, part: AgentToolPart): void {
     return checked?.success ? (checked.data as ReturnType<Outputs[Tool]["parse"]>) : undefined;
   };
   const addOrder = (id: string, facts: Partial<KnownOrder>) =>
-    index.orders.set(id, { ...index.orders.get(id), ...known(facts), id });
+    index.orders.set(id, { ...index.orders.get(id), ...facts, id });
   const addListed = (order: ReturnType<Outputs["orders_search"]["parse"]>["results"][number]) => {
     const { assignedDriverId: id, assignedDriverName: name, ...facts } = order;
     const driver = id ? { id, name: name ?? "" } : id === null ? null : undefined;

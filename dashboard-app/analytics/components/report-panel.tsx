@@ -9,7 +9,7 @@ export function ReportPanel({ title, note, actions, children }: ReportPanelProps
   return (
     <section
       aria-labelledby={id}
-      className="flex min-w-0 flex-col gap-3 rounded-xl border border-trovela-creme bg-white p-5"
+      className="flex min-w-0 flex-col gap-3 rounded-xl border border-trovela-creme bg-white p-5 [&_table]:text-sm"
     >
       <header className="flex flex-wrap items-center justify-between gap-2">
         <h3 id={id} className="font-semibold text-base text-trovela-navy">
@@ -37,7 +37,8 @@ export const ReportFailure = ({ message, retryLabel, onRetry }: ReportFailurePro
 
 /** Grey blocks in the places of figures and charts. */
 export const ReportSkeleton = ({ label }: { label: string }) => (
-  <div role="status" aria-label={label} className="flex flex-col gap-4">
+  <div role="status" className="flex flex-col gap-4">
+    <p className="sr-only">{label}</p>
     <div className="grid gap-4 sm:grid-cols-2 lg:grid-cols-4">
       {["first", "second", "third", "fourth"].map((card) => (
         <Skeleton key={card} className="h-28 rounded-xl bg-white" />

@@ -118,7 +118,7 @@ function Report({ summary, range, onOpenOrder }: ReportProps) {
           articlePath="/delivery-fleet/fleet-time-window-punctuality"
         />
       </div>
-      <div className="grid gap-4 lg:grid-cols-2">
+      <div className="grid gap-4 xl:grid-cols-2">
         <PunctualitySummaryCard
           title={t("metrics.onTimeRate")}
           rate={arrivalOnTimeRate(counts)}

@@ -123,7 +123,7 @@ function Report({ summary, facilityId, range, onOpenOrder }: ReportProps) {
 
   return (
     <>
-      <div className="grid gap-4 lg:grid-cols-2">
+      <div className="grid gap-4 xl:grid-cols-2">
         <PunctualitySummaryCard
           title={t("metrics.onTimeRate")}
           rate={facilityOnTimeRate(counts)}

@@ -33,6 +33,8 @@ const OUTCOMES = [
   { key: "noShows", color: "#ef4444" },
 ] as const;
 
+const USUAL_TARGET_BASIS_POINTS = 9_500;
+
 /** How often a fleet kept its word on the marketplace, and what it cost when it did not. */
 export function ReliabilityAnalytics({ range }: { range: AnalyticsRange }) {
   const t = useTranslations("fleetReliability");
@@ -66,7 +68,7 @@ function Report({ data, current }: { data: GetFleetReliabilityAnalyticsResponse;
   const counts = reliabilityCounts(current);
   const rate = keptRate(current);
   const previousRate = keptRate(data.previous);
-  const target = data.targetBasisPoints / 10_000;
+  const target = (data.targetBasisPoints || USUAL_TARGET_BASIS_POINTS) / 10_000;
   const threshold = formatRate(target, locale);
   const change = rate === null || previousRate === null ? null : rate - previousRate;
   return (
@@ -77,7 +79,7 @@ function Report({ data, current }: { data: GetFleetReliabilityAnalyticsResponse;
           <p>{t("rule", { threshold })}</p>
         </InfoPopover>
       </div>
-      <div className="grid gap-4 lg:grid-cols-2">
+      <div className="grid gap-4 xl:grid-cols-2">
         <PunctualitySummaryCard
           title={t("metrics.kept")}
           rate={rate}

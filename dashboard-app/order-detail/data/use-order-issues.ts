@@ -34,6 +34,7 @@ export function useOrderIssue(orderId: string, issueId: string, { enabled = true
       transport,
       meta,
       enabled: enabled && orderId !== "" && issueId !== "",
+      staleTime: 0,
       refetchInterval: ({ state: { data } }) => issuePollingInterval(data?.issue, Date.now() < eagerUntil),
     },
   );
@@ -61,19 +62,15 @@ export function useConversationIssue(conversationId: string, { enabled = true }:
   });
 }
 
-function useIssueMutation(input: ReturnType<typeof issuesOfOrder> | ReturnType<typeof issueOfConversation>) {
+/** Reports an issue. It then stands in several lists: of its order, of its conversation, and of the latest ones. */
+export function useReportOrderIssue() {
   const queryClient = useQueryClient();
   return useMutation(reportOrderIssue, {
     transport,
     meta,
     onSuccess: () =>
       queryClient.invalidateQueries({
-        queryKey: createConnectQueryKey({ schema: listOrderIssues, transport, cardinality: "finite", input }),
+        queryKey: createConnectQueryKey({ schema: listOrderIssues, transport, cardinality: "finite" }),
       }),
   });
 }
-
-export const useOrderIssueMutation = (orderId: string) => useIssueMutation(issuesOfOrder(orderId));
-
-export const useConversationIssueMutation = (conversationId: string) =>
-  useIssueMutation(issueOfConversation(conversationId));

@@ -38,7 +38,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   "cost-profiles": lazy(async () => ({
     default: (await import("#app/fleet-admin/cost-profiles")).CarrierCostProfilesManager,
   })),
-  analytics: lazy(async () => ({ default: (await import("#app/analytics/orders")).FleetAnalytics })),
+  analytics: lazy(async () => ({ default: (await import("#app/analytics/order-analytics")).FleetAnalytics })),
   "company-profile": CompanyProfile,
   "company-blocks": () => <CompanyRules view="blocks" />,
   connectors: lazy(async () => ({ default: (await import("#app/agent/connectors")).ConnectorsSection })),

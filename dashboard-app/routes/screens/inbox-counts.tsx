@@ -4,15 +4,19 @@ import { HeaderCountsContext } from "#app/session";
 
 const InboxWatch = createLazyClientComponent(async () => (await import("#app/support-chat/inbox-watch")).InboxWatch);
 
-/** Says in the header how much waits in the inbox. What watches it loads when the first page stands. */
+const AgentWatch = createLazyClientComponent(async () => (await import("#app/agent/attention")).AgentWatch);
+
+/** Says in the header how much waits in the inbox and with the agent. What watches it loads when the first page stands. */
 export function InboxCounts({ children }: { children: ReactNode }) {
   const [inboxUnread, setInboxUnread] = useState(0);
+  const [agentAttention, setAgentAttention] = useState(0);
   const [isIdle, setIdle] = useState(false);
   useIdlePreload(useCallback(async () => setIdle(true), []));
-  const counts = useMemo(() => ({ inboxUnread }), [inboxUnread]);
+  const counts = useMemo(() => ({ inboxUnread, agentAttention }), [inboxUnread, agentAttention]);
   return (
     <HeaderCountsContext value={counts}>
       {isIdle && <InboxWatch onUnreadChange={setInboxUnread} />}
+      {isIdle && <AgentWatch onAttentionChange={setAgentAttention} />}
       {children}
     </HeaderCountsContext>
   );

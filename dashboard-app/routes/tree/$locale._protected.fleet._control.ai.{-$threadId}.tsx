@@ -1,9 +1,14 @@
 import { createFileRoute } from "@tanstack/react-router";
+import { FleetAiPage } from "#app/agent/page";
 import { getDashboardRuntimeConfig } from "#app/runtime";
 import { guardedBy, requireSwitchedOn } from "../guards";
-import { UnbuiltPage } from "../screens/unbuilt-page";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/ai/{-$threadId}")({
   beforeLoad: guardedBy(requireSwitchedOn(() => getDashboardRuntimeConfig().trovelaAiPageEnabled)),
-  component: UnbuiltPage,
+  component: AiPage,
 });
+
+function AiPage() {
+  const { threadId }: { threadId?: string } = Route.useParams();
+  return <FleetAiPage threadId={threadId} />;
+}

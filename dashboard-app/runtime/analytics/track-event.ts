@@ -66,15 +66,16 @@ export function trackEvent(
       library.capture(name, envelope, beforeNavigate ? { transport: "sendBeacon" } : undefined);
       return;
     }
-    startLibrary();
+    initProductAnalytics();
     if (isStarted && waiting.length < MAX_WAITING) waiting.push({ name, envelope });
   } catch {
     // Counting is never worth an error.
   }
 }
 
-function startLibrary(): void {
-  if (isStarted || typeof window === "undefined") return;
+/** Loads the library the first time that something may be counted. */
+function initProductAnalytics(): void {
+  if (isStarted || typeof window === "undefined" || !hasAnalyticsConsent()) return;
   const { posthogHost, posthogKey } = getDashboardRuntimeConfig();
   if (!posthogHost || !posthogKey) return;
   isStarted = true;
@@ -91,7 +92,11 @@ async function load(key: string, host: string): Promise<void> {
   posthog.init(key, {
     api_host: host,
     before_send: (event) => {
-      if (event) scrubAnalyticsEvent(event);
+      if (!event) return event;
+      // The key of the project is no secret, and without it no event is taken.
+      const { token } = event.properties;
+      scrubAnalyticsEvent(event);
+      event.properties.token = token;
       return event;
     },
     defaults: "2025-05-24",

@@ -18,5 +18,5 @@ export const FormMessage = ({ className, ...props }: ComponentPropsWithRef<"p">)
 );
 
 export const Separator = ({ vertical = false }: { vertical?: boolean }) => (
-  <div aria-hidden="true" className={cn("shrink-0 bg-border", vertical ? "h-full w-px" : "h-px w-full")} />
+  <div aria-hidden="true" className={cn("shrink-0 bg-border", vertical ? "w-px self-stretch" : "h-px w-full")} />
 );

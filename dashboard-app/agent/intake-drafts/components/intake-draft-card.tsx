@@ -144,16 +144,17 @@ export function IntakeDraftCard({
 
   const needsPickupTime = step === "pickupTime";
   const stepLabel = needsPickupTime ? t("choosePickupTime") : step === "vehicle" ? t("chooseVehicle") : t("review");
-  const control = (name: IntakeStep) => ({
+  const control = (name: IntakeStep, isMissing: boolean) => ({
     open: openStep === name,
     onOpenChange: (isOpen: boolean) => setOpenStep(isOpen ? name : undefined),
-    attention: step === name,
+    attention: isMissing,
     disabled,
   });
   const { customerName, customerPhone, customerEmail } = draft.fields;
   const customer = edit.customer ?? { name: customerName, phone: customerPhone, email: customerEmail };
   const windowed = arrivals.map((window) => (window ? { timeWindow: window } : {}));
   const notices = draft.issues.flatMap((issue) => (isCardResolved(issue) ? [] : issue));
+  const lacksContact = draft.issues.includes("customerContact") || draft.issues.includes("invalidEmail");
   const SourceIcon = SOURCE_ICONS[read.source.kind];
 
   return (
@@ -206,19 +207,23 @@ export function IntakeDraftCard({
       />
       <div className="grid gap-2 sm:grid-cols-2">
         <IntakeVehiclePicker
-          {...control("vehicle")}
+          {...control("vehicle", !draft.vehicleTypeId)}
           vehicles={vehicles}
           value={draft.vehicleTypeId}
           onChange={(vehicleTypeId) => change({ vehicleTypeId })}
         />
         <IntakeCustomerPicker
-          {...control("customer")}
+          {...control("customer", lacksContact)}
           id={read.id}
           value={customer}
           onChange={(next) => change({ customer: next })}
         />
         {pricingVisible && (
-          <IntakePricePicker {...control("price")} state={pricing} fleetTariffsConfigured={fleetTariffsConfigured} />
+          <IntakePricePicker
+            {...control("price", step === "price" && pricing.status !== "loading")}
+            state={pricing}
+            fleetTariffsConfigured={fleetTariffsConfigured}
+          />
         )}
       </div>
       {hasFailed && (

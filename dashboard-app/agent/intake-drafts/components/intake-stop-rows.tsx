@@ -111,7 +111,7 @@ function IntakeStopRow({ draft, arrivals, timing, point, index, last, disabled, 
             address={used?.address ?? point.address}
             missingLabel={t("missingStop")}
             {...(row.nextStep && !disabled && { title: row.nextStep.label, onClick: row.nextStep.run })}
-            className="min-w-44 flex-1"
+            className="min-w-40 flex-1"
           />
           {(isPickup || timing.windowsEnabled) && (
             <StopTimeWindowField
@@ -130,7 +130,7 @@ function IntakeStopRow({ draft, arrivals, timing, point, index, last, disabled, 
                 onOpenChange: row.onPickupTimeOpenChange,
               })}
               className={cn(
-                "w-36 shrink-0",
+                "w-42 shrink-0",
                 (needsTime || (isPickup && row.needsPickupTime)) && "border-amber-border bg-amber-bg text-amber-text",
               )}
             />

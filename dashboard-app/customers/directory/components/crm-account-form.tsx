@@ -41,7 +41,7 @@ export function CrmAccountForm({ values, onChange, senderDraft, onSenderDraftCha
         <CollapsibleTrigger className="group flex w-full items-center justify-between gap-2 rounded-sm text-start outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue">
           <span className="flex flex-col">
             <span className="font-medium text-sm">{t("form.moreDetails")}</span>
-            <span className="text-trovela-grey text-xs">{t("moreDetailsHint")}</span>
+            <span className="text-trovela-grey text-xs">{t("form.moreDetailsHint")}</span>
           </span>
           <ChevronDown aria-hidden="true" className="size-4 group-data-panel-open:rotate-180" />
         </CollapsibleTrigger>

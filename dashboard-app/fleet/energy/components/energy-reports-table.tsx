@@ -1,4 +1,4 @@
-import { Fuel } from "lucide-react";
+import { Check, Fuel, type LucideIcon, X } from "lucide-react";
 import { useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { refusalText } from "#app/fleet-admin/kit";
@@ -90,7 +90,7 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
             description={t(reports.length === 0 ? "table.emptyHint" : "table.nothingFoundHint")}
           />
         ) : (
-          <Table aria-label={t("table.title")} className="text-sm">
+          <Table aria-label={t("table.title")} className="text-sm [&_:is(td,th)]:px-3">
             <TableHeader>
               <TableRow tone="brand">
                 <TableHead size="compact">{t("table.occurredAt")}</TableHead>
@@ -150,24 +150,20 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
                     <TableCell size="compact">
                       <span className="flex justify-end gap-1">
                         {report.status !== APPROVED && (
-                          <Button
-                            variant="ghost"
-                            size="chat"
+                          <ReviewButton
+                            icon={Check}
+                            label={t("actions.approve")}
                             disabled={review.isPending}
                             onClick={() => decide(report, "approved")}
-                          >
-                            {t("actions.approve")}
-                          </Button>
+                          />
                         )}
                         {report.status !== REJECTED && (
-                          <Button
-                            variant="ghost"
-                            size="chat"
+                          <ReviewButton
+                            icon={X}
+                            label={t("actions.reject")}
                             disabled={review.isPending}
                             onClick={() => decide(report, "rejected")}
-                          >
-                            {t("actions.reject")}
-                          </Button>
+                          />
                         )}
                       </span>
                     </TableCell>
@@ -192,12 +188,22 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
   );
 }
 
+type ReviewButtonProps = { icon: LucideIcon; label: string; disabled: boolean; onClick: () => void };
+
+function ReviewButton({ icon: Icon, label, ...button }: ReviewButtonProps) {
+  return (
+    <Button variant="ghost" size="icon" aria-label={label} title={label} className="size-8" {...button}>
+      <Icon aria-hidden="true" />
+    </Button>
+  );
+}
+
 /** What people call something, and below it what tells it apart. */
 function TwoLines({ first, second, isId = false }: { first: string | undefined; second: string; isId?: boolean }) {
   return (
     <>
-      {first && <span className="block max-w-44 truncate font-medium">{first}</span>}
-      <span title={second} className={`block max-w-44 truncate text-trovela-grey text-xs ${isId ? "font-mono" : ""}`}>
+      {first && <span className="block max-w-36 truncate font-medium">{first}</span>}
+      <span title={second} className={`block max-w-36 truncate text-trovela-grey text-xs ${isId ? "font-mono" : ""}`}>
         {second}
       </span>
     </>

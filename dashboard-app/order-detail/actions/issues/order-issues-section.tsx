@@ -1,12 +1,16 @@
 import { ChevronDown, MessageCircle } from "lucide-react";
 import { useState } from "react";
 import { issueUpdatedAt, useOrderIssues } from "#app/order-detail";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
-import { CaseStatusBadge, SupportCaseSheet, useIssueTypeLabel } from "#app/support-chat/cases";
+import { createLazyClientComponent, DISPLAY_TIME_ZONE } from "#app/runtime";
+import { CaseStatusBadge, useIssueTypeLabel } from "#app/support-chat/cases";
 import { type OrderIssue, OrderIssueReporter } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { ReportIssueDialog } from "./report-issue-dialog";
+
+const SupportCaseSheet = createLazyClientComponent(
+  async () => (await import("#app/support-chat/cases/overlays")).SupportCaseSheet,
+);
 
 type OrderIssuesSectionProps = {
   orderId: string;

@@ -1,5 +1,5 @@
 import { useId, useState } from "react";
-import { ORDER_ISSUE_CATEGORIES, useOrderIssueMutation } from "#app/order-detail";
+import { ORDER_ISSUE_CATEGORIES, useReportOrderIssue } from "#app/order-detail";
 import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioGroupItem } from "#ui/fields";
 import { Button, Label, Textarea } from "#ui/foundation";
@@ -42,7 +42,7 @@ type IssueFormProps = Pick<ReportIssueDialogProps, "orderId" | "onReported"> & {
 function IssueForm({ orderId, onReported, busy, onBusyChange, onClose }: IssueFormProps) {
   const t = useTranslations("orderSheet.issues");
   const id = useId();
-  const { mutateAsync: report } = useOrderIssueMutation(orderId);
+  const { mutateAsync: report } = useReportOrderIssue();
   const [categoryKey, setCategoryKey] = useState("");
   const [note, setNote] = useState("");
   const category = ORDER_ISSUE_CATEGORIES.find(({ key }) => key === categoryKey);

@@ -27,7 +27,7 @@ const BADGES: Record<ReferralUseStatusKey, BadgeProps["variant"]> = {
 };
 
 /** The way of everybody who was invited. */
-const STAGES = ["registered", "qualified", "approved", "rewarded"] as const;
+const STAGES: readonly ReferralUseStatusKey[] = ["registered", "qualified", "approved", "rewarded"];
 
 type ReferralUsesPanelProps = {
   t: ReferralTranslator;
@@ -166,7 +166,7 @@ function UseProgress({ t, use }: { t: ReferralTranslator; use: ReferralUse }) {
 
 function UseStages({ t, use }: { t: ReferralTranslator; use: ReferralUse }) {
   const key = referralUseStatusKey(use);
-  const reached = key === "reversed" ? STAGES.length : STAGES.findIndex((stage) => stage === key) + 1;
+  const reached = key === "reversed" ? STAGES.length : STAGES.indexOf(key) + 1;
   return (
     <div
       role="progressbar"

@@ -2,7 +2,7 @@ import { createConnectQueryKey, skipToken, useMutation, useQuery } from "@connec
 import { useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { QUERY_STALE_TIMES, promotionsTransport as transport } from "#app/runtime";
-import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
+import { type ReferralCode, ReferralCodeStatus, ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import { latestReferralCode, referralSummary, sortReferralUses } from "../rules/referral-uses";
 
 const { listReferralProgramExperiences, listReferralCodes, getReferralCodeDetails, listReferralUses, createInvite } =
@@ -34,8 +34,13 @@ export function useReferralProgram(allowCatalogFallback: boolean, preferredProgr
   const stats = details.data?.stats;
   const create = useMutation(createInvite, { transport, meta: { silent: true } });
 
-  async function createCode() {
+  /** The user's code, made the first time it is needed. */
+  async function obtainCode(): Promise<ReferralCode | undefined> {
     if (!programKey) return undefined;
+    // A list that could not be loaded may well hold a code that works.
+    const listed = codes.isError ? (await codes.refetch({ throwOnError: true })).data?.codes : codes.data?.codes;
+    const known = latestReferralCode(listed ?? []);
+    if (known?.status === ReferralCodeStatus.ACTIVE) return known;
     const created = await create.mutateAsync({ programKey });
     // The new code is in hand; a list that does not load says so itself.
     await queryClient
@@ -61,7 +66,7 @@ export function useReferralProgram(allowCatalogFallback: boolean, preferredProgr
     error: queries.find(({ error }) => error)?.error ?? null,
     isLoading: experiences.isLoading || codes.isLoading,
     areUsesLoading: listed.isLoading || details.isLoading,
-    createCode,
+    obtainCode,
     refetchAll: () =>
       Promise.all([
         experiences.refetch(),

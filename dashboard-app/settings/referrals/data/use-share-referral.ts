@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
 import { useActiveOrganization, useDashboardPlatform } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
-import { type ReferralCode, ReferralCodeStatus } from "#sdk/gen/referrals/v1/referrals_pb";
+import type { ReferralCode } from "#sdk/gen/referrals/v1/referrals_pb";
 import { useLocale } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { ReferralTranslator } from "../components/referral-translator";
@@ -53,7 +53,7 @@ export function useShareReferral({ t, program, texts, rewardLabel }: ShareOption
         org_type: (organization as { type?: unknown } | null)?.type,
       });
     try {
-      const code = latest?.status === ReferralCodeStatus.ACTIVE ? latest : await program.createCode();
+      const code = await program.obtainCode();
       if (!code) throw new Error("A referral code was not created");
       const link = linkOf(code, programKey);
       if (action === "share" && (await openShareSheet(code.code, link))) {

@@ -2,9 +2,18 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Mail, RotateCw } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
 import { issueUpdatedAt, useOrderIssue } from "#app/order-detail";
-import { DashboardLink, DISPLAY_TIME_ZONE, openSupportEmail, useDashboardPlatform } from "#app/runtime";
+import {
+  DashboardLink,
+  DISPLAY_TIME_ZONE,
+  openSupportEmail,
+  useDashboardPlatform,
+  useOnboardingStatus,
+  useSession,
+} from "#app/runtime";
 import { openSupportWidget } from "#app/support-chat";
+import { useTopicRefresh } from "#app/support-chat/notifications";
 import { SUPPORT_EMAIL } from "#sdk/addresses";
+import { buildChatInboxTopic } from "#sdk/gateway";
 import type { OrderIssue } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
@@ -29,6 +38,11 @@ export function SupportCaseSheet({ orderId, issueId, open, onOpenChange, ordersH
   const formatTime = useCaseTimeFormat();
   const { data, isPending, isFetching, refetch } = useOrderIssue(orderId, issueId, { enabled: open });
   const issue = data?.issue;
+
+  // Whatever support does about the case, it also tells the user's inbox.
+  const organizationId = useOnboardingStatus().data?.activeOrganizationId;
+  const userId = useSession().data?.user.id;
+  useTopicRefresh(open && organizationId && userId ? buildChatInboxTopic(organizationId, userId) : undefined, refetch);
 
   const conversationId = (open && capabilities.supportChat && issue?.linkedConversationId) || "";
   const handedOver = useRef("");

@@ -1,6 +1,7 @@
 import { ChevronRight, Package } from "lucide-react";
 import { formatMoneyValue, useDashboardRouter } from "#app/runtime";
-import { helpCenterCollectionFor, OrderHelpMenu } from "#app/support-chat/cases";
+import { helpCenterCollectionFor } from "#app/support-chat/cases";
+import { OrderHelpMenu } from "#app/support-chat/cases/overlays";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { HELP_WORKSPACE_PATHS, type HelpContext, orderHelpStatusKey } from "../rules/help-workspace";

@@ -10,7 +10,7 @@ import {
   useDashboardRouter,
 } from "#app/runtime";
 import { openSupportWidget } from "#app/support-chat";
-import { SupportCaseSheet } from "#app/support-chat/cases";
+import { SupportCaseSheet } from "#app/support-chat/cases/overlays";
 import { SUPPORT_EMAIL } from "#sdk/addresses";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";

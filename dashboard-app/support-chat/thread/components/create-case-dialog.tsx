@@ -1,5 +1,5 @@
 import { useId, useState } from "react";
-import { ORDER_ISSUE_CATEGORIES, useConversationIssueMutation } from "#app/order-detail";
+import { ORDER_ISSUE_CATEGORIES, useReportOrderIssue } from "#app/order-detail";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Label, Textarea } from "#ui/foundation";
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
@@ -38,7 +38,7 @@ function CaseForm({ conversationId, defaultOrderId, onClose }: CaseFormProps) {
   const [orderId, setOrderId] = useState(defaultOrderId);
   const [typeKey, setTypeKey] = useState("");
   const [note, setNote] = useState("");
-  const { mutateAsync: report, isPending } = useConversationIssueMutation(conversationId);
+  const { mutateAsync: report, isPending } = useReportOrderIssue();
   const category = ORDER_ISSUE_CATEGORIES.find(({ key }) => key === typeKey);
   const isReady = orderId.trim() !== "" && category !== undefined && note.trim() !== "" && !isPending;
 

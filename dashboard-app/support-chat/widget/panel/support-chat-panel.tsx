@@ -117,6 +117,12 @@ export function SupportChatPanel(props: SupportChatPanelProps) {
     if (open) panel.current?.focus();
   }, [open]);
 
+  const { navNonce } = navigation;
+  useEffect(() => {
+    // The view that had the focus is gone with it.
+    if (navNonce > 0 && document.activeElement === document.body) panel.current?.focus();
+  }, [navNonce]);
+
   function press(event: KeyboardEvent<HTMLDivElement>): void {
     if (event.key === "Escape") {
       event.stopPropagation();

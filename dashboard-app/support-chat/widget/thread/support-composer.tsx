@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { useEffect, useRef } from "react";
 import type { ChatAttachmentPolicy } from "#app/support-chat/messages";
 import { attachmentErrorMessage, InboxAttachMenu, InboxComposer } from "#app/support-chat/thread";
 import { useTranslations } from "#ui/environment";
@@ -18,6 +18,9 @@ export function SupportComposer({ composer, policy, attachmentsEnabled }: Suppor
   const tThread = useTranslations("dashboardInbox.thread");
   const tAttachment = useTranslations("inboxScreen.attachment");
   const attachMenu = useRef<{ open: () => void }>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
+  // Whoever opens a conversation wants to write.
+  useEffect(() => field.current?.focus(), []);
   const { files, orderContext, pageContext, isSending } = composer;
   const problem = composer.hasFailed
     ? t("sendError")
@@ -49,6 +52,7 @@ export function SupportComposer({ composer, policy, attachmentsEnabled }: Suppor
       {composer.isUnedited && <p className="px-4 pt-3 text-trovela-grey text-xs">{tWidget("editPrepared")}</p>}
       <InboxComposer
         className="px-4 pb-4"
+        textareaRef={field}
         value={composer.text}
         onChange={composer.setText}
         onSend={composer.submit}

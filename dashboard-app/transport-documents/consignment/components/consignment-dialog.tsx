@@ -60,8 +60,8 @@ export function ConsignmentDialogFooter({ busy, onClose, children }: FooterProps
 
 type SubmitButtonProps = ComponentProps<typeof Button> & { busy: boolean };
 
-export const ConsignmentSubmitButton = ({ busy, children, ...props }: SubmitButtonProps) => (
-  <Button type="submit" size="sm" {...props} disabled={busy || props.disabled} className="px-4">
+export const ConsignmentSubmitButton = ({ busy, className, children, ...props }: SubmitButtonProps) => (
+  <Button type="submit" size="sm" {...props} disabled={busy || props.disabled} className={cn("px-4", className)}>
     {busy && <Spinner className="size-4" />}
     {children}
   </Button>

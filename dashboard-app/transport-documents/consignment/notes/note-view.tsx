@@ -103,7 +103,9 @@ export function NoteView({
   const number = consignmentDocumentNumber(note);
   const stage = stageOfNote(note);
   const isCarrier = note.organizationId === organizationId && canAccessFleetControlCenter(roles);
-  const actions = noteActions(note, { isCarrier, isSender: order.organizationId === organizationId });
+  // Who sees a note without carrying the goods has sent them. A carrier can sign for what it was told by phone.
+  const isSender = note.organizationId !== organizationId || (isCarrier && order.organizationId === organizationId);
+  const actions = noteActions(note, { isCarrier, isSender });
   const detail = useQuery({
     ...consignmentQueries(client, organizationId, userId).detail(note.id),
     // Papers take a moment.

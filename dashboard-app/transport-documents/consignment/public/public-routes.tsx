@@ -1,23 +1,13 @@
-import { type ComponentType, useState, useSyncExternalStore } from "react";
-import { useSession } from "#app/runtime";
+import { type ComponentType, useState } from "react";
+import { useDashboardLocation, useSession } from "#app/runtime";
 import { type ConsignmentLinkClient, createConsignmentLinkClient } from "../data/consignment-clients";
 import { DeliveryDocumentVerificationPage } from "./delivery-document-page";
 import { ConsignmentInspectionPage } from "./inspection-page";
 import { ConsignmentSigningPage } from "./signing-page";
 import { ConsignmentVerificationPage } from "./verification-page";
 
-function subscribeToFragment(listener: () => void): () => void {
-  addEventListener("hashchange", listener);
-  addEventListener("popstate", listener);
-  return () => {
-    removeEventListener("hashchange", listener);
-    removeEventListener("popstate", listener);
-  };
-}
-
 /** What follows the hash sign of the address: it never leaves the device with a request. */
-export const useAddressFragment = (): string =>
-  useSyncExternalStore(subscribeToFragment, () => location.hash.replace(/^#/, ""));
+export const useAddressFragment = (): string => useDashboardLocation().hash.replace(/^#/, "");
 
 /** Each link begins anew, whatever the page has shown before. */
 const forFragment = (Page: ComponentType<{ fragment: string; client: ConsignmentLinkClient }>) =>

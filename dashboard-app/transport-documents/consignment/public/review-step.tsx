@@ -107,6 +107,7 @@ function Review({ reviewToken, client, isOnline, review, refresh }: ReviewProps)
     },
     // A note that has changed in the meantime shows what it says now.
     onSettled: refresh,
+    onSuccess: () => scrollTo({ top: 0 }),
     networkMode: "always",
     meta: { silent: true },
   });

@@ -107,7 +107,9 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
     if (form.maxAttempts.trim() && !/^([1-9]|1\d|20)$/.test(form.maxAttempts.trim())) {
       return setProblem(t("editor.maxAttemptsInvalid"));
     }
-    const { payload, error } = podDestinationPayload(form, mode);
+    const isServerChanged = isSftp && !sameJson(form.sftp, stored.sftp);
+    const updateConfiguration = form.updateConfiguration || isServerChanged;
+    const { payload, error } = podDestinationPayload({ ...form, updateConfiguration }, mode);
     if (error !== undefined) {
       const key = `errors.${error}` as "errors.unknown";
       return setProblem(t.has(key) ? t(key) : t("errors.invalidConfig"));
@@ -148,94 +150,102 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
       problem={problem}
       onSubmit={submit}
     >
-      <Input
-        size="sm"
-        label={t("editor.name")}
-        maxLength={200}
-        value={form.name}
-        onChange={({ target }) => change({ name: target.value })}
-      />
-      {!destination && (
-        <SelectField
-          id="pod-destination-kind"
+      {/* Hidden labels stay where they belong, so that they don't lengthen the drawer. */}
+      <div className="relative flex flex-col gap-6">
+        <Input
           size="sm"
-          label={t("editor.kind")}
-          value={form.destination}
-          options={POD_DESTINATION_KINDS.map((kind) => ({ value: kind, label: t(`kinds.${kind}`) }))}
-          onValueChange={(kind) => change({ destination: kind })}
+          label={t("editor.name")}
+          maxLength={200}
+          value={form.name}
+          onChange={({ target }) => change({ name: target.value })}
         />
-      )}
-      {(destination || !isSftp) && (
-        <SelectField
-          id="pod-destination-status"
-          size="sm"
-          label={t("editor.status")}
-          value={form.status}
-          options={(["active", "paused", "disabled"] as const).map((status) => ({
-            value: status,
-            label: t(`status.${status}`),
-          }))}
-          onValueChange={(status) => change({ status })}
-        />
-      )}
-      {destination && !isSftp && (
-        <Label className="flex items-center justify-between gap-4 text-sm">
-          <span>
-            {t("editor.changeSettings")}
-            {!form.updateConfiguration && (
-              <span className="block font-normal text-trovela-grey">{t("editor.settingsKept")}</span>
-            )}
-          </span>
-          <Switch
-            checked={form.updateConfiguration}
-            onCheckedChange={(updateConfiguration) => change({ updateConfiguration })}
+        {!destination && (
+          <SelectField
+            id="pod-destination-kind"
+            size="sm"
+            label={t("editor.kind")}
+            value={form.destination}
+            options={POD_DESTINATION_KINDS.map((kind) => ({ value: kind, label: t(`kinds.${kind}`) }))}
+            onValueChange={(kind) => change({ destination: kind })}
           />
-        </Label>
-      )}
-      {isSftp ? (
-        <SftpFields
-          form={form.sftp}
-          destination={destination}
-          onChange={(changes) => change({ sftp: { ...form.sftp, ...changes }, updateConfiguration: true })}
-          onTested={() => {
-            // The test has stored the fingerprint itself.
-            setForm((known) => ({ ...known, status: "active" }));
-            setStored((known) => ({ ...known, status: "active" }));
-            onChanged();
-          }}
+        )}
+        {(destination || !isSftp) && (
+          <SelectField
+            id="pod-destination-status"
+            size="sm"
+            label={t("editor.status")}
+            value={form.status}
+            options={(["active", "paused", "disabled"] as const).map((status) => ({
+              value: status,
+              label: t(`status.${status}`),
+            }))}
+            onValueChange={(status) => change({ status })}
+          />
+        )}
+        {destination && !isSftp && (
+          <Label className="flex items-center justify-between gap-4 text-sm">
+            <span>
+              {t("editor.changeSettings")}
+              {!form.updateConfiguration && (
+                <span className="block font-normal text-trovela-grey">{t("editor.settingsKept")}</span>
+              )}
+            </span>
+            <Switch
+              checked={form.updateConfiguration}
+              onCheckedChange={(updateConfiguration) => change({ updateConfiguration })}
+            />
+          </Label>
+        )}
+        {isSftp ? (
+          <SftpFields
+            form={form.sftp}
+            destination={destination}
+            onChange={(changes) => change({ sftp: { ...form.sftp, ...changes } })}
+            onTested={(hostKeySha256) => {
+              // The test itself has stored this.
+              const keep = (known: PodDestinationForm): PodDestinationForm => ({
+                ...known,
+                status: "active",
+                sftp: { ...known.sftp, hostKeySha256 },
+              });
+              setForm(keep);
+              setStored(keep);
+              onChanged();
+            }}
+          />
+        ) : isDocuware ? (
+          offersSettings && <DocuwareFields {...fields} destination={destination} />
+        ) : (
+          offersSettings && <DestinationFields {...fields} />
+        )}
+        <Input
+          size="sm"
+          inputMode="numeric"
+          label={t("editor.maxAttempts")}
+          value={form.maxAttempts}
+          onChange={({ target }) => change({ maxAttempts: target.value })}
         />
-      ) : isDocuware ? (
-        offersSettings && <DocuwareFields {...fields} destination={destination} />
-      ) : (
-        offersSettings && <DestinationFields {...fields} />
-      )}
-      <Input
-        size="sm"
-        inputMode="numeric"
-        label={t("editor.maxAttempts")}
-        value={form.maxAttempts}
-        onChange={({ target }) => change({ maxAttempts: target.value })}
-      />
-      {destination?.capabilities.canDelete && (
-        <div className="flex flex-col items-start gap-2 border-t pt-4 text-sm">
-          {isDeleting && <p>{t("editor.deleteQuestion")}</p>}
-          <div className="flex gap-2">
-            <Button
-              variant={isDeleting ? "destructive" : "ghost"}
-              size="chat"
-              onClick={() => (isDeleting ? remove.mutate(destination.id) : setDeleting(true))}
-            >
-              {remove.isPending ? <Spinner className="size-4" /> : <Trash2 aria-hidden="true" />}
-              {t("editor.delete")}
-            </Button>
-            {isDeleting && (
-              <Button variant="ghost" size="chat" onClick={() => setDeleting(false)}>
-                {t("editor.cancel")}
+        {destination?.capabilities.canDelete && (
+          <div className="flex flex-col items-start gap-2 border-t pt-4 text-sm">
+            {isDeleting && <p>{t("editor.deleteQuestion")}</p>}
+            <div className="flex gap-2">
+              <Button
+                variant={isDeleting ? "destructive" : "ghost"}
+                size="chat"
+                onClick={() => (isDeleting ? remove.mutate(destination.id) : setDeleting(true))}
+              >
+                {remove.isPending ? <Spinner className="size-4" /> : <Trash2 aria-hidden="true" />}
+                {t("editor.delete")}
               </Button>
-            )}
+              {isDeleting && (
+                <Button variant="ghost" size="chat" onClick={() => setDeleting(false)}>
+                  {t("editor.cancel")}
+                </Button>
+              )}
+            </div>
           </div>
-        </div>
-      )}
+        )}
+      </div>
     </EditorDrawer>
   );
 }

@@ -152,7 +152,7 @@ function MappingFields({ form, onChange }: DestinationFieldsProps) {
       )}
       {rows.map((row, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: rows have no names of their own, and are only added at the end.
-        <div key={index} className="grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_auto] items-start gap-2">
+        <div key={index} className="relative grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_auto] items-start gap-2">
           <Input
             size="sm"
             aria-label={t("fields.docuwareField")}

@@ -15,7 +15,8 @@ type SftpFieldsProps = {
   onChange: (changes: Partial<PodSftpForm>) => void;
   /** Missing while the destination is new. */
   destination: PodDestination | undefined;
-  onTested: () => void;
+  /** Gets the fingerprint that the server has shown. */
+  onTested: (hostKeySha256: string) => void;
 };
 
 /** The server on which proofs are put, how it is reached, and how its files are named. */
@@ -112,10 +113,7 @@ export function SftpFields({ form, onChange, destination, onTested }: SftpFields
         hostKeySha256={form.hostKeySha256}
         isPaused={destination.status === "paused"}
         hasUnsavedChanges={hasServerChanges}
-        onSuccess={(hostKeySha256) => {
-          onChange({ hostKeySha256 });
-          onTested();
-        }}
+        onSuccess={onTested}
       />
       <SftpFileFields form={form} onChange={onChange} />
     </>

@@ -82,7 +82,7 @@ export function SftpFileFields({ form, onChange }: SftpFileFieldsProps) {
           <ul className="flex flex-col gap-3">
             {fields.map((field, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: rows have no names of their own, and are only added at the end.
-              <li key={index} className="grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_auto] items-start gap-2">
+              <li key={index} className="relative grid grid-cols-[minmax(0,1fr)_minmax(0,1fr)_auto] items-start gap-2">
                 <Input
                   size="sm"
                   aria-label={t("fieldName")}

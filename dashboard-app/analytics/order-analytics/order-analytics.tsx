@@ -72,7 +72,6 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
       <OrderAnalyticsReport
         data={data}
         audience={audience}
-        isRefreshing={query.isFetching}
         page={page}
         onPageChange={(next) => setPosition({ filterKey, page: next })}
         onOpenOrder={setOrderId}
@@ -82,43 +81,52 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
 
   return (
     <section className="flex flex-col gap-4">
-      <header className="flex flex-wrap items-center gap-2">
-        <h2 className="me-auto font-semibold text-2xl text-trovela-navy">{t("title")}</h2>
-        {view === "orders" && (
-          <>
-            {isOnMarketplace && audience === "fleet" && (
-              <FilterSelect<AnalyticsScope>
-                label={t("scope")}
-                value={scope}
-                options={ANALYTICS_SCOPES.map((value) => ({ value, label: t(`scopes.${value}`) }))}
-                onChange={setScope}
+      <header className="flex flex-wrap items-center gap-x-4 gap-y-2">
+        <h2 className="font-semibold text-2xl text-trovela-navy">{t("title")}</h2>
+        <p role="status" className="text-sm text-trovela-grey">
+          {data && query.isFetching && t("refreshing")}
+        </p>
+        <div className="ms-auto flex flex-wrap items-center justify-end gap-2">
+          {view === "orders" && (
+            <>
+              {isOnMarketplace && audience === "fleet" && (
+                <FilterSelect<AnalyticsScope>
+                  label={t("scope")}
+                  value={scope}
+                  options={ANALYTICS_SCOPES.map((value) => ({
+                    value,
+                    // "All" alone would not say of what.
+                    label: value === "all" ? `${t("scope")}: ${t("scopes.all")}` : t(`scopes.${value}`),
+                  }))}
+                  onChange={setScope}
+                />
+              )}
+              <FilterSelect<AnalyticsOrderStatus | "">
+                label={t("status")}
+                value={status ?? ""}
+                options={[
+                  { value: "", label: t("all") },
+                  ...ANALYTICS_ORDER_STATUSES.map((value) => ({ value, label: t(`statuses.${value}`) })),
+                ]}
+                onChange={(value) => select("analyticsStatus", value)}
               />
-            )}
-            <FilterSelect<AnalyticsOrderStatus | "">
-              label={t("status")}
-              value={status ?? ""}
-              options={[
-                { value: "", label: t("all") },
-                ...ANALYTICS_ORDER_STATUSES.map((value) => ({ value, label: t(`statuses.${value}`) })),
-              ]}
-              onChange={(value) => select("analyticsStatus", value)}
-            />
-          </>
-        )}
-        <PeriodSelect period={days} onPeriodChange={(next) => select("period", String(next))} />
-        {view === "orders" && (
-          <Button
-            variant="outline"
-            size="chat"
-            className="h-10"
-            // What is still shown of another period must not be saved under the name of this one.
-            disabled={!data || isPlaceholderData}
-            onClick={exportOrderAnalyticsCsv}
-          >
-            <Download aria-hidden="true" />
-            {t("export")}
-          </Button>
-        )}
+            </>
+          )}
+          <PeriodSelect period={days} onPeriodChange={(next) => select("period", String(next))} />
+          {view === "orders" && (
+            <Button
+              variant="outline"
+              size="chat"
+              className="h-10"
+              // What is still shown of another period must not be saved under the name of this one.
+              disabled={!data || isPlaceholderData}
+              onClick={exportOrderAnalyticsCsv}
+            >
+              <Download aria-hidden="true" />
+              {t("export")}
+            </Button>
+          )}
+        </div>
       </header>
       {audience === "fleet" && (
         <Tabs value={view} onValueChange={(next: string) => select("analyticsView", next)}>

@@ -1,0 +1,1 @@
+export { FleetAiPage } from "./fleet-ai-page";

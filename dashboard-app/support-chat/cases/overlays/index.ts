@@ -1,0 +1,2 @@
+export * from "../components/order-help-menu";
+export * from "../components/support-case-sheet";

@@ -1,0 +1,65 @@
+import { createHash } from "node:crypto";
+import { createClient } from "@connectrpc/connect";
+import { expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import {
+  ConsignmentPartyRole,
+  ConsignmentService,
+  ConsignmentSignatureMethod,
+} from "#sdk/gen/documents/v1/consignments_pb";
+import {
+  OrderOrigin,
+  OrderService,
+  ProofOfDeliveryArtifactKind,
+  ProofOfDeliveryCheckpointKind,
+} from "#sdk/gen/orders/v1/order_pb";
+import { startPlatform } from "../platform";
+import { restFor } from "../testing/rest";
+import { transportFor } from "../testing/sign-in";
+import { POD_EVENT } from "./destinations";
+
+it("sends a stop's proof to the fleet's own places and signs the consignment note with it", async () => {
+  const platform = await startPlatform();
+  try {
+    const rest = await restFor(platform, "renate.fuchs@trovela.example");
+    const destinations = "/api/pod/destinations";
+    const webhook = { type: "webhook", name: "Archiv", config: { url: "https://muster.example", signingSecret: "x" } };
+    const created = await rest("POST", destinations, webhook);
+    expect(JSON.stringify(created)).not.toContain("signingSecret");
+    await rest("POST", destinations, { ...webhook, name: "Pause", status: "paused" });
+
+    const transport = await transportFor(platform, "renate.fuchs@trovela.example");
+    const notes = createClient(ConsignmentService, transport);
+    const orders = createClient(OrderService, transport);
+    const order = platform.store.orders
+      .list("org-rheinland")
+      .find((entry) => entry.status === OrderStatus.ACCEPTED && entry.origin === OrderOrigin.FLEET_INTERNAL);
+    const orderId = order?.id ?? "";
+    const draft = (await notes.prepareConsignment({ orderId })).consignment;
+    const consignmentId = draft?.id ?? "";
+    const contents = draft?.currentRevision?.contents;
+    if (contents) Object.assign(contents, { chargesPayer: "Absender", ordinaryFreightConfirmed: true });
+    await notes.saveConsignment({ consignmentId, orderId, ...(contents && { contents }) });
+    await notes.issueConsignment({ consignmentId });
+
+    const upload = async (artifactKind: ProofOfDeliveryArtifactKind) => {
+      const file = { orderId, artifactKind, fileName: "proof.png", contentType: "image/png" };
+      const { uploadId, uploadUrl, headers } = await orders.prepareProofOfDeliveryUpload(file);
+      await fetch(uploadUrl, { method: "PUT", headers, body: createHash("sha256").digest() });
+      return uploadId;
+    };
+    const { PHOTO, SIGNATURE } = ProofOfDeliveryArtifactKind;
+    const uploadIds = [await upload(PHOTO), await upload(SIGNATURE)];
+    const checkpoint = ProofOfDeliveryCheckpointKind.PICKUP;
+    await orders.submitProofOfDeliveryCheckpoint({ orderId, checkpoint, recipientName: "Anke Ahlers", uploadIds });
+
+    expect(platform.outbox.filter(({ subject }) => subject === POD_EVENT).map(({ to }) => to)).toEqual(["Archiv"]);
+    const signatures = platform.store.consignments.get(consignmentId)?.currentRevision?.acceptances;
+    expect(signatures?.map(({ role, signerName, method }) => [role, signerName, method])).toEqual([
+      [ConsignmentPartyRole.SENDER, "Anke Ahlers", ConsignmentSignatureMethod.CARRIER_DEVICE],
+      [ConsignmentPartyRole.CARRIER, "Renate Fuchs", ConsignmentSignatureMethod.ACCOUNT],
+    ]);
+  } finally {
+    await platform.stop();
+  }
+});

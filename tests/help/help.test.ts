@@ -1,0 +1,76 @@
+import { afterEach, expect, it } from "vitest";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { type InBrowser, openInBrowser } from "../support/open-in-browser";
+
+let opened: OpenDashboard | InBrowser | undefined;
+
+afterEach(async () => {
+  await opened?.close();
+  opened = undefined;
+});
+
+it("reports an issue of an order from the help page and sees support look after it", async () => {
+  const dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
+  opened = dashboard;
+  const { page, platform } = dashboard;
+  await page.locator('header a[href$="/orders"]').waitFor();
+  await page.evaluate(() => history.pushState(null, "", "/en/business/help"));
+  await page.getByRole("region", { name: "Recent orders" }).getByRole("button").first().click();
+  await page.getByRole("menuitem", { name: "Report an issue" }).click();
+
+  const form = page.getByRole("dialog", { name: "Report an issue" });
+  await form.getByText("Goods damaged").click();
+  await form.getByRole("textbox").fill("One front has a scratch.");
+  await form.getByRole("button", { name: "Send report" }).click();
+
+  const sheet = page.getByRole("dialog", { name: "Support case" });
+  await sheet.getByText("Submitted", { exact: true }).waitFor();
+  await sheet.getByText("One front has a scratch.").waitFor();
+  await sheet.getByRole("button", { name: "Email support" }).waitFor();
+  platform.clock.advance(60_000);
+  await sheet.getByText("Under review").waitFor();
+  await sheet.getByText("Support agent assigned").waitFor();
+
+  await page.evaluate(() => history.pushState(null, "", "/en/business/help"));
+  await page.getByRole("region", { name: "Support cases" }).getByText("One front has a scratch.").click();
+  await expect.poll(() => page.url()).toContain("case=");
+  await sheet.waitFor();
+  await page.keyboard.press("Escape");
+  await expect.poll(() => page.url()).not.toContain("case=");
+
+  // What cannot be saved is not shown as saved.
+  await page.evaluate(() => history.pushState(null, "", "/en/business/settings?section=notifications"));
+  const announcements = page.getByRole("switch", { name: "Announcements via Email" });
+  await announcements.waitFor();
+  const path = "/communications.v1.NotificationService/UpdateNotificationPreferences";
+  platform.faults.add({ path, times: 1, status: 503 });
+  await announcements.click();
+  await page.getByText("Failed to update setting").waitFor();
+  await expect.poll(() => announcements.getAttribute("aria-checked")).toBe("true");
+  await announcements.click();
+  await page.getByText("Setting updated successfully").waitFor();
+  expect(await announcements.getAttribute("aria-checked")).toBe("false");
+}, 120_000);
+
+it("asks support in the browser, keeps the question when it cannot be sent, and gets answers as they come", async () => {
+  const browser = await openInBrowser("karsten.bergmann@trovela.example", "/business/help");
+  opened = browser;
+  const { page, platform } = browser;
+  await page.getByRole("button", { name: "Chat with support" }).click();
+  const chat = page.getByRole("dialog", { name: "Support chat" });
+  await chat.getByRole("button", { name: "Ask a question" }).click();
+  const field = chat.getByRole("textbox", { name: "Message" });
+  const path = "/communications.v1.ConversationService/StartSupportConversation";
+  platform.faults.add({ path, times: 1, status: 503 });
+  await field.fill("Can someone look at the damage?");
+  await field.press("Enter");
+  await chat.getByText("Not sent. Try again.").waitFor();
+  expect(await field.inputValue()).toBe("Can someone look at the damage?");
+  await field.press("Enter");
+
+  await chat.getByText("Hello, this is Mila. I am looking into it.").waitFor();
+  await chat.getByText("Support team").waitFor();
+  expect(platform.store.conversations.list("trovela-ops")).toHaveLength(1);
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: /^Open support chat/ }).waitFor();
+});

@@ -1,0 +1,67 @@
+import { readFile } from "node:fs/promises";
+import { Code } from "@connectrpc/connect";
+import { afterEach, expect, it } from "vitest";
+import { rpcFault } from "#platform";
+import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+
+let dashboard: OpenDashboard | undefined;
+
+afterEach(async () => {
+  await dashboard?.close();
+  dashboard = undefined;
+});
+
+it("tells a fleet its numbers, saves them as tables, and lets it invite others", async () => {
+  dashboard = await openDashboard({ signedInAs: "renate.fuchs@trovela.example" });
+  const { page, platform } = dashboard;
+  const press = (name: string | RegExp) => page.getByRole("button", { name }).press("Enter");
+  const fail = (method: string) =>
+    platform.faults.add(rpcFault(`/orders.v1.OrderService/${method}`, Code.InvalidArgument));
+  async function saved(button: string) {
+    const [download] = await Promise.all([page.waitForEvent("download"), press(button)]);
+    return { name: download.suggestedFilename(), lines: (await readFile(await download.path(), "utf8")).split("\r\n") };
+  }
+  await page.locator('header a[href$="/orders"]').waitFor();
+
+  fail("GetOrderAnalytics");
+  await page.evaluate(() => history.pushState(null, "", "/en/fleet/fleet?tab=analytics&analyticsStatus=COMPLETED"));
+  await page.getByText("Analytics could not be loaded.").waitFor();
+  await press("Try again");
+  const orders = page.getByRole("table", { name: "Orders" });
+  await orders.waitFor();
+  await page.getByRole("combobox", { name: "Period" }).click();
+  await page.getByRole("option", { name: "Last 7 days" }).click();
+  await page.waitForURL(/period=7/);
+  const summary = await saved("Export summary");
+  expect(summary.name).toMatch(/^analytics-\d{4}-\d\d-\d\d-\d{4}-\d\d-\d\d\.csv$/);
+  expect(new Set(summary.lines.slice(2, -2).flatMap((line) => /^\d{4}-\d\d-\d\d/.exec(line) ?? []))).toHaveLength(7);
+
+  await page.getByRole("tab", { name: "On-time performance" }).click();
+  await page.getByText("Time windows met").waitFor();
+  await page
+    .getByRole("row", { name: /Olena Bondar/ })
+    .first()
+    .press("Enter");
+  await page.getByRole("button", { name: "Remove filter Olena Bondar" }).waitFor();
+  fail("ListWaypointArrivals");
+  await press("Export CSV");
+  await page.getByText("The export failed. Try again.").waitFor();
+  const arrivals = await saved("Export CSV");
+  const rows = arrivals.lines.slice(1, -1);
+  expect(rows.length).toBeGreaterThan(0);
+  expect(rows.every((row) => row.endsWith(";Olena Bondar"))).toBe(true);
+
+  await page.evaluate(() => history.pushState(null, "", "/en/fleet/fleet?tab=referral"));
+  await page
+    .getByRole("listitem")
+    .filter({ hasText: "Holzwerk Grauenstein" })
+    .getByText("€150 reward received")
+    .waitFor();
+  // There is no code for drivers yet.
+  await press(/Independent drivers/);
+  await page.getByText("Nobody has registered yet").waitFor();
+  await press("Copy link");
+  await page.getByText("Link copied").waitFor();
+  const codes = platform.store.referralCodes.list("org-rheinland").map(({ programKey }) => programKey);
+  expect(codes).toEqual(["referral-org-first-payment", "referral-default"]);
+}, 120_000);
