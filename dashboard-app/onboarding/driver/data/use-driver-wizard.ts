@@ -36,6 +36,7 @@ export type DriverWizard = ReturnType<typeof useDriverWizard>;
 export function useDriverWizard() {
   const t = useTranslations("driverOnboarding");
   const tReferral = useTranslations("referralApply");
+  const tSelect = useTranslations("AccountSelect.errors");
   const { locale } = useDashboardLocation();
   const queryClient = useQueryClient();
   const auth = useSession();
@@ -112,7 +113,9 @@ export function useDriverWizard() {
     /** Reads how the application stands, and leads on when it is decided. */
     async refreshStatus(): Promise<void> {
       await query.refetch();
-      await refreshStatus().catch((error: unknown) => toast.error(onboardingFailureText(error, t("errors.payout"))));
+      await refreshStatus().catch((error: unknown) =>
+        toast.error(onboardingFailureText(error, tSelect("switchFailed"))),
+      );
     },
 
     /** Does one thing at a time. A failure is told, and nothing that was entered is lost. */
