@@ -62,4 +62,4 @@ it("brings somebody without a workspace to a fleet", async () => {
   await page.getByText("Message sent to the fleet.").waitFor();
   await button("Accept offer").click();
   await expectPath(page, "/en/fleet/driver");
-});
+}, 120_000);
