@@ -53,4 +53,6 @@ it("joins a mission", async () => {
   await mission.getByRole("button", { name: "Join mission" }).click();
   await mission.getByRole("link", { name: "Find jobs" }).waitFor();
   await page.getByText("€40 cash reward").waitFor();
+  await page.getByRole("button", { name: "Referrals" }).first().click();
+  await page.getByRole("button", { name: "Invite" }).first().waitFor();
 });
