@@ -20,12 +20,15 @@ const de = {
   proposeCancellation: (reference: string) =>
     `Auftrag **${reference}** ist noch nicht unterwegs und kann storniert werden.`,
   cancellationReason: "Vom Kunden abgesagt",
+  noBilling: "Ihre Rolle lässt keine Rechnungen zu. Fragen Sie einen Administrator.",
   nothingToBill: "Es gibt gerade keine Aufträge, die noch abzurechnen sind.",
   proposeInvoices: (count: number, all: number) =>
     `${all} ${all === 1 ? "Kunde hat" : "Kunden haben"} abgeschlossene Aufträge ohne Rechnung. Ich habe ${count === 1 ? "einen Entwurf" : `${count} Entwürfe`} vorbereitet.`,
   nothingOverdue: "Keine Rechnung kann gerade angemahnt werden.",
   proposeReminders: (count: number) =>
     `${count === 1 ? "Eine Rechnung ist" : `${count} Rechnungen sind`} überfällig. Diese Mahnungen kann ich senden:`,
+  noMail: "In Ihrem Postfach ist nichts Neues.",
+  mailboxMissing: "Dafür brauche ich Zugriff auf Ihr Postfach.",
   exportHead: "Auftrag;Abholung;Von;Nach",
   exportName: "offene-auftraege.csv",
   exported: (count: number) => `Die Datei enthält Ihre ${count} offenen Aufträge.`,
@@ -62,12 +65,15 @@ const en: AgentTexts = {
   whichOrder: "Which order do you mean? Tell me its number.",
   proposeCancellation: (reference) => `Order **${reference}** is not under way yet and can be cancelled.`,
   cancellationReason: "Called off by the customer",
+  noBilling: "Your role does not include invoices. Ask an administrator.",
   nothingToBill: "There are no orders left to invoice.",
   proposeInvoices: (count, all) =>
     `${all} ${all === 1 ? "customer has" : "customers have"} completed orders without an invoice. I have prepared ${count} ${count === 1 ? "draft" : "drafts"}.`,
   nothingOverdue: "No invoice can be reminded of right now.",
   proposeReminders: (count) =>
     `${count} ${count === 1 ? "invoice is" : "invoices are"} overdue. I can send these reminders:`,
+  noMail: "There is nothing new in your mailbox.",
+  mailboxMissing: "For that I need access to your mailbox.",
   exportHead: "Order;Pickup;From;To",
   exportName: "open-orders.csv",
   exported: (count) => `The file holds your ${count} open orders.`,

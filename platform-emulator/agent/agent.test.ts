@@ -59,23 +59,23 @@ it("carries out an approved plan once, however often the answer is sent", async 
 });
 
 it("keeps what was said until the user stopped it, and refuses what came too late", async () => {
-  const tobias = await callerFor("tobias.arndt@trovela.example");
+  const sabine = await callerFor("sabine.kessler@trovela.example");
   const turns = `${THREADS}/stopped/turns`;
   const message = { kind: "message", clientTurnId: "m1", text: "Which orders are due today?", uiContext };
   const stop = new AbortController();
-  const begun = await tobias("POST", turns, message, stop.signal);
+  const begun = await sabine("POST", turns, message, stop.signal);
   await begun.body?.getReader().read();
-  expect((await tobias("POST", turns, { ...message, clientTurnId: "m2" })).status).toBe(409);
+  expect((await sabine("POST", turns, { ...message, clientTurnId: "m2" })).status).toBe(409);
   stop.abort();
 
   const invoices = { ...message, clientTurnId: "m3", text: "Prepare my invoices" };
-  let answer = await tobias("POST", turns, invoices);
-  while (answer.status === 409) answer = await tobias("POST", turns, invoices);
-  const stored = await (await tobias("GET", `${THREADS}/stopped`)).json();
+  let answer = await sabine("POST", turns, invoices);
+  while (answer.status === 409) answer = await sabine("POST", turns, invoices);
+  const stored = await (await sabine("GET", `${THREADS}/stopped`)).json();
   expect(stored).toMatchObject({ messages: [{ id: "m1" }, { role: "assistant" }, { id: "m3" }, {}] });
   const binding = (await chunksOf(answer)).find(({ type }) => type === "data-approval-binding")?.data;
   platform.clock.advance(11 * 60_000);
-  const late = await (await callerFor("tobias.arndt@trovela.example"))("POST", turns, {
+  const late = await (await callerFor("sabine.kessler@trovela.example"))("POST", turns, {
     kind: "approval",
     ...binding,
     expiresAt: undefined,

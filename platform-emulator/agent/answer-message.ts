@@ -2,6 +2,8 @@ import type { AgentExecutionMode, AgentSurfaceContext } from "#sdk/agent";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { CONNECTOR_PROVIDERS, connectorAccounts } from "../connectors/connector-accounts";
+import { hasPermission } from "../rpc/caller-context";
 import { readRows } from "./agent-files";
 import { type AgentKnowledge, agentKnowledge, referenceOf } from "./agent-knowledge";
 import type { AgentFile } from "./agent-records";
@@ -31,7 +33,8 @@ const PLANNED = 3;
 
 /** What the agent understands, by the words that matter. The first that fits answers. */
 const SUBJECTS: [RegExp, (answer: Answer) => Promise<void>][] = [
-  [/e-?mail|posteingang|postfach|mailbox/i, prepareEmailOrders],
+  [/postfach|mailbox/i, searchMailbox],
+  [/e-?mail|posteingang/i, prepareEmailOrders],
   [/mahn|erinner|überfällig|remind|overdue/i, proposeReminders],
   [/rechnung|abrechn|invoice|bill/i, proposeInvoices],
   [/stornier|absag|cancel/i, proposeCancellation],
@@ -127,7 +130,8 @@ async function proposeCancellation(answer: Answer) {
 }
 
 async function proposeInvoices(answer: Answer) {
-  const { turn, known, texts } = answer;
+  const { turn, known, texts, caller } = answer;
+  if (!hasPermission(caller, "fleetBilling")) return turn.say(texts.noBilling);
   const customers = known.billable();
   await turn.use("invoices_list_billable", {}, () => ({ customers }));
   const chosen = customers.slice(0, PLANNED);
@@ -139,12 +143,28 @@ async function proposeInvoices(answer: Answer) {
 }
 
 async function proposeReminders(answer: Answer) {
-  const { turn, known, texts } = answer;
+  const { turn, known, texts, caller } = answer;
+  if (!hasPermission(caller, "fleetBilling")) return turn.say(texts.noBilling);
   const invoices = known.overdue().slice(0, PLANNED);
   await turn.use("invoices_list", { status: "overdue" }, () => ({ invoices }));
   if (invoices.length === 0) return turn.say(texts.nothingOverdue);
   await turn.say(texts.proposeReminders(invoices.length));
   return propose(answer, "invoices_send_reminder", { invoiceIds: invoices.map(({ invoiceId }) => invoiceId) });
+}
+
+async function searchMailbox({ backend, caller, turn, texts }: Answer) {
+  const accounts = connectorAccounts(backend);
+  const isConnected = CONNECTOR_PROVIDERS.some(
+    (provider) => accounts.connectionOf(caller.organizationId, provider)?.status === "active",
+  );
+  if (isConnected) {
+    await turn.use("mail_search", { query: "" }, () => ({ threads: [] }));
+    return turn.say(texts.noMail);
+  }
+  const toolCallId = `mail-${turn.chunks.length}`;
+  turn.write({ type: "tool-input-available", toolCallId, toolName: "mail_search", input: { query: "" } });
+  turn.write({ type: "tool-output-error", toolCallId, errorText: "dispatch_agent.connector_not_connected" });
+  return turn.say(texts.mailboxMissing);
 }
 
 async function exportOrders({ backend, turn, known, texts }: Answer) {

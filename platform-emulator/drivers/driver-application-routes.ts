@@ -143,7 +143,7 @@ export function driverApplicationRoutes(backend: Backend): RestRoute[] {
       }
       const draft = merge(application.draft, patch);
       if (_clearSmartInvalidation) delete draft.smartInvalidation;
-      else if (isSomebodyElse(application.draft, draft) && draft.compliance) {
+      else if (application.draft.compliance && isSomebodyElse(application.draft, draft)) {
         draft.smartInvalidation = { pendingComplianceReconfirm: true };
       }
       return answer(applications.save(userId, { ...application, draft }), userId);

@@ -140,10 +140,11 @@ export function podDestinationRoutes(backend: Backend): RestRoute[] {
       if (sent) {
         const { config, secrets } = split(sent as Config);
         const { publicKey, hostKeySha256, hostKeyConfirmed } = destination.config;
+        const connection = destination.type === "docuware" && { connected: destination.config.connected ?? false };
         const isSameServer = hostKeyOf(config) === hostKeyOf(destination.config);
         const kept = { publicKey, ...(isSameServer && { hostKeySha256, hostKeyConfirmed }) };
         Object.assign(changes, {
-          config: destination.type === "sftp" ? { ...kept, ...config } : config,
+          config: { ...(destination.type === "sftp" ? kept : connection), ...config },
           secrets: { ...destination.secrets, ...secrets },
         });
       }

@@ -1,6 +1,7 @@
 import { normalizeRoleList, ORGANIZATION_TYPES, type OrganizationType, PERMISSION_ROLES } from "#auth-config";
 import type { AuthTables, Row } from "../auth/auth-tables";
 import type { Backend } from "../backend";
+import { isDriverAccountChecked } from "../drivers/driver-account";
 import { driverApplications } from "../drivers/driver-application";
 import { entitlementsOf } from "./entitlements";
 import { type RestRequest, type RestRoute, route } from "./rest-route";
@@ -66,7 +67,8 @@ function applicationIntent(
   active: Workspace | undefined,
 ) {
   const applications = driverApplications(backend);
-  const { status, draft } = applications.find(userId) ?? {};
+  const application = applications.find(userId);
+  const { status, draft } = application ?? {};
   if (!status || (active ? active.type !== "driver" : organizations.length > 0)) return undefined;
   if (status === "draft" || status === "changes_requested") return { type: "onboarding", onboardingType: "driver" };
   if (draft?.accountType === "fleet") {
@@ -74,7 +76,8 @@ function applicationIntent(
     if (request?.status !== "confirmed") return { type: "fleet_matching" };
     return { type: "workspace", organizationId: request.fleetId, workspaceType: "fleet-driver" };
   }
-  return status === "approved" ? undefined : { type: "pending_review" };
+  const isReady = status === "approved" && (!active || isDriverAccountChecked(backend, active.id, application));
+  return isReady ? undefined : { type: "pending_review" };
 }
 
 function startupIntent(organizations: readonly Workspace[], active = onlyOne(organizations)) {

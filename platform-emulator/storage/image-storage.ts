@@ -4,6 +4,8 @@ import { createUrlSigner } from "./signed-url";
 
 const IMAGE_PATH = "/images/";
 const URL_LIFETIME_MS = 15 * 60_000;
+/** The desktop takes pictures only from signed addresses, and those of people stay for long. */
+const PICTURE_LIFETIME_MS = 365 * 24 * 60 * 60_000;
 const MAX_IMAGE_BYTES = 5_242_880;
 const IMAGE_TYPES = ["image/png", "image/jpeg", "image/webp"];
 
@@ -22,7 +24,7 @@ export type ImageServer = ImageStorage & {
 
 export function createImageStorage({ origin, clock, storage }: Options): ImageServer {
   const signer = createUrlSigner(clock);
-  const arrivals = new Map<string, (imageUrl: string) => void>();
+  const arrivals = new Map<string, () => void>();
 
   async function receive(url: URL, request: Request): Promise<Response> {
     if (signer.check("POST", url)) return new Response("The address has expired", { status: 403 });
@@ -32,7 +34,7 @@ export function createImageStorage({ origin, clock, storage }: Options): ImageSe
     }
     const id = url.pathname.slice(IMAGE_PATH.length);
     storage.write({ id, fileName: id, contentType: file.type }, new Uint8Array(await file.arrayBuffer()));
-    arrivals.get(id)?.(origin + url.pathname);
+    arrivals.get(id)?.();
     arrivals.delete(id);
     return Response.json({ success: true });
   }
@@ -41,9 +43,10 @@ export function createImageStorage({ origin, clock, storage }: Options): ImageSe
     prepareUpload: (onArrival) => {
       const id = crypto.randomUUID();
       const url = new URL(IMAGE_PATH + id, origin);
-      if (onArrival) arrivals.set(id, onArrival);
+      const imageUrl = signer.sign("GET", url, PICTURE_LIFETIME_MS);
+      if (onArrival) arrivals.set(id, () => onArrival(imageUrl));
       const expiresAt = new Date(clock.now().getTime() + URL_LIFETIME_MS).toISOString();
-      return { uploadUrl: signer.sign("POST", url, URL_LIFETIME_MS), imageUrl: url.href, expiresAt };
+      return { uploadUrl: signer.sign("POST", url, URL_LIFETIME_MS), imageUrl, expiresAt };
     },
     answer: async (request) => {
       const url = new URL(request.url);

@@ -22,6 +22,7 @@ import { chatCallerIn, findConversation, ownParticipants } from "../chat/chat-pe
 import { CHAT_POLICY } from "../chat/chat-policy";
 import { postMessage } from "../chat/post-message";
 import { invalid } from "../rpc/refusal";
+import { sharedOrderChatMethods } from "./shared-order-chat";
 import { answerVisitor, beginSupportConversation } from "./support-desk";
 
 type Conversations = Partial<ServiceImpl<typeof ConversationService>>;
@@ -104,6 +105,8 @@ export function supportMethods(backend: Backend): { conversations: Conversations
     },
 
     messages: {
+      ...sharedOrderChatMethods(backend),
+
       listSupportAIFeedback: ({ organizationId, conversationId }, context) => {
         const caller = chatCallerIn(context, organizationId);
         findConversation(backend, caller, conversationId);

@@ -63,7 +63,9 @@ const walkRouteTree = () =>
     return ends;
   }, openedPages);
 
-const workspaceOf = (routeId: string) => /\/_protected\/(\w+)/.exec(routeId)?.[1];
+/** A link to an order opens it in whichever workspace is active. */
+const isOrderLink = (path: string) => path.startsWith("/o/");
+const workspaceOf = (routeId: string) => /\/_protected\/(\w{2,})/.exec(routeId)?.[1];
 
 /** What leads on by design; the first pattern that fits a path decides. */
 type Ways = [path: RegExp, end: string][];
@@ -77,46 +79,64 @@ type Member = {
   role: OrganizationRole;
   organization: string;
   workspace: "_personal" | "business" | "driver" | "fleet";
+  orders: string;
   ways: Ways;
 };
 
 // Each in another organization than the one before, so that there is something to switch.
 it.each<Member>([
-  { role: "owner", organization: "org-hoffmann", workspace: "_personal", ways: [[/^\/order$/, "/"]] },
-  { role: "owner", organization: "org-bergmann", workspace: "business", ways: business },
+  {
+    role: "owner",
+    organization: "org-hoffmann",
+    workspace: "_personal",
+    orders: "/orders",
+    ways: [[/^\/order$/, "/"]],
+  },
+  { role: "owner", organization: "org-bergmann", workspace: "business", orders: "/business/orders", ways: business },
   {
     role: "owner",
     organization: "org-rheinland",
     workspace: "fleet",
+    orders: "/fleet/orders",
     ways: [[/^\/(onboarding\/fleet|fleet\/access-denied)/, "/fleet/platform"], ...fleetControl],
   },
   {
     role: "operator",
     organization: "org-bergmann",
     workspace: "business",
+    orders: "/business/orders",
     ways: [[/\/billing$/, "/business"], ...business],
   },
   {
     role: "fleet_dispatcher",
     organization: "org-rheinland",
     workspace: "fleet",
+    orders: "/fleet/orders",
     ways: [...noInvoices, ...fleetControl],
   },
-  { role: "owner", organization: "org-yildiz", workspace: "driver", ways: [[/^\/driver$/, "/driver/jobs"]] },
+  {
+    role: "owner",
+    organization: "org-yildiz",
+    workspace: "driver",
+    orders: "/driver/orders",
+    ways: [[/^\/driver$/, "/driver/jobs"]],
+  },
   {
     role: "driver",
     organization: "org-rheinland",
     workspace: "fleet",
+    orders: "/fleet/driver/assignments",
     ways: [...noInvoices, [/^\/fleet(?!\/(driver\/|access-denied))/, "/fleet/driver/assignments"]],
   },
 ])("opens every address for the $role of $organization or leads elsewhere", async (member) => {
-  const { role, organization, workspace, ways } = member;
+  const { role, organization, workspace, orders, ways } = member;
   await become(organization, role);
   const ends = await walkRouteTree();
 
   const expected = ends.map(({ routeId, path }) => {
     // Pages for developers are not part of the application.
     if (path.startsWith("/dev")) return `${path} → failure`;
+    if (isOrderLink(path)) return `${path} → ${orders}`;
     const asked = workspaceOf(routeId);
     if (asked && asked !== workspace) return `${path} → /account-select`;
     return `${path} → ${ways.find(([pattern]) => pattern.test(path))?.[1] ?? path}`;

@@ -27,7 +27,11 @@ async function signInAs(name: string, language = "en"): Promise<OpenDashboard> {
   return dashboard;
 }
 
-const tabs = (page: Page) => page.locator("header nav").getByRole("link").allInnerTexts();
+/** The names of the tabs; counts join them at any moment. */
+const tabs = async (page: Page) => {
+  const texts = await page.locator("header nav").getByRole("link").allInnerTexts();
+  return texts.map((text) => text.replace(/\s*\d+$/, ""));
+};
 const menu = (page: Page) => page.locator("header").getByRole("combobox");
 
 const expectPath = (page: Page, path: string) => expect.poll(() => new URL(page.url()).pathname).toBe(path);

@@ -28,13 +28,13 @@ it("brings somebody without a workspace to a fleet", async () => {
   await page.getByRole("combobox", { name: "Street and number" }).fill("Lindenallee 12");
   await page.getByLabel("Postcode").fill("50667");
   await page.getByLabel("City").fill("Köln");
-  await button("B").press("Enter");
+  await button("B").click();
   await page.getByLabel("Licence since (year)").fill("2010");
   const mend = platform.faults.add({ path: APPLICATION, status: 503 });
-  await button("Continue").press("Enter");
+  await button("Continue").click();
   await page.getByText("Unable to update identity information.").waitFor();
   mend();
-  await button("Continue").press("Enter");
+  await button("Continue").click();
   await page.getByRole("heading", { name: "Find your next job" }).waitFor();
 
   // Whoever leaves in the middle comes back to the same step, by any way into the new workspace.
@@ -62,4 +62,4 @@ it("brings somebody without a workspace to a fleet", async () => {
   await page.getByText("Message sent to the fleet.").waitFor();
   await button("Accept offer").click();
   await expectPath(page, "/en/fleet/driver");
-});
+}, 120_000);

@@ -8,7 +8,10 @@ type Options = { approvalId: string; approve: AgentPhrase; askAgain: AgentPhrase
 /** The buttons of one approval, as it stands now. */
 export function useAgentDecision({ approvalId, approve, askAgain, destructive = false }: Options): AgentDecision {
   const { say, approvals } = useAgentConversation();
-  const { expired, minutes } = approvalExpiry(approvals.expiresAtMs.get(approvalId), approvals.clock);
+  const expiry = approvalExpiry(approvals.expiresAtMs.get(approvalId), approvals.clock);
+  // The talk has gone on, and what was prepared then may no longer be right.
+  const expired = expiry.expired || !approvals.currentIds.includes(approvalId);
+  const minutes = expired ? undefined : expiry.minutes;
   return {
     approveLabel: say(approve),
     denyLabel: say({ key: "approval.deny" }),

@@ -1,14 +1,12 @@
-import { ArrowUp, Plus, Square } from "lucide-react";
+import { ArrowUp, Square } from "lucide-react";
 import { type ClipboardEvent, type DragEvent, type KeyboardEvent, type Ref, useRef, useState } from "react";
 import { getOptionalDashboardPlatform } from "#app/runtime";
 import { AGENT_FILES_PER_TURN, AGENT_MESSAGE_MAX_LENGTH } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
-import { Tooltip, TooltipContent, TooltipTrigger } from "#ui/overlays";
 import { AGENT_FILE_PICKER_TYPES } from "../files/agent-files";
 import type { AgentSurface } from "../sessions/use-agent-surface";
-import { agentIconButton } from "../surfaces/agent-header";
-import { AGENT_SHORTCUTS, agentShortcutLabel, isApplePlatform } from "../surfaces/agent-shortcuts";
+import { AgentAddMenu } from "./agent-add-menu";
 import { AgentModeMenu } from "./agent-mode-menu";
 import { AgentQueuedFile } from "./agent-queued-file";
 
@@ -89,7 +87,9 @@ export function AgentComposer({ surface, onSend, ref }: AgentComposerProps) {
           )}
         />
         <div className="flex items-center gap-1">
-          {canAttach && <AddFilesButton onClick={() => picker.current?.click()} />}
+          {canAttach && (
+            <AgentAddMenu organizationId={surface.organizationId} onAddFiles={() => picker.current?.click()} />
+          )}
           {surface.canChooseExecutionMode && (
             <AgentModeMenu value={composer.executionMode} onChange={surface.setExecutionMode} disabled={isResponding} />
           )}
@@ -134,26 +134,5 @@ export function AgentComposer({ surface, onSend, ref }: AgentComposerProps) {
         />
       </div>
     </div>
-  );
-}
-
-function AddFilesButton({ onClick }: { onClick: () => void }) {
-  const label = useTranslations("fleetDispatch.aiAgent.attachments")("add");
-  return (
-    <Tooltip>
-      <TooltipTrigger
-        type="button"
-        aria-label={label}
-        aria-keyshortcuts={AGENT_SHORTCUTS.attachFiles}
-        onClick={onClick}
-        className={agentIconButton}
-      >
-        <Plus aria-hidden="true" className="size-4.5" />
-      </TooltipTrigger>
-      <TooltipContent side="top">
-        {label}
-        <span className="ms-2 text-trovela-grey">{agentShortcutLabel("attachFiles", isApplePlatform())}</span>
-      </TooltipContent>
-    </Tooltip>
   );
 }

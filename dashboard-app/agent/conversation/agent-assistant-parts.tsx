@@ -2,21 +2,29 @@ import type { ReactNode } from "react";
 import { AGENT_APPROVAL_PART_TYPES, AGENT_PLAN_TOOL, agentRankingSchema, intakeDraftsResultSchema } from "#sdk/agent";
 import { AgentApproval, AgentPlan } from "../approvals/agent-approval";
 import { buildBatchResult } from "../approvals/invoice-approvals";
+import { AgentConnectCard } from "../composer/agent-connect-card";
 import { AgentFileChip } from "../files/agent-file-chip";
 import { AgentMarkdown } from "../markdown/agent-markdown";
-import { type AgentActivity, INVALID_RESULT, toolActivity } from "../tools/activity";
+import {
+  type AgentActivity,
+  INVALID_RESULT,
+  type MissingConnection,
+  missingConnectionOf,
+  toolActivity,
+} from "../tools/activity";
 import { planResultActivity, planStepResultLines } from "../tools/plan-result";
 import { outputFilesOf } from "../tools/thread-artifacts";
 import { type AgentMessage, type AgentToolPart, isAgentToolPart, toolNameOf } from "../turns/agent-message";
 import { AgentActivityGroup, AgentActivityLine } from "./agent-activity-line";
 import { type AgentConversation, useAgentConversation } from "./agent-conversation";
-import { AgentIntakeSummary } from "./agent-intake-summary";
+import { AgentIntake } from "./agent-intake";
 
 type AgentAssistantPartsProps = {
   message: AgentMessage;
   /** The answer is complete, so its steps take one line. */
   foldSteps: boolean;
   inFlight: boolean;
+  isLatest: boolean;
 };
 
 /** An answer from top to bottom: what was said, what was done, what waits for the user. */
@@ -27,12 +35,13 @@ export function AgentAssistantParts(props: AgentAssistantPartsProps) {
 type Line = { key: string; node: ReactNode; isStep: boolean };
 
 function layoutAssistantParts(
-  { message, foldSteps, inFlight }: AgentAssistantPartsProps,
+  { message, foldSteps, inFlight, isLatest }: AgentAssistantPartsProps,
   conversation: AgentConversation,
 ): ReactNode[] {
   const { say, files } = conversation;
   const blocks: ReactNode[] = [];
   let lines: Line[] = [];
+  let missing: MissingConnection | undefined;
 
   const flush = () => {
     if (lines.length === 0) return;
@@ -68,7 +77,7 @@ function layoutAssistantParts(
     if (tool === "intake_prepare_drafts" && part.state === "output-available") {
       const result = intakeDraftsResultSchema.safeParse(part.output).data;
       const invalid = <AgentActivityLine key={key} label={say({ key: INVALID_RESULT.labelKey })} state="error" />;
-      add(result ? <AgentIntakeSummary key={key} result={result} /> : invalid);
+      add(result ? <AgentIntake key={key} result={result} /> : invalid);
       continue;
     }
     const isApproval = AGENT_APPROVAL_PART_TYPES.includes(part.type);
@@ -78,6 +87,11 @@ function layoutAssistantParts(
     }
     if (tool === AGENT_PLAN_TOOL && inFlight && part.approval && part.preliminary) {
       add(<AgentPlan key={key} part={part} approvalId={part.approval.id} running />);
+      continue;
+    }
+    const connection = isLatest && !inFlight ? missingConnectionOf(part) : undefined;
+    if (connection) {
+      missing ??= connection;
       continue;
     }
     const activity =
@@ -104,6 +118,17 @@ function layoutAssistantParts(
     );
   }
   flush();
+  if (missing) {
+    blocks.push(
+      <AgentConnectCard
+        key={`${message.id}-connect`}
+        kind={missing}
+        organizationId={conversation.surface.organizationId}
+        onConnected={() => conversation.onAskAgain?.()}
+        disabled={!conversation.onAskAgain}
+      />,
+    );
+  }
   return blocks;
 }
 

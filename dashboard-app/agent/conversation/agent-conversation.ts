@@ -16,6 +16,8 @@ export type AgentConversation = {
     clock: number;
     expiresAtMs: ReadonlyMap<string, number>;
     decidingId: string | null;
+    /** Those of the latest message: only they can still be given. */
+    currentIds: readonly string[];
     decide(approvalId: string, approved: boolean): void;
     askAgain(prompt: string): void;
     /** Elements that take the focus: the card that waits, and later what came of it. */
@@ -29,6 +31,9 @@ export type AgentConversation = {
     unsavedFileIds: readonly string[];
   };
   onFocusDriver(driverId: string): void;
+  onOpenOrder(orderId: string): void;
+  /** Asks once more for the answer to the last message; missing where that cannot be. */
+  onAskAgain?: (() => void) | undefined;
 };
 
 export const AgentConversationContext = createContext<AgentConversation | null>(null);

@@ -5,6 +5,7 @@ import { AGENT_SESSION_FILE_PREFIX, type AgentSurfaceContext } from "#sdk/agent"
 import { useLocale } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
+import { pendingApprovalsOf } from "../approvals/approval-expiry";
 import { useApprovalExpiryClock } from "../approvals/use-approval-expiry-clock";
 import { AgentComposer } from "../composer/agent-composer";
 import { useAgentMessageFeedback } from "../composer/use-agent-message-feedback";
@@ -108,6 +109,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
     approvals: {
       ...clock,
       decidingId,
+      currentIds: pendingApprovalsOf(messages.slice(-1)).map(({ id }) => id),
       async decide(id, approved) {
         setDecidingId(id);
         // The button is about to go; the keyboard stays in the chat.
@@ -128,6 +130,8 @@ export function AgentMessageList(props: AgentMessageListProps) {
         : undefined,
     },
     onFocusDriver: props.onFocusDriver,
+    onOpenOrder: props.onOpenOrderDetail,
+    onAskAgain: editable && (() => resubmit(editable.text)),
   };
 
   const lastAssistantId = messages.findLast(({ role }) => role === "assistant")?.id;

@@ -140,7 +140,7 @@ export function AgentAssistantMessage(props: AgentAssistantMessageProps) {
   );
   return (
     <div className="group flex flex-col gap-3">
-      <AgentAssistantParts message={message} foldSteps={!isInProgress} inFlight={inFlight} />
+      <AgentAssistantParts message={message} foldSteps={!isInProgress} inFlight={inFlight} isLatest={isLatest} />
       {!isInProgress &&
         (feedback ? (
           <AgentFeedback

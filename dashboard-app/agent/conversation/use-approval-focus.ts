@@ -17,7 +17,7 @@ type Options = {
  */
 export function useApprovalFocus({ session, messages, isResponding, list, composer }: Options) {
   const targets = useRef(new Map<string, HTMLElement>());
-  const waiting = pendingApprovalsOf(messages)[0]?.id;
+  const waiting = pendingApprovalsOf(messages.slice(-1))[0]?.id;
 
   useEffect(() => {
     if (isResponding || waiting === session.focusedApprovalId) return;

@@ -53,7 +53,7 @@ export function AgentSheetCellInput({ initial, label, onCommit, onCancel, onUnmo
           finish(() => onCommit(value.current, move));
         }
       }}
-      className="absolute inset-0 size-full min-w-32 bg-white px-2 outline-2 outline-trovela-navy"
+      className="absolute inset-0 z-2 size-full min-w-32 bg-white px-2 outline-2 outline-trovela-navy"
     />
   );
 }

@@ -7,7 +7,7 @@ import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { GetOrderAnalyticsResponse, Order, OrderAnalyticsExtra } from "#sdk/gen/orders/v1/order_pb";
 import { LineChart } from "#ui/charts";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
+import { Button } from "#ui/foundation";
 import { StatCard } from "#ui/logistics";
 import { RecordTable, type RecordTableColumn } from "#ui/tables";
 import { type AnalyticsAudience, orderAnalyticsMetrics } from "./order-analytics-metrics";
@@ -19,26 +19,17 @@ const CHART_HEIGHT = 240;
 type OrderAnalyticsReportProps = {
   data: GetOrderAnalyticsResponse;
   audience: AnalyticsAudience;
-  isRefreshing: boolean;
   page: number;
   onPageChange: (page: number) => void;
   onOpenOrder: (orderId: string) => void;
 };
 
-export function OrderAnalyticsReport({ data, audience, isRefreshing, ...list }: OrderAnalyticsReportProps) {
+export function OrderAnalyticsReport({ data, audience, ...list }: OrderAnalyticsReportProps) {
   const t = useTranslations("orderAnalytics");
   const locale = useLocale();
   const { current = NO_ORDERS, previous = NO_ORDERS, days, extras, unpricedCount } = data;
   return (
     <>
-      <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey empty:hidden">
-        {isRefreshing && (
-          <>
-            <Spinner className="size-4" />
-            {t("refreshing")}
-          </>
-        )}
-      </p>
       <div className="grid gap-4 sm:grid-cols-2 lg:grid-cols-4">
         {orderAnalyticsMetrics(current, previous, audience).map(({ key, value, format, change }) => (
           <StatCard

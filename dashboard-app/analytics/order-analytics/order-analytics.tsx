@@ -72,7 +72,6 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
       <OrderAnalyticsReport
         data={data}
         audience={audience}
-        isRefreshing={query.isFetching}
         page={page}
         onPageChange={(next) => setPosition({ filterKey, page: next })}
         onOpenOrder={setOrderId}
@@ -84,6 +83,9 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
     <section className="flex flex-col gap-4">
       <header className="flex flex-wrap items-center gap-x-4 gap-y-2">
         <h2 className="font-semibold text-2xl text-trovela-navy">{t("title")}</h2>
+        <p role="status" className="text-sm text-trovela-grey">
+          {data && query.isFetching && t("refreshing")}
+        </p>
         <div className="ms-auto flex flex-wrap items-center justify-end gap-2">
           {view === "orders" && (
             <>

@@ -2,7 +2,7 @@ import { createFileRoute } from "@tanstack/react-router";
 import { MissionWorkspace } from "#app/fleet/missions";
 import { useDashboardLocation } from "#app/runtime";
 import { promotionsSectionOf } from "#app/session";
-import { Referrals } from "../screens/referrals";
+import { CustomerReferrals } from "#app/settings/referrals";
 
 export const Route = createFileRoute("/$locale/_protected/business/_administration/promotions")({
   component: BusinessPromotionsPage,
@@ -10,5 +10,5 @@ export const Route = createFileRoute("/$locale/_protected/business/_administrati
 
 function BusinessPromotionsPage() {
   const { searchParams } = useDashboardLocation();
-  return promotionsSectionOf(searchParams) === "missions" ? <MissionWorkspace /> : <Referrals />;
+  return promotionsSectionOf(searchParams) === "missions" ? <MissionWorkspace /> : <CustomerReferrals />;
 }

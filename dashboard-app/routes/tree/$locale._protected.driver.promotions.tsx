@@ -1,7 +1,7 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { DriverPromotionsWorkspace } from "#app/fleet/promotions";
-import { Referrals } from "../screens/referrals";
+import { DriverReferrals } from "#app/settings/referrals";
 
 export const Route = createFileRoute("/$locale/_protected/driver/promotions")({
-  component: () => <DriverPromotionsWorkspace referrals={<Referrals />} />,
+  component: () => <DriverPromotionsWorkspace referrals={<DriverReferrals />} />,
 });

@@ -1,9 +1,10 @@
 import { Armchair, type LucideIcon, Mail, Package, WashingMachine } from "lucide-react";
 import { useState } from "react";
+import { AgentIntakeDrafts } from "#app/agent/intake-drafts/view";
 import { useLocale } from "#ui/environment";
-import { Badge, Button, Input } from "#ui/foundation";
+import { Button, Input } from "#ui/foundation";
 import { FormDescription, FormItem, FormLabel, FormMessage, Separator } from "./form-parts";
-import { GOODS_CATEGORIES, INTAKE_SAMPLES, type IntakeSample } from "./intake-samples";
+import { GOODS_CATEGORIES, INTAKE_SAMPLES } from "./intake-samples";
 
 const PICTURES: Record<(typeof GOODS_CATEGORIES)[number]["image"], LucideIcon> = {
   envelope: Mail,
@@ -11,6 +12,9 @@ const PICTURES: Record<(typeof GOODS_CATEGORIES)[number]["image"], LucideIcon> =
   armchair: Armchair,
   appliance: WashingMachine,
 };
+
+const NO_EDITS = {};
+const ignore = () => undefined;
 
 /** Parts of the interface with sample data, to look at side by side. */
 export function InterfacePartsPage() {
@@ -64,57 +68,19 @@ export function InterfacePartsPage() {
       <Separator />
       <section className="flex flex-col gap-4">
         <h2 className="font-semibold">Intake drafts</h2>
-        {INTAKE_SAMPLES.map((sample) => (
-          <IntakeSampleCard key={sample.source.label} sample={sample} />
-        ))}
+        <AgentIntakeDrafts
+          drafts={INTAKE_SAMPLES}
+          duplicateCheckComplete
+          organizationId=""
+          draftEdits={NO_EDITS}
+          onDraftEdits={ignore}
+          // No order comes of a sample.
+          disabled
+          onReview={ignore}
+          onOpenOrder={ignore}
+          onOpenSource={ignore}
+        />
       </section>
     </main>
-  );
-}
-
-function IntakeSampleCard({ sample }: { sample: IntakeSample }) {
-  const { source, places, duplicate, issues, uncertain, stops } = sample;
-  const facts = {
-    Reference: sample.reference,
-    Pickup: [places.pickup?.address ?? sample.pickupAddress, sample.pickupDate, sample.pickupTime],
-    Stops: stops.map(({ address, time }) => `${address}, ${time}`),
-    "Drop-off": [places.dropoff?.address ?? sample.dropoffAddress, sample.dropoffUntil, sample.dropoffContact],
-    Customer: [sample.customerName, sample.customerPhone],
-    Shipment: sample.shipment,
-    Vehicle: sample.vehicle,
-  };
-  const where = [source.label, source.sheet, source.row && `row ${source.row}`].filter(Boolean).join(" · ");
-  const doubts = [...uncertain, ...stops.flatMap((stop) => stop.uncertain)];
-  return (
-    <article aria-label={where} className="flex flex-col gap-3 rounded-xl border p-4 text-sm">
-      <header className="flex flex-wrap items-center gap-2">
-        <h3 className="me-auto font-semibold">{where}</h3>
-        {issues.map((issue) => (
-          <Badge key={issue} variant="destructive">
-            {issue}
-          </Badge>
-        ))}
-        {doubts.map((doubt) => (
-          <Badge key={doubt} variant="warning">
-            {`${doubt}?`}
-          </Badge>
-        ))}
-        {duplicate && <Badge variant="info">{`same ${duplicate.matchedBy} as ${duplicate.orderId}`}</Badge>}
-      </header>
-      <pre className="whitespace-pre-wrap rounded-lg bg-trovela-surface p-3 font-sans">{source.excerpt}</pre>
-      <dl className="grid grid-cols-[auto_minmax(0,1fr)] gap-x-6 gap-y-1">
-        {Object.entries(facts).map(([label, value]) => {
-          const text = [value].flat().filter(Boolean).join(" · ");
-          return (
-            text && (
-              <div key={label} className="contents">
-                <dt className="text-trovela-grey">{label}</dt>
-                <dd>{text}</dd>
-              </div>
-            )
-          );
-        })}
-      </dl>
-    </article>
   );
 }

@@ -111,7 +111,7 @@ function IntakeStopRow({ draft, arrivals, timing, point, index, last, disabled, 
             address={used?.address ?? point.address}
             missingLabel={t("missingStop")}
             {...(row.nextStep && !disabled && { title: row.nextStep.label, onClick: row.nextStep.run })}
-            className="min-w-40 flex-1"
+            className="w-auto min-w-0 flex-1 basis-60"
           />
           {(isPickup || timing.windowsEnabled) && (
             <StopTimeWindowField
@@ -130,7 +130,7 @@ function IntakeStopRow({ draft, arrivals, timing, point, index, last, disabled, 
                 onOpenChange: row.onPickupTimeOpenChange,
               })}
               className={cn(
-                "w-42 shrink-0",
+                "h-auto min-h-10 flex-1 basis-42 self-stretch",
                 (needsTime || (isPickup && row.needsPickupTime)) && "border-amber-border bg-amber-bg text-amber-text",
               )}
             />

@@ -1,1 +1,2 @@
 export * from "../components/agent-intake-drafts";
+export * from "../components/intake-draft-review";

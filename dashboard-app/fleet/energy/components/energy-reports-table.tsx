@@ -1,7 +1,7 @@
+import { Code, ConnectError } from "@connectrpc/connect";
 import { Check, Fuel, type LucideIcon, X } from "lucide-react";
 import { useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { refusalText } from "#app/fleet-admin/kit";
 import { FleetEnergyReportStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
@@ -48,7 +48,8 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
       },
       {
         onError: (error) => {
-          toast.error(refusalText(error, t("actions.reviewFailed")));
+          const isWithAccounting = ConnectError.from(error).code === Code.FailedPrecondition;
+          toast.error(t(isWithAccounting ? "actions.withAccounting" : "actions.reviewFailed"));
         },
       },
     );

@@ -9,13 +9,15 @@ type RowProps = {
   title: string;
   subtitle?: string | undefined;
   status?: string | undefined;
+  /** What the status means for somebody. */
+  detail?: string | undefined;
   mark: "done" | "busy" | "open" | "none";
   isAttention?: boolean;
   /** A row without one only informs. */
   onOpen?: (() => void) | undefined;
 };
 
-function Row({ icon: Icon, title, subtitle, status, mark, isAttention = false, onOpen }: RowProps) {
+function Row({ icon: Icon, title, subtitle, status, detail, mark, isAttention = false, onOpen }: RowProps) {
   const marks: Record<RowProps["mark"], ReactNode> = {
     done: <CheckCircle2 aria-hidden="true" className="size-5 text-green-text" />,
     busy: <Spinner className="size-5" />,
@@ -35,6 +37,7 @@ function Row({ icon: Icon, title, subtitle, status, mark, isAttention = false, o
             {status}
           </span>
         )}
+        {detail && <span className="text-sm text-trovela-grey">{detail}</span>}
       </span>
       {marks[mark]}
     </>
@@ -86,7 +89,7 @@ export function DriverIdentityCheckRow({ row, onAction }: { row: IdentityCheckRo
       icon={IdCard}
       title={t("title")}
       status={text(`status.${row.status}`)}
-      subtitle={row.detail && text(`detail.${row.detail}`)}
+      detail={row.detail && text(`detail.${row.detail}`)}
       isAttention={row.tone === "attention"}
       mark={mark}
       onOpen={row.action && onAction}

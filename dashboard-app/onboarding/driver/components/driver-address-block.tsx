@@ -1,3 +1,4 @@
+import { useEffect, useRef } from "react";
 import { validateOnboardingAddress } from "#app/onboarding/address-check";
 import { AddressAutocomplete, type PickedAddress } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
@@ -39,6 +40,10 @@ export function DriverAddressBlock({
   const t = useTranslations("onboarding.dashboard.organization");
   const tProfile = useTranslations("driverOnboarding.profile");
   const countryError = errorOf("country");
+  const latest = useRef(value);
+  useEffect(() => {
+    latest.current = value;
+  });
 
   function pick({ street, streetNumber, formattedAddress, postalCode, city, country, placeId }: PickedAddress): void {
     onExpand();
@@ -62,7 +67,8 @@ export function DriverAddressBlock({
       language: locale,
       ...(value.country && { country: value.country }),
     });
-    if (result.status !== "valid") return;
+    // What somebody has typed meanwhile counts.
+    if (result.status !== "valid" || latest.current !== value) return;
     onExpand();
     onChange(result.address);
   }

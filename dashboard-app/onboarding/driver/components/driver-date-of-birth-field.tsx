@@ -49,10 +49,8 @@ export function DriverDateOfBirthField({
   // The day was changed elsewhere, by a newer copy of the application.
   if (value !== shownValue) {
     setShownValue(value);
-    if (value) {
-      setText(birthdayText(value));
-      setMonth(toDate(value));
-    }
+    setText(birthdayText(value));
+    setMonth(toDate(value || limits.usual));
   }
 
   function type(typed: string): void {

@@ -89,7 +89,7 @@ export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
       {details && (
         <dl className="flex flex-col gap-3">
           {details.map(([label, value]) => (
-            <div key={label} className="grid gap-1 sm:grid-cols-[160px_1fr]">
+            <div key={label} className="grid gap-1 sm:grid-cols-[200px_1fr]">
               <dt className="text-trovela-grey">{label}</dt>
               <dd className="whitespace-pre-line break-words">{value}</dd>
             </div>
@@ -121,7 +121,7 @@ export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
         disabled={wizard.isRefreshingStatus}
         focusableWhenDisabled
         onClick={wizard.refreshStatus}
-        className="self-start"
+        className="-ms-3 self-start"
       >
         {wizard.isRefreshingStatus && <Spinner />}
         {t("fleetJoin.actions.refreshStatus")}

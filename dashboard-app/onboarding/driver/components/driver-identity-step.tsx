@@ -35,7 +35,7 @@ function useDriverOnboardingValidationMessages(): DriverRegistrationMessages {
 
 /** The first step: who somebody is, where he lives and what he may drive. */
 export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
-  const { t, locale, form, isBusy } = wizard;
+  const { t, locale, form, organizationId, isBusy } = wizard;
   const tApplication = useTranslations("driverApplication");
   const tAddress = useTranslations("onboarding.dashboard.organization.addressValidation");
   const messages = useDriverOnboardingValidationMessages();
@@ -44,7 +44,9 @@ export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
   const [wasExpanded, setExpanded] = useState(false);
   const [focusRequest, setFocusRequest] = useState<FieldFocusRequest | null>(null);
   const [lacksAccountData, setLacksAccountData] = useState(false);
-  const isExpanded = wasExpanded || Boolean(address.placeId || (address.postalCode && address.city && address.country));
+  const isKnown = Boolean(address.placeId || (address.postalCode && address.city && address.country));
+  // Without a workspace there is no map that could fill in the town.
+  const isExpanded = wasExpanded || isKnown || !organizationId;
   // Once open, it stays so whatever is deleted in it.
   if (isExpanded && !wasExpanded) setExpanded(true);
 

@@ -35,7 +35,13 @@ export async function checkDriverIdentityStep(
   const { street = "", postalCode = "", city = "", country = "", placeId = "" } = profile?.address ?? {};
   const typed: TypedAddress = { street: street.trim(), postalCode, city, country, placeId };
   const confirmed = await confirmAddress(typed, locale);
-  if ("issue" in confirmed) return refuseAddress(confirmed.issue, addressTexts);
+  if ("issue" in confirmed) {
+    const missing = defined({
+      "profile.address.postalCode": postalCode.trim() ? undefined : messages.postalCodeRequired,
+      "profile.address.city": city.trim() ? undefined : messages.cityRequired,
+    });
+    return refuseAddress(confirmed.issue, addressTexts, missing);
+  }
 
   const firstName = identity?.firstName?.trim() ?? "";
   const lastName = identity?.lastName?.trim() ?? "";
@@ -67,9 +73,12 @@ export async function checkDriverIdentityStep(
   return lacksAccountData || !field ? { result: "account-data-missing", errors } : { result: "invalid", errors, field };
 }
 
-function refuseAddress(issue: AddressIssue, texts: Texts["address"]): Checked {
+/** An address without its town is not wrong, only incomplete. */
+function refuseAddress(issue: AddressIssue, texts: Texts["address"], missing: IdentityFieldErrors): Checked {
   const field = "profile.address.street";
-  return { result: "invalid", errors: { [field]: addressIssueMessage(issue, texts) }, field };
+  const [firstMissing] = Object.keys(missing) as IdentityFieldPath[];
+  if (issue === "unresolved" && firstMissing) return { result: "invalid", errors: missing, field: firstMissing };
+  return { result: "invalid", errors: { ...missing, [field]: addressIssueMessage(issue, texts) }, field };
 }
 
 const defined = (errors: Record<string, string | undefined>): IdentityFieldErrors =>

@@ -79,13 +79,13 @@ export function useComplianceActions(wizard: DriverWizard) {
         const papers = withIdentityDocumentType(compliance, compliance?.identityDocument?.type ?? "id_card");
         if (isIndependent) {
           const setup = organizationId ? await driverOnboardingClient.getPayoutSetup(organizationId) : undefined;
-          if (!setup?.channel) throw new Error(t("errors.payoutPreparation"));
+          if (!setup?.channel) return void toast.error(t("errors.payoutPreparation"));
         }
         const saved = await wizard.persistDraft({ compliance: papers, _clearSmartInvalidation: { compliance: true } });
         if (isIndependent) {
           const { data, error } = await wizard.refetchDraft();
           if (error) throw error;
-          if (!data) throw new Error(t("errors.payoutPreparation"));
+          if (!data) return void toast.error(t("errors.payoutPreparation"));
           wizard.syncUpdatedDraftStep(data);
         } else {
           wizard.syncUpdatedDraftStep(saved);

@@ -38,7 +38,11 @@ export function useDriverOnboardingDraftQuery({
   });
   const saving = useMutation({
     mutationFn: api.update,
-    onSuccess: (session) => queryClient.setQueryData(queryKey, session),
+    async onSuccess(session) {
+      // An answer from before the save would take somebody a step back.
+      await queryClient.cancelQueries({ queryKey });
+      queryClient.setQueryData(queryKey, session);
+    },
     onError: () => queryClient.invalidateQueries({ queryKey }),
     meta: { silent: true },
   });

@@ -1,5 +1,7 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
-import { type OnboardingStatus, useDashboardRouter, usePathname } from "#app/runtime";
+import { type OnboardingStatus, routeBootstrapKeys, useDashboardRouter, usePathname } from "#app/runtime";
+import { trackEvent } from "#app/runtime/analytics";
 import { switchActiveOrganization } from "#app/session";
 import { driverStartupIntentPath, intendedWorkspaceKind } from "../rules/driver-startup-intent";
 
@@ -15,6 +17,15 @@ type StatusRefresh = {
   enableAutoRefresh?: boolean;
 };
 
+let isActivationCounted = false;
+
+/** Counts once that somebody may drive now. */
+function countActivation(): void {
+  if (isActivationCounted) return;
+  isActivationCounted = true;
+  trackEvent("driver_activation_ready", { account_type: "driver" });
+}
+
 /** Leads a driver on as soon as the platform has decided: for half a minute by itself, then whenever somebody asks. */
 export function useDriverOnboardingStatusRefresh({
   refreshOnboardingStatus,
@@ -25,9 +36,16 @@ export function useDriverOnboardingStatusRefresh({
   enableAutoRefresh = true,
 }: StatusRefresh) {
   const router = useDashboardRouter();
+  const queryClient = useQueryClient();
   const pathname = usePathname();
   const [isRefreshingStatus, setRefreshing] = useState(false);
   const isMoving = useRef(false);
+
+  /** What was true a moment ago would send somebody back here. */
+  async function leaveFor(path: string): Promise<void> {
+    queryClient.removeQueries({ queryKey: routeBootstrapKeys.all });
+    await router.replace(path);
+  }
 
   async function lookAndMove(): Promise<void> {
     if (isMoving.current) return;
@@ -45,7 +63,8 @@ export function useDriverOnboardingStatusRefresh({
         await switchActiveOrganization({ organizationId, ...(expectedType && { expectedType }) });
         await invalidateOnboardingStatus();
       }
-      if (path) await router.replace(path);
+      if (intent.workspaceType === "driver:independent") countActivation();
+      if (path) await leaveFor(path);
     } catch (error) {
       isMoving.current = false;
       throw error;
@@ -88,5 +107,5 @@ export function useDriverOnboardingStatusRefresh({
     }
   }, []);
 
-  return { isRefreshingStatus, refreshStatus };
+  return { isRefreshingStatus, refreshStatus, leaveFor };
 }

@@ -5,6 +5,7 @@ import {
   useDashboardLocation,
   useRefreshOnboardingStatus,
   useSession,
+  WorkspaceContextError,
 } from "#app/runtime";
 import { registerReferral } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -35,6 +36,7 @@ export type DriverWizard = ReturnType<typeof useDriverWizard>;
 export function useDriverWizard() {
   const t = useTranslations("driverOnboarding");
   const tReferral = useTranslations("referralApply");
+  const tSelect = useTranslations("AccountSelect.errors");
   const { locale } = useDashboardLocation();
   const queryClient = useQueryClient();
   const auth = useSession();
@@ -66,7 +68,7 @@ export function useDriverWizard() {
   const [isBusy, setBusy] = useState(false);
   const isRunning = useRef(false);
 
-  const { isRefreshingStatus, refreshStatus } = useDriverOnboardingStatusRefresh({
+  const { isRefreshingStatus, refreshStatus, leaveFor } = useDriverOnboardingStatusRefresh({
     refreshOnboardingStatus,
     invalidateOnboardingStatus,
     // What the platform says as long as this page is the right one.
@@ -88,8 +90,10 @@ export function useDriverWizard() {
     step: resolveDriverOnboardingStep(serverStep, chosenStep),
     chooseStep: setChosenStep,
     isBusy,
-    error: session ? null : query.error,
+    // What was read stays on the page, but nobody goes on with it in another workspace.
+    error: session && !(query.data && query.error instanceof WorkspaceContextError) ? null : query.error,
     isRefreshingStatus,
+    leaveFor,
 
     async persistDraft(patch: DriverOnboardingPatch): Promise<DriverOnboardingSession> {
       if (!hasWorkspace) {
@@ -109,7 +113,9 @@ export function useDriverWizard() {
     /** Reads how the application stands, and leads on when it is decided. */
     async refreshStatus(): Promise<void> {
       await query.refetch();
-      await refreshStatus().catch((error: unknown) => toast.error(onboardingFailureText(error, t("errors.payout"))));
+      await refreshStatus().catch((error: unknown) =>
+        toast.error(onboardingFailureText(error, tSelect("switchFailed"))),
+      );
     },
 
     /** Does one thing at a time. A failure is told, and nothing that was entered is lost. */

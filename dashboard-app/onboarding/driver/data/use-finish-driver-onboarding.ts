@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { fetchTaxProfileCase, submitTaxProfileCase, versionsOf } from "#app/billing/tax";
-import { useDashboardRouter } from "#app/runtime";
 import { workspaceEntryPath } from "#app/session";
 import { type DriverOnboardingSubmission, normalizeDriverOnboardingDraft } from "../rules/driver-onboarding-draft";
 import { missingPayoutItems } from "../rules/driver-payout-activation";
@@ -27,7 +26,6 @@ type Finishing = {
 /** Hands an independent driver's application in; once it is approved, opens the driver's workspace. */
 export function useFinishDriverOnboarding({ wizard, check, payout }: Finishing) {
   const { t, locale, isBusy } = wizard;
-  const router = useDashboardRouter();
   const [error, setError] = useState("");
 
   function explain(failure: unknown): void {
@@ -58,7 +56,7 @@ export function useFinishDriverOnboarding({ wizard, check, payout }: Finishing) 
     if (missingPayoutItems(activation).length > 0 || session.draft.payout?.skipForNow !== false) {
       return setError(t("payout.finishRequirementsMissing"));
     }
-    if (session.status === "approved") return router.replace(workspaceEntryPath(locale, "driver"));
+    if (session.status === "approved") return wizard.leaveFor(workspaceEntryPath(locale, "driver"));
 
     if (!activation.taxProfileSubmitted) await submitTaxProfile(wizard.organizationId ?? "");
     const draft = normalizeDriverOnboardingDraft(session.draft) as DriverOnboardingSubmission;

@@ -1,8 +1,6 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { OnboardingFrame } from "#app/onboarding/header";
-import { useDashboardRouter, WorkspaceContextError } from "#app/runtime";
-import { trackEvent } from "#app/runtime/analytics";
-import { workspaceEntryPath } from "#app/session";
+import { useOnboardingStatus, WorkspaceContextError } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DriverAccountTypeStep } from "../components/driver-account-type-step";
@@ -18,14 +16,8 @@ import { ensureIndependentOrganizationContext } from "../data/ensure-independent
 import { useDriverIdentityCheck } from "../data/use-driver-identity-check";
 import { type DriverWizard, useDriverWizard } from "../data/use-driver-wizard";
 
-let isActivationCounted = false;
-
-/** Counts once that somebody may drive now. */
-function countActivation(): void {
-  if (isActivationCounted) return;
-  isActivationCounted = true;
-  trackEvent("driver_activation_ready", { account_type: "driver" });
-}
+/** How often somebody whose account is still being checked sees whether it is ready. */
+const ACTIVATION_REFETCH_MS = 15_000;
 
 /** Where somebody becomes a driver: five steps, then a fleet or the platform has the word. */
 export function DriverOnboardingPage() {
@@ -37,7 +29,7 @@ export function DriverOnboardingPage() {
         <h1 className="text-balance font-semibold text-2xl">{t("driver.title")}</h1>
         {session?.status === "draft" && <p className="text-trovela-grey">{t("driver.description")}</p>}
       </div>
-      {session ? <Application wizard={wizard} /> : error ? <LoadFailure wizard={wizard} error={error} /> : <Loading />}
+      {error ? <LoadFailure wizard={wizard} error={error} /> : session ? <Application wizard={wizard} /> : <Loading />}
     </OnboardingFrame>
   );
 }
@@ -79,32 +71,31 @@ function LoadFailure({ wizard, error }: { wizard: DriverWizard; error: Error }) 
 }
 
 function Application({ wizard }: { wizard: DriverWizard }) {
-  const { session, locale } = wizard;
-  const router = useDashboardRouter();
+  const { session } = wizard;
   const check = useDriverIdentityCheck(wizard);
   const isApproved = session?.status === "approved" && session.draft.accountType === "independent";
-  /** The platform may still check the account of somebody whom it has approved. */
-  const openWhenReady = useEffectEvent(async () => {
-    const intent = (await wizard.refetchOnboardingStatus())?.startupIntent;
-    if (intent?.type === "workspace" && intent.workspaceType === "driver:independent") {
-      countActivation();
-      await router.replace(workspaceEntryPath(locale, "driver"));
-    }
+  const { data: onboarding } = useOnboardingStatus({
+    enabled: isApproved,
+    refetchIntervalMs: ACTIVATION_REFETCH_MS,
   });
+  const intent = onboarding?.startupIntent?.type;
+  const openWhenReady = useEffectEvent(wizard.refreshStatus);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with another intent the platform has decided anew.
   useEffect(() => {
     if (isApproved) openWhenReady();
-  }, [isApproved]);
+  }, [isApproved, intent]);
 
   if (!session) return null;
   const { status, draft } = session;
-  const isHandedIn = status === "submitted" || status === "under_review";
+  // The platform may still check the account of somebody whom it has approved, or want more of him.
+  const reviewState = isApproved && intent !== "onboarding" ? "activation_verification" : status;
   if (draft.accountType === "fleet" && session.joinRequest && status !== "draft") {
     return <DriverFleetJoinStatus wizard={wizard} />;
   }
-  if (isHandedIn) {
+  if (reviewState === "submitted" || reviewState === "under_review" || reviewState === "activation_verification") {
     return (
       <DriverApplicationCompletion
-        reviewState={status}
+        reviewState={reviewState}
         isRefreshing={wizard.isRefreshingStatus}
         onRefresh={wizard.refreshStatus}
       />

@@ -1,4 +1,4 @@
-import { useBrowserPush, useBrowserPushSync } from "#app/support-chat/web-push";
+import { useBrowserPush } from "#app/support-chat/web-push";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
@@ -7,7 +7,6 @@ import { toast } from "#ui/toast";
 /** Whether this browser tells of news while the dashboard is closed. */
 export function BrowserPushCard() {
   const t = useTranslations("notification.browserPush");
-  useBrowserPushSync();
   const { status, busy, enable, disable } = useBrowserPush();
   const isOn = status === "enabled";
 

@@ -146,10 +146,10 @@ export function ConversationThread(props: ConversationThreadProps) {
       onHidden={() => props.onConversationHidden?.()}
     />
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the actions are new with each drawing and belong to the rest.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the actions are new with each drawing; they change with the conversation.
   useEffect(() => {
     onHeaderChange?.({ title, subtitle, avatarUrl, kind, actions: menu });
-  }, [title, subtitle, avatarUrl, kind, onHeaderChange]);
+  }, [title, subtitle, avatarUrl, kind, conversation, onHeaderChange]);
 
   const deleteMessage = async () => {
     if (!toDelete) return;
@@ -200,36 +200,39 @@ export function ConversationThread(props: ConversationThreadProps) {
       <InboxThreadLayout
         cardClassName={props.containerClassName}
         header={
-          <InboxThreadHeader
-            title={title}
-            subtitle={subtitle}
-            kind={kind}
-            avatarUrl={avatarUrl}
-            avatarLabel={model.avatarLabel}
-            loading={isFetching && !isLoading && isError}
-            counterpartyActorKey={model.counterpartyActorKey}
-            canOpenProfile={model.canOpenProfile}
-            onOpenProfile={props.onParticipantAvatarClick}
-            counterpartyPhone={model.phone}
-            canCall={model.canCall}
-            orderHref={orderHref || undefined}
-            canViewOrder={model.canViewOrder}
-            leading={
-              onClose && (
-                <button
-                  type="button"
-                  aria-label={t("thread.close")}
-                  title={t("thread.close")}
-                  className={cn(buttonVariants({ variant: "ghost", size: "chat" }), "size-9 px-0")}
-                  onClick={onClose}
-                >
-                  <X aria-hidden="true" />
-                </button>
-              )
-            }
-          >
-            {menu}
-          </InboxThreadHeader>
+          // Whoever takes the header shows it himself.
+          !onHeaderChange && (
+            <InboxThreadHeader
+              title={title}
+              subtitle={subtitle}
+              kind={kind}
+              avatarUrl={avatarUrl}
+              avatarLabel={model.avatarLabel}
+              loading={isFetching && !isLoading && isError}
+              counterpartyActorKey={model.counterpartyActorKey}
+              canOpenProfile={model.canOpenProfile}
+              onOpenProfile={props.onParticipantAvatarClick}
+              counterpartyPhone={model.phone}
+              canCall={model.canCall}
+              orderHref={orderHref || undefined}
+              canViewOrder={model.canViewOrder}
+              leading={
+                onClose && (
+                  <button
+                    type="button"
+                    aria-label={t("thread.close")}
+                    title={t("thread.close")}
+                    className={cn(buttonVariants({ variant: "ghost", size: "chat" }), "size-9 px-0")}
+                    onClick={onClose}
+                  >
+                    <X aria-hidden="true" />
+                  </button>
+                )
+              }
+            >
+              {menu}
+            </InboxThreadHeader>
+          )
         }
         topNotice={
           <>

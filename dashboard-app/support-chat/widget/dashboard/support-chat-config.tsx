@@ -36,7 +36,6 @@ export const DASHBOARD_SUPPORT_CHAT_CONFIG: SupportChatProviderConfig = {
       gatewayCloseCode: code === undefined ? "unknown" : String(code),
     });
   },
-  guestMode: false,
   supportsPresignedFileTransfers: () => getDashboardPlatform().capabilities.presignedFileTransfers,
   get aiFirstResponder() {
     return getDashboardRuntimeConfig().supportAiEnabled;

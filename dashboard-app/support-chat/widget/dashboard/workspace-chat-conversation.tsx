@@ -46,7 +46,7 @@ export function WorkspaceChatConversation({ target, open, onIdentityChange }: Wo
 
   const conversationId = data?.conversationId ?? "";
   const changeHeader = useCallback<HeaderChange>(
-    ({ title, subtitle, avatarUrl, kind }) => {
+    ({ title, subtitle, avatarUrl, kind, actions: menu }) => {
       const openInInbox = {
         id: "open-in-inbox",
         label: t("openInInbox"),
@@ -54,7 +54,7 @@ export function WorkspaceChatConversation({ target, open, onIdentityChange }: Wo
         onSelect: () => router.push(`${inboxPathOf(context)}?conversationId=${encodeURIComponent(conversationId)}`),
         closesPanel: true,
       };
-      onIdentityChange({ title, subtitle, avatarUrl, kind, actions: inboxAvailable ? [openInInbox] : [] });
+      onIdentityChange({ title, subtitle, avatarUrl, kind, actions: inboxAvailable ? [openInInbox] : [], menu });
     },
     [t, router, context, conversationId, inboxAvailable, onIdentityChange],
   );

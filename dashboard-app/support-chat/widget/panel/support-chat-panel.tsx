@@ -206,7 +206,6 @@ export function SupportChatPanel(props: SupportChatPanelProps) {
             displayName={displayName}
             email={email}
             userId={userId}
-            guestMode={config.guestMode}
             onGuestContactChange={setContact}
             onCounterpartChange={setCounterpart}
             aiFirstResponder={aiFirstResponder}
@@ -282,6 +281,9 @@ export function SupportChatPanel(props: SupportChatPanelProps) {
         </div>
         {(current.name === "workspace" || current.name === "messages") &&
           actions?.map((action) => <HeaderAction key={action.id} action={action} onClose={onMinimize} />)}
+        {current.name === "workspace" && identity?.menu && (
+          <span className="[&_button:hover]:bg-white/15 [&_button]:text-inherit">{identity.menu}</span>
+        )}
         <HeaderButton icon={Minus} label={t("minimize")} onClick={onMinimize} />
         <HeaderButton icon={X} label={tWidget("close")} onClick={onClose} />
       </header>

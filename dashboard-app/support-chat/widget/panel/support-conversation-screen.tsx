@@ -16,7 +16,6 @@ export type SupportConversationScreenProps = {
   displayName: string;
   email: string;
   userId: string;
-  guestMode: boolean;
   onGuestContactChange: (contact: SupportChatContact) => void;
   onCounterpartChange: (counterpart: SupportCounterpart | null) => void;
   aiFirstResponder: boolean;
@@ -39,10 +38,8 @@ export function SupportConversationScreen(props: SupportConversationScreenProps)
     <ThreadView
       locale={props.locale}
       chat={chat}
-      guestMode={props.guestMode}
       email={props.email}
       onGuestContactChange={props.onGuestContactChange}
-      showMissingSession={false}
       persistDraft
       storageScopeKey={`${storageScopeKey}:conversation:${encodeURIComponent(conversationId)}`}
     />

@@ -42,7 +42,6 @@ export type SupportChatProviderConfig = {
   source: string;
   renderCaseContext?: (context: SupportCaseContext) => ReactNode;
   reportRealtimeError?: (error: unknown) => void;
-  guestMode: boolean;
   supportsPresignedFileTransfers?: () => boolean;
   /** The assistant may answer first. */
   aiFirstResponder: boolean;

@@ -46,6 +46,8 @@ export type WorkspaceChatIdentity = {
   avatarUrl: string;
   kind: WorkspaceConversationItem["kind"];
   actions: readonly WidgetHeaderAction[];
+  /** What else can be done with the chat. */
+  menu?: ReactNode;
 };
 
 export type WorkspaceConversationProps = {

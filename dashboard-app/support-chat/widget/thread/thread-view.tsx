@@ -25,12 +25,9 @@ import { useSupportComposer } from "./use-support-composer";
 export type ThreadViewProps = {
   locale: string;
   chat: SupportChat;
-  guestMode: boolean;
   /** The address of the user's account; empty when he has none. */
   email: string;
   onGuestContactChange: (contact: SupportChatContact) => void;
-  /** Says that a sign-in is missing instead of the connection. */
-  showMissingSession: boolean;
   persistDraft: boolean;
   storageScopeKey: string;
 };

@@ -44,7 +44,12 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
   const t = useTranslations("podDestinations");
   const { capabilities } = useDashboardPlatform();
   const mode = destination ? "edit" : "create";
-  const [stored, setStored] = useState(() => podDestinationToForm(destination));
+  const [stored, setStored] = useState(() => {
+    const known = podDestinationToForm(destination);
+    // Whoever goes on with the setup wants to see it.
+    const isUnfinished = destination !== undefined && podDestinationSetup(destination) !== "ready";
+    return { ...known, updateConfiguration: known.updateConfiguration || isUnfinished };
+  });
   const [form, setForm] = useState(stored);
   const [problem, setProblem] = useState<string>();
   const [isDeleting, setDeleting] = useState(false);
@@ -128,7 +133,7 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
       }
     }
     const { fieldMappings } = docuwareMappingsRequest(form.docuwareFieldMappingsJson) as { fieldMappings?: [] };
-    if (destination && isDocuware && form.docuwareConnected && form.updateConfiguration && fieldMappings) {
+    if (destination?.config.connected === true && isDocuware && form.updateConfiguration && fieldMappings) {
       const { error: rejected } = await validateDocuwareMapping(destination.id, fieldMappings);
       if (rejected) return setProblem(rejected);
     }

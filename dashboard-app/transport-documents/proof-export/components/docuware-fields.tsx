@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { Plus, X } from "lucide-react";
 import { useState } from "react";
 import { useTranslations } from "#ui/environment";
-import { Checkbox, SelectField } from "#ui/fields";
+import { Checkbox, SelectField, Switch } from "#ui/fields";
 import { Button, Input, Label } from "#ui/foundation";
 import { listDocuwareTargets } from "../data/pod-destinations";
 import type { PodDestination } from "../rules/destination";
@@ -15,6 +15,8 @@ import {
 } from "../rules/docuware";
 import { SFTP_SOURCE_NAMES } from "../rules/sftp-form";
 import { type DestinationFieldsProps, TextField } from "./destination-fields";
+
+const REGISTRATION = ["docuwareClientId", "docuwareClientSecret", "docuwareScope", "docuwareOrganizationGuid"] as const;
 
 /** The archive of a company in DocuWare: who signs in, what is sent, and where it is filed. */
 export function DocuwareFields(props: DestinationFieldsProps & { destination: PodDestination | undefined }) {
@@ -37,13 +39,30 @@ export function DocuwareFields(props: DestinationFieldsProps & { destination: Po
         ]}
         onValueChange={(docuwareAuthMode) => onChange({ docuwareAuthMode })}
       />
+      {isRegistered && (
+        <Label className="flex items-center justify-between gap-4 text-sm">
+          {t("fields.docuwareOwnRegistration")}
+          <Switch
+            checked={form.docuwareShowCustomRegistration}
+            onCheckedChange={(isOwn) =>
+              onChange({
+                docuwareShowCustomRegistration: isOwn,
+                docuwareAppRegistrationSource: isOwn ? "custom" : "managed",
+              })
+            }
+          />
+        </Label>
+      )}
+      {isRegistered &&
+        form.docuwareShowCustomRegistration &&
+        REGISTRATION.map((name) => <TextField key={name} name={name} {...props} />)}
       {!isRegistered && (
         <>
           <TextField name="docuwareUsername" {...props} />
           <TextField name="docuwarePassword" {...props} />
         </>
       )}
-      {destination && form.docuwareConnected && <TargetFields {...props} destination={destination} />}
+      {destination?.config.connected === true && <TargetFields {...props} destination={destination} />}
       <SelectField
         id="pod-docuware-content"
         size="sm"

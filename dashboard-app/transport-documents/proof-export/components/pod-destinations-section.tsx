@@ -11,7 +11,7 @@ import {
   Server,
   Webhook,
 } from "lucide-react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
 import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { useDashboardPlatform, useSession } from "#app/runtime";
@@ -58,10 +58,15 @@ export function PodDestinationsSection() {
     queryKey: ["pod-destinations", organizationId],
     queryFn: ({ signal }) => listPodDestinations(signal),
     enabled: organizationId !== "",
-    // A connection is made in another window.
-    refetchOnWindowFocus: "always",
     meta: { silent: true },
   });
+  const isConnecting = data?.some((destination) => podDestinationSetup(destination) === "unconnected") ?? false;
+  useEffect(() => {
+    // A connection is made in another window; this one has been in view all the time.
+    const look = () => void refetch();
+    if (isConnecting) addEventListener("focus", look);
+    return () => removeEventListener("focus", look);
+  }, [isConnecting, refetch]);
   const options = { meta: { silent: true }, onError: () => toast.error(t("editor.failed")) };
   const subscribe = useMutation({ mutationFn: switchPodSubscription, onSettled: () => refetch(), ...options });
   const test = useMutation({

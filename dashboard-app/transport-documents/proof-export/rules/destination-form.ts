@@ -211,7 +211,10 @@ function docuwareConfig(form: PodDestinationForm): ConfigResult<string> {
   if (mappings.error) return { error: mappings.error };
   const isRegistered = texts.authMode === "app_registration";
   const registration = isRegistered && { appRegistrationSource: form.docuwareAppRegistrationSource };
-  return { config: { ...texts, ...registration, ...content, ...mappings } };
+  // With the platform's own registration, what was typed for another is not meant.
+  const { clientId: _, clientSecret: __, organizationGuid: ___, ...managed } = texts;
+  const access = isRegistered && form.docuwareAppRegistrationSource === "managed" ? managed : texts;
+  return { config: { ...access, ...registration, ...content, ...mappings } };
 }
 
 /** What is stored of a destination's settings, or the key of what is wrong with them. */

@@ -1,0 +1,53 @@
+import { useCallback, useState } from "react";
+import { useStore } from "zustand";
+import { useDashboardRouter } from "#app/runtime";
+import type { IntakeDraft, IntakeDraftEdit, IntakeDraftsResult } from "#sdk/agent";
+import { useLateCode } from "#ui/foundation";
+import { readAgentAttachment } from "../files/agent-files";
+import type { IntakeArrival } from "../intake-drafts";
+import { useAgentConversation } from "./agent-conversation";
+
+const loadDrafts = () => import("../intake-drafts/view");
+const NO_EDITS: Readonly<Record<string, IntakeDraftEdit>> = {};
+
+/** The orders that the agent has read out of a file or an e-mail, to be checked and created. */
+export function AgentIntake({ result }: { result: IntakeDraftsResult }) {
+  const { surface, uiContext, files, onOpenOrder } = useAgentConversation();
+  const { registry, activeThreadId, organizationId, userId, chat } = surface;
+  const router = useDashboardRouter();
+  const view = useLateCode(loadDrafts, true);
+  const draftEdits = useStore(registry.store, (state) => state.draftEdits[activeThreadId]) ?? NO_EDITS;
+  const [reviewed, setReviewed] = useState<{ draft: IntakeDraft; windows: readonly IntakeArrival[] }>();
+  const endReview = useCallback(() => setReviewed(undefined), []);
+  if (!view) return null;
+
+  function sourceOpener({ source }: IntakeDraft): (() => void) | undefined {
+    const { conversationId, label } = source;
+    if (conversationId) return () => router.push(`/fleet/inbox?conversationId=${encodeURIComponent(conversationId)}`);
+    const attached = chat.messages
+      .flatMap(({ parts }) => parts)
+      .map(readAgentAttachment)
+      .findLast((file) => file?.fileId && file.filename === label);
+    const { open } = files;
+    if (!attached?.fileId || !open) return undefined;
+    const file = { ...attached, fileId: attached.fileId };
+    return () => open(file);
+  }
+
+  return (
+    <>
+      <view.AgentIntakeDrafts
+        drafts={result.drafts}
+        duplicateCheckComplete={result.duplicateCheckComplete}
+        organizationId={organizationId}
+        draftEdits={draftEdits}
+        onDraftEdits={(draftId, edit) => registry.setDraftEdits(activeThreadId, draftId, edit)}
+        disabled={!uiContext.canCreateOrder || chat.status !== "ready" || reviewed !== undefined}
+        onReview={(draft, windows) => setReviewed({ draft, windows })}
+        onOpenOrder={onOpenOrder}
+        onOpenSource={sourceOpener}
+      />
+      {reviewed && <view.IntakeDraftReview {...reviewed} scope={{ userId, organizationId }} onEnd={endReview} />}
+    </>
+  );
+}

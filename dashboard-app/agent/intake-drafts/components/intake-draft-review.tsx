@@ -1,0 +1,72 @@
+import { useEffect, useRef } from "react";
+import { type OrderScope, useOrderHandover } from "#app/order-creation/handover";
+import type { IntakeDraft } from "#sdk/agent";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
+import {
+  AlertDialog,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from "#ui/overlays";
+import { toast } from "#ui/toast";
+import { intakeDraftToOrderForm } from "../rules/intake-draft-to-order-form";
+import type { IntakeArrival } from "../rules/intake-draft-windows";
+
+type IntakeDraftReviewProps = {
+  draft: IntakeDraft;
+  windows: readonly IntakeArrival[];
+  scope: OrderScope;
+  /** The draft is in the order form, or stays here after all. */
+  onEnd: () => void;
+};
+
+/** Opens a draft in the order form beside the dispatch board. An order that was begun there is only replaced on request. */
+export function IntakeDraftReview({ draft, windows, scope, onEnd }: IntakeDraftReviewProps) {
+  const t = useTranslations("agentIntake");
+  const locale = useLocale();
+  const { conversationId } = draft.source;
+  const source = conversationId ? `&source=email-intake&review=${encodeURIComponent(conversationId)}` : "";
+  const { state, open } = useOrderHandover({
+    scope,
+    prepare: () => intakeDraftToOrderForm(draft, windows),
+    href: `/${locale}/fleet/dispatch?panel=create-order${source}`,
+  });
+
+  const begin = useRef(open);
+  const hasBegun = useRef(false);
+  useEffect(() => {
+    if (hasBegun.current) return;
+    hasBegun.current = true;
+    void begin.current();
+  }, []);
+  const wasOpening = useRef(false);
+  useEffect(() => {
+    if (state === "opening") {
+      wasOpening.current = true;
+      return;
+    }
+    if (!wasOpening.current || state === "confirm") return;
+    if (state === "failed") toast.error(t("reviewFailed"));
+    onEnd();
+  }, [state, onEnd, t]);
+
+  return (
+    <AlertDialog open={state === "confirm"} onOpenChange={(isOpen) => !isOpen && onEnd()}>
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle>{t("replaceQuestion")}</AlertDialogTitle>
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel>{t("keepBegun")}</AlertDialogCancel>
+          {/* It closes by itself once the order is on its way; closing it here would end that. */}
+          <Button size="sm" onClick={() => open({ force: true })}>
+            {t("replaceBegun")}
+          </Button>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  );
+}
