@@ -41,6 +41,8 @@ export function DriverWalletOverview({ onPayoutSetup }: { onPayoutSetup: () => v
   });
   const { overview } = wallet;
   const ledger = overview.data?.ledger;
+  // Until another month has loaded, the former one's figures must not stand under its name.
+  const isMonthLoaded = overview.data !== undefined && !overview.isPlaceholderData;
   const summary = overview.data?.earningsSummary;
   const money = (cents: number | bigint) => formatMoney(Number(cents), ledger?.currency, locale);
   const isOwing = (ledger?.amountOwedCents ?? 0) > 0;
@@ -87,9 +89,9 @@ export function DriverWalletOverview({ onPayoutSetup }: { onPayoutSetup: () => v
           </Figure>
           <Figure
             label={`${t("earned")}, ${monthLabel(month, locale)}`}
-            amount={overview.data && money(summary?.netCents ?? 0)}
+            amount={isMonthLoaded && money(summary?.netCents ?? 0)}
           >
-            <p>{t("orders", { count: summary?.orderCount ?? 0 })}</p>
+            {isMonthLoaded && <p>{t("orders", { count: summary?.orderCount ?? 0 })}</p>}
           </Figure>
         </div>
       )}

@@ -5,14 +5,19 @@ import { DocumentStillPreparingError, saveDownload } from "#app/transport-docume
 import type { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { useAccountingExportDownload, useMonthlyAccountingExport } from "../data/use-accounting-export";
+import { useAccountingExportDownload, type useMonthlyAccountingExport } from "../data/use-accounting-export";
 
-type AccountingExportProps = { month: StatementMonth; ownerType: PartyType; ownerId: string | undefined };
+type AccountingExportProps = {
+  month: StatementMonth;
+  ownerType: PartyType;
+  ownerId: string | undefined;
+  /** Outlives the choice of another month, so that a repeat goes on with the same statements. */
+  request: ReturnType<typeof useMonthlyAccountingExport>;
+};
 
 /** All papers of a month in one file, for the tax adviser. */
-export function AccountingExport({ month, ownerType, ownerId }: AccountingExportProps) {
+export function AccountingExport({ month, ownerType, ownerId, request }: AccountingExportProps) {
   const t = useTranslations("marketplaceStatements");
-  const request = useMonthlyAccountingExport();
   const download = useAccountingExportDownload();
   const [hasFailed, setFailed] = useState(false);
   async function save(part: AccountingExportPart): Promise<void> {
@@ -23,7 +28,8 @@ export function AccountingExport({ month, ownerType, ownerId }: AccountingExport
       setFailed(true);
     }
   }
-  const parts = request.data ?? [];
+  const isThisMonth = request.variables?.month === month;
+  const parts = (isThisMonth && request.data) || [];
   return (
     <div className="flex flex-col items-start gap-3 border-trovela-creme border-t pt-4 text-sm">
       <div className="flex w-full flex-wrap items-center justify-between gap-3">
@@ -34,13 +40,13 @@ export function AccountingExport({ month, ownerType, ownerId }: AccountingExport
           disabled={request.isPending}
           onClick={() => request.mutate({ month, ownerType, ownerId })}
         >
-          {request.isPending ? <Spinner className="size-4" /> : <FolderArchive aria-hidden="true" />}
-          {request.isPending ? t("preparing") : t("export")}
+          {isThisMonth && request.isPending ? <Spinner className="size-4" /> : <FolderArchive aria-hidden="true" />}
+          {isThisMonth && request.isPending ? t("preparing") : t("export")}
         </Button>
       </div>
-      {(request.isError || hasFailed) && (
+      {((isThisMonth && request.isError) || hasFailed) && (
         <p role="alert" className="text-destructive">
-          {t(request.error instanceof DocumentStillPreparingError ? "stillPreparing" : "exportFailed")}
+          {t(isThisMonth && request.error instanceof DocumentStillPreparingError ? "stillPreparing" : "exportFailed")}
         </p>
       )}
       {parts.map((part) => (

@@ -8,6 +8,7 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
+import { useMonthlyAccountingExport } from "../data/use-accounting-export";
 import { AccountingExport } from "./accounting-export";
 import type { MarketplaceStatementsProps } from "./marketplace-statements";
 import { MonthFigures } from "./month-figures";
@@ -24,6 +25,7 @@ export function MarketplaceStatementsBody({ ownerType, ownerId = "", taxDocument
   const [month, setMonth] = useState(months[0] ?? "month:2026-01");
   const [preview, setPreview] = useState<PreviewedDocument | null>(null);
   const statement = useLedgerStatementExport();
+  const accountingExport = useMonthlyAccountingExport();
   const year = monthOf(month).slice(0, 4);
   const [running, setRunning] = useState("");
 
@@ -80,7 +82,13 @@ export function MarketplaceStatementsBody({ ownerType, ownerId = "", taxDocument
           </div>
         </div>
         <MonthFigures month={month} />
-        <AccountingExport key={month} month={month} ownerType={ownerType} ownerId={ownerId || undefined} />
+        <AccountingExport
+          key={month}
+          month={month}
+          ownerType={ownerType}
+          ownerId={ownerId || undefined}
+          request={accountingExport}
+        />
       </section>
       {taxDocuments && <SupplierTaxDocumentArchiveSection month={month} />}
       <DocumentPreview document={preview} onClose={() => setPreview(null)} />

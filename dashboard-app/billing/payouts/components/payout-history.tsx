@@ -70,7 +70,7 @@ function PayoutHistoryList({ client }: { client: WorkspacePayoutsClient }) {
           <p className="px-4 text-sm text-trovela-grey">{filter === "all" ? t("empty") : t("noMatches")}</p>
         )}
         {payouts.length > 0 && (
-          <ul className="divide-y divide-trovela-creme border-trovela-creme border-y">
+          <ul className="divide-y divide-trovela-creme border-trovela-creme border-t last:-mb-4">
             {payouts.map((payout) => (
               <PayoutRow key={payout.id} client={client} payout={payout} />
             ))}

@@ -14,7 +14,7 @@ export function MarketplaceDebtPaymentPanel({ enabled }: { enabled: boolean }) {
   const { clipboard } = useDashboardPlatform();
   const [copied, setCopied] = useState("");
   const { debt, bankTransfer } = useMarketplaceDebt({ enabled }).data ?? {};
-  if (!enabled || !debt || !bankTransfer || debt.amountOwedCents <= 0n) return null;
+  if (!enabled || !debt || !bankTransfer?.iban || debt.amountOwedCents <= 0n) return null;
 
   const { payeeName, iban, paymentReference } = bankTransfer;
   const rows = [

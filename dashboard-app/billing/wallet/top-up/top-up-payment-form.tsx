@@ -9,6 +9,8 @@ import { failureText } from "./failure-text";
 type TopUpPaymentFormProps = {
   /** Of the payment; mount the form anew for another one. */
   clientSecret: string;
+  /** What will be charged. */
+  amount: string;
   onBack: () => void;
   onSuccess: () => void;
   /** Waits until the money has arrived, or says that it takes longer. */
@@ -21,7 +23,7 @@ type Phase = "idle" | "processing" | "verification-unavailable";
 
 /** Takes the card for a top-up. Once it is charged, it cannot be charged again from here. */
 export function TopUpPaymentForm(props: TopUpPaymentFormProps) {
-  const { clientSecret, onBack, onSuccess, onPaymentConfirmed, onVerificationUnavailable } = props;
+  const { clientSecret, amount, onBack, onSuccess, onPaymentConfirmed, onVerificationUnavailable } = props;
   const t = useTranslations("walletPage.topUp");
   const form = useRef<IntentForm>(null);
   const [isReady, setReady] = useState(false);
@@ -40,7 +42,6 @@ export function TopUpPaymentForm(props: TopUpPaymentFormProps) {
     try {
       await form.current.confirmPayment({ returnUrl: window.location.href });
       isCharged = true;
-      if (running.signal.aborted) return;
       const result = await onPaymentConfirmed(running.signal);
       if (result === "processing") {
         setPhase("processing");
@@ -62,6 +63,10 @@ export function TopUpPaymentForm(props: TopUpPaymentFormProps) {
   return (
     <>
       <DrawerPanelBody className="flex flex-col gap-4">
+        <p className="flex items-baseline justify-between gap-4 text-sm">
+          {t("amount")}
+          <span className="font-semibold text-lg tabular-nums">{amount}</span>
+        </p>
         <IntentPaymentForm
           ref={form}
           clientSecret={clientSecret}

@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useId, useState } from "react";
-import { getApiBaseUrl, getDashboardRuntimeConfig, useDashboardPlatform } from "#app/runtime";
-import { useTranslations } from "#ui/environment";
+import { formatMoney, getApiBaseUrl, getDashboardRuntimeConfig, useDashboardPlatform } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
 import { StandardInput } from "#ui/fields";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
@@ -71,6 +71,7 @@ type Payment = { clientSecret: string; paymentIntentId: string; amountCents: num
 /** First the amount, then the card. Everything is forgotten when the drawer closes. */
 function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
   const t = useTranslations("walletPage.topUp");
+  const locale = useLocale();
   const queryClient = useQueryClient();
   const [amount, setAmount] = useState("50");
   const [payment, setPayment] = useState<Payment | null>(null);
@@ -141,6 +142,7 @@ function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
       <TopUpPaymentForm
         key={payment.clientSecret}
         clientSecret={payment.clientSecret}
+        amount={formatMoney(payment.amountCents, wanted.toUpperCase(), locale)}
         onBack={() => setPayment(null)}
         onPaymentConfirmed={waitForMoney}
         onVerificationUnavailable={refresh}

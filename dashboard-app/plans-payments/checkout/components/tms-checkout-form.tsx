@@ -102,7 +102,8 @@ export function TmsCheckoutForm({ contract, priceList }: TmsCheckoutFormProps) {
       await commit.mutateAsync({
         term: TMS_TERM_BY_CHOICE[term],
         collectionMethod: TMS_COLLECTION_BY_CHOICE[choice],
-        priceListVersion: contract.priceListVersion,
+        // The prices that were shown; while newer ones load, the contract names those already.
+        priceListVersion: BigInt(priceList.version),
         keepModuleIds: keptIds,
         volumeCeilingUnits: BigInt(volume?.units ?? 0),
         volumeCeilingOverage: overageApplies ? renewalChoiceFromOverage(overage) : TmsOverageValue.UNSPECIFIED,
