@@ -39,19 +39,22 @@ const storeOf = (userId: string, organizationId: string) =>
 export async function beginOrder(page: Page): Promise<void> {
   const identity = await page.evaluate(() => trovela.auth.getSessionIdentity());
   if (!identity) throw new Error("Nobody is signed in");
-  // A page that is still reading its forms would write them back over this one.
-  await page.getByRole("combobox").first().waitFor();
+  const address = page.url();
+  // The page with the form would write its own back over this one.
+  await page.goto(new URL("/en/account-profile", address).href);
   await page.evaluate(
     async ([name = "", value = ""]) => trovela.storage.set(name, value, await trovela.storage.captureSessionEpoch()),
     [FORM_STORE.name, storeOf(identity.subject, identity.organizationId)],
   );
-  await page.reload();
+  await page.goto(address);
 }
 
 /** The same in a browser, where the form lies in the page's own storage. */
 export async function beginOrderInBrowser(tab: Page): Promise<void> {
   const { user, session } = await tab.evaluate(() => fetch("/auth/api/get-session").then((answer) => answer.json()));
   const store = [FORM_STORE.name, storeOf(user.id, session.activeOrganizationId)];
+  const address = tab.url();
+  await tab.goto(new URL("/en/account-profile", address).href);
   await tab.evaluate(([name = "", value = ""]) => localStorage.setItem(name, value), store);
-  await tab.reload();
+  await tab.goto(address);
 }
