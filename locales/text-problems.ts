@@ -65,8 +65,8 @@ function pluralProblems(locale: string, own: Map<string, MessageArgument>, engli
     const isServed = (category: string) =>
       branches.includes(category) ||
       (category === "one" && isOnlyOne && branches.includes("=1")) ||
-      // Arabic has a form for none that its texts need not use.
-      (category === "zero" && locale === "ar");
+      // Arabic and Latvian have a form for none that their texts need not use.
+      (category === "zero" && ["ar", "lv"].includes(locale));
     const missing = categories.filter((category) => !isServed(category));
     const strange = branches.filter(
       (branch) => !/^=\d+$/.test(branch) && !categories.some((known) => known === branch),
