@@ -29,13 +29,13 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
   await page.reload();
   await page.getByText("We couldn't load drivers. Please try again.").waitFor();
   mend();
-  await page.getByRole("button", { name: "Try again" }).press("Enter");
+  await page.getByRole("button", { name: "Try again" }).click();
   const rows = page.locator("tbody tr[tabindex]");
   await expect.poll(() => rows.count()).toBe(18);
 
   // Somebody came through the link; the list hears of him by itself.
   await page.getByText("Emre Yildiz wants to join").waitFor();
-  await page.getByRole("button", { name: "Confirm" }).press("Enter");
+  await page.getByRole("button", { name: "Confirm" }).click();
   await page.getByText("Emre Yildiz is now in your fleet.").waitFor();
   await expect.poll(() => rows.count()).toBe(19);
 
@@ -43,20 +43,20 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
   await expect.poll(() => rows.count()).toBe(1);
   await rows.press("Enter");
   await page.locator("[aria-modal=true]").getByText("Never seen online").waitFor();
-  await page.getByRole("button", { name: "Message", exact: true }).press("Enter");
+  await page.getByRole("button", { name: "Message", exact: true }).click();
   await page.waitForURL(/\/fleet\/inbox\?conversationId=/);
   await goTo(page, "/en/fleet/fleet?tab=drivers");
 
-  await page.getByRole("button", { name: "Invite driver" }).press("Enter");
+  await page.getByRole("button", { name: "Invite driver" }).click();
   const dialog = page.locator("[aria-modal=true]");
   await dialog.getByRole("textbox").fill("jana.hoffmann@trovela.example; 0151 55501234");
   await page.keyboard.press("Enter");
   platform.faults.add({ path: "/api/fleet/phone-membership-invites", times: 1, status: 503 });
-  await dialog.getByRole("button", { name: "Send 2 invitations" }).press("Enter");
+  await dialog.getByRole("button", { name: "Send 2 invitations" }).click();
   await page.getByText("1 sent; 1 could not be sent and remain in the form.").waitFor();
-  await dialog.getByRole("button", { name: "Send invitation" }).press("Enter");
+  await dialog.getByRole("button", { name: "Send invitation" }).click();
   await dialog.waitFor({ state: "detached" });
-  await page.getByRole("button", { name: "3 invitations pending" }).press("Enter");
+  await page.getByRole("button", { name: "3 invitations pending" }).click();
   await dialog.getByRole("row", { name: /jana\.hoffmann/ }).waitFor();
 });
 
