@@ -1,6 +1,7 @@
 import type { DescMethodUnary } from "@bufbuild/protobuf";
 import { createConnectQueryKey } from "@connectrpc/connect-query";
 import type { InfiniteData, Query, QueryClient } from "@tanstack/react-query";
+import { FLEET_GETTING_STARTED_QUERY_KEY } from "#app/fleet-admin/workspace/getting-started";
 import { reloadQueries } from "#app/runtime";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { type Order, OrderService, type RichOrder } from "#sdk/gen/orders/v1/order_pb";
@@ -68,7 +69,12 @@ export type OrderMutationSync = { queryClient: QueryClient; order?: Order; order
 export async function syncOrderAfterMutation({ queryClient, order, orderId }: OrderMutationSync): Promise<void> {
   if (order) writeOrderToCache(queryClient, order);
   const id = order?.id || orderId;
-  await Promise.all([invalidateOrderQueries(queryClient, id ? [id] : undefined), invalidateOrderLists(queryClient)]);
+  await Promise.all([
+    invalidateOrderQueries(queryClient, id ? [id] : undefined),
+    invalidateOrderLists(queryClient),
+    // The first order ends the guide of a new fleet.
+    reloadQueries(queryClient, { queryKey: FLEET_GETTING_STARTED_QUERY_KEY }),
+  ]);
 }
 
 /** The same for callers that do not wait for it. */

@@ -1,10 +1,10 @@
-import { accountTypeAlias, type OnboardingStatus } from "#app/runtime";
+import { accountTypeAlias, type OnboardingStatus, parseJsonObject } from "#app/runtime";
 import { normalizeRoleList } from "#auth-config";
 
 type Organization = OnboardingStatus["organizations"][number];
 type FleetMetadata = { accountType?: string; fleetProfile?: { setupStatus?: string; setupProgress?: object } };
 
-const metadataOf = ({ metadata }: Organization) => (metadata ?? {}) as FleetMetadata;
+const metadataOf = ({ metadata }: Organization) => parseJsonObject(metadata) as FleetMetadata;
 
 export const ownedFleets = ({ organizations }: OnboardingStatus): Organization[] =>
   organizations.filter((organization) => {

@@ -13,6 +13,7 @@ export type AuthSession = {
     name: string;
     image?: Text;
     phoneNumber?: Text;
+    phoneNumberVerified?: boolean | null;
     firstName?: Text;
     lastName?: Text;
     locale?: Text;

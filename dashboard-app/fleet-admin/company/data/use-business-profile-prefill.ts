@@ -37,7 +37,7 @@ export function useBusinessProfilePrefill({ organizationId, enabled, askVehicles
       city,
       countryCode: country,
       contactEmail: user?.email,
-      contactPhone: user?.phoneNumber ?? "",
+      contactPhone: user?.phoneNumberVerified ? (user.phoneNumber ?? "") : "",
     };
     const given = Object.fromEntries(Object.entries(known).filter(([, value]) => value));
     const heavyVehicles = guessHeavyVehicles((knownTypes ?? []).filter(({ id }) => typeIds.includes(id)));

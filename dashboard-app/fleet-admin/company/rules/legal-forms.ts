@@ -2,6 +2,7 @@ import {
   findIssuerLegalForm,
   type ISSUER_LEGAL_FORMS,
   type LegalFormSelection,
+  parseIssuerLegalForm,
 } from "#app/billing/invoices/legal-forms";
 
 export type BusinessType = "sole_owner" | "partnership" | "corporation" | "other";
@@ -24,7 +25,7 @@ export const businessTypeOf = (legalForm: string): BusinessType | undefined =>
 /** Who answers for such a company: one person, partners, or representatives. Nothing for an empty form. */
 export function legalFormStructure(legalForm: string): "sole_owner" | "partnership" | "corporation" | undefined {
   if (!plain(legalForm)) return undefined;
-  const type = businessTypeOf(legalForm);
+  const type = businessTypeOf(parseIssuerLegalForm(legalForm).selection ?? legalForm);
   return type === "sole_owner" || type === "partnership" ? type : "corporation";
 }
 

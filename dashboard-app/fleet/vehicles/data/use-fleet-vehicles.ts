@@ -1,6 +1,7 @@
 import { createConnectQueryKey, useInfiniteQuery, useQuery } from "@connectrpc/connect-query";
 import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
+import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace/getting-started";
 import { vehiclesTransport as transport } from "#app/runtime";
 import {
   FleetVehicleService,
@@ -113,6 +114,7 @@ export async function invalidateFleetVehicleQueries(
     createConnectQueryKey({ schema: getFleetVehicle, ...of }),
     createConnectQueryKey({ schema: batchGetFleetVehicleDispatchEligibility, ...of }),
     fleetVehicleOperationsKeys.all(organizationId),
+    fleetGettingStartedQueryKey(organizationId),
   ];
   await Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 }

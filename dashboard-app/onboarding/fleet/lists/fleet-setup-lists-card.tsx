@@ -20,13 +20,15 @@ export type FleetSetupListsCardProps = {
   /** The type that a new vehicle has unless the list says otherwise. */
   defaultVehicleTypeId?: string | undefined;
   vehiclesOnly: boolean;
+  /** Where the fleet has its seat, and so its number plates. */
+  country: string;
   onDone: () => void;
   onSkip: () => void;
 };
 
 /** Brings the lists that a new fleet already has into its workspace. */
 export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
-  const { organizationId, locale, defaultVehicleTypeId, vehiclesOnly, onDone, onSkip } = props;
+  const { organizationId, locale, defaultVehicleTypeId, vehiclesOnly, country, onDone, onSkip } = props;
   const t = useTranslations("onboarding.dashboard.fleet.setup");
   const tOwn = useTranslations("fleetSetup.lists");
   const picker = useRef<HTMLInputElement>(null);
@@ -111,6 +113,7 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
             list={list}
             vehicleTypes={vehicleTypes}
             defaultVehicleTypeId={defaultVehicleTypeId}
+            country={country}
           />
         )}
       </SetupSection>
@@ -119,6 +122,11 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
           {(state.step === "saved" || vehicleNames.length > 0 || customerNames.length > 0) && (
             <Button className="px-6" disabled={list.isBusy} onClick={onDone}>
               {t("continue")}
+            </Button>
+          )}
+          {state.step === "saved" && (
+            <Button variant="outline" disabled={list.isBusy} onClick={list.backToOverview}>
+              {tOwn("upload")}
             </Button>
           )}
           {state.step === "overview" && (

@@ -1,4 +1,5 @@
 import type { QueryClient, QueryKey } from "@tanstack/react-query";
+import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace/getting-started";
 import { ONBOARDING_STATUS_QUERY_KEY, reloadQueries } from "#app/runtime";
 import {
   invalidateDashboardInboxUnreadSummaries,
@@ -12,7 +13,7 @@ type Refresh = { keys: readonly QueryKey[]; followUp?: true; handled?: false };
 /** What a reminder asks for shows in these places once it is done. */
 function refreshFor(actionKey: LifecycleActionKey, { organizationId = "none", userId }: RefreshScope): Refresh {
   const drivers: QueryKey = ["fleet-drivers", organizationId];
-  const orders: QueryKey = ["fleet-getting-started", organizationId];
+  const orders: QueryKey = fleetGettingStartedQueryKey(organizationId);
   const features: QueryKey = ["fleet-platform-features"];
   switch (actionKey) {
     case "fleet.use_platform":

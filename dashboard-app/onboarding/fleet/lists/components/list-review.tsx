@@ -14,6 +14,7 @@ type ListReviewProps = {
   list: ReturnType<typeof useListImport>;
   vehicleTypes: readonly { id: string; name: string }[];
   defaultVehicleTypeId?: string | undefined;
+  country: string;
 };
 
 /** What was read from a list, before and after it is saved. */

@@ -27,10 +27,12 @@ type VehicleReviewOptions = {
   rows: readonly ListedVehicle[];
   vehicleTypes: readonly { id: string; name: string }[];
   defaultVehicleTypeId?: string | undefined;
+  country: string;
 };
 
 /** The rows of a vehicle list as they would be added: what each is, and whether the platform takes it. */
-export function useVehicleReview({ organizationId, rows, vehicleTypes, defaultVehicleTypeId }: VehicleReviewOptions) {
+export function useVehicleReview(options: VehicleReviewOptions) {
+  const { organizationId, rows, vehicleTypes, defaultVehicleTypeId, country } = options;
   const [types, setTypes] = useState(() => readVehicleTypes(rows, vehicleTypes, defaultVehicleTypeId));
   const { data: models = NO_MODELS, isPending: isResolving } = useQuery({
     queryKey: ["fleet-list-models", rows],
@@ -46,8 +48,8 @@ export function useVehicleReview({ organizationId, rows, vehicleTypes, defaultVe
     meta: { silent: true },
   });
   const prepared = useMemo(
-    () => prepareVehicleRows(organizationId, rows, types, models),
-    [organizationId, rows, types, models],
+    () => prepareVehicleRows({ organizationId, country }, rows, types, models),
+    [organizationId, country, rows, types, models],
   );
   const check = useQuery({
     queryKey: ["fleet-list-check", organizationId, prepared],

@@ -1,5 +1,6 @@
 import { formatLicensePlate } from "#app/fleet/vehicle-types";
 import type { VehicleImport } from "#app/fleet/vehicles";
+import { normalizePlateCountry } from "#sdk/forms";
 import type { ListedVehicle } from "../data/read-fleet-setup-list";
 import { type BrandModels, brandModelKey } from "./brand-models";
 
@@ -50,12 +51,13 @@ export const readVehicleTypes = (
 
 /** The rows with a type, as the platform takes them. */
 export const prepareVehicleRows = (
-  organizationId: string,
+  { organizationId, country }: { organizationId: string; country: string },
   rows: readonly ListedVehicle[],
   types: ReadonlyMap<number, string>,
   models: BrandModels,
-): VehicleImport["rows"] =>
-  rows.flatMap((row) => {
+): VehicleImport["rows"] => {
+  const licensePlateCountry = normalizePlateCountry(country) || "DE";
+  return rows.flatMap((row) => {
     const vehicleTypeId = types.get(row.row);
     if (!vehicleTypeId) return [];
     const model = models.get(brandModelKey(row) ?? "");
@@ -64,10 +66,11 @@ export const prepareVehicleRows = (
       vehicleTypeId,
       brandId: model?.brandId ?? "",
       modelId: model?.modelId ?? "",
-      licensePlate: formatLicensePlate(row.licensePlate ?? "", "DE"),
-      licensePlateCountry: "DE",
+      licensePlate: formatLicensePlate(row.licensePlate ?? "", licensePlateCountry),
+      licensePlateCountry,
       color: row.color ?? "Unknown",
       year: row.year ?? undefined,
     };
     return [{ reference: String(row.row), payload }];
   });
+};

@@ -33,7 +33,7 @@ export function FleetSetupPlatformQuestionsCard({
     meta: { silent: true },
   });
   const settings = useFleetSettings(organizationId);
-  // Areas that somebody else has saved start the form afresh, until this user has tried to save his own.
+  // Areas that somebody else has saved start the form afresh, but not those that the form itself has saved.
   const [keptKey, setKeptKey] = useState<string>();
   const formKey = keptKey ?? `${organizationId}/${areas.data?.revision}`;
   const hasFailed = (areas.isError && !areas.data) || (settings.error !== null && !settings.settings);
@@ -74,7 +74,7 @@ export function FleetSetupPlatformQuestionsCard({
       areas={areas.data}
       proposal={proposal}
       saveVisibility={(marketplaceOrderVisibility) => settings.update({ marketplaceOrderVisibility })}
-      onSaving={() => setKeptKey(formKey)}
+      onAreasSaved={() => setKeptKey(formKey)}
       onSaved={onSaved}
       onSkip={onSkip}
     />

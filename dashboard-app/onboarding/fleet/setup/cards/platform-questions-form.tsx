@@ -34,13 +34,14 @@ type PlatformQuestionsFormProps = {
   areas: Areas;
   proposal: PlatformQuestionsProposal | undefined;
   saveVisibility: (visibility: MarketplaceOrderVisibility) => Promise<unknown>;
-  onSaving: () => void;
+  /** The areas are saved; who accepts orders may still be missing. */
+  onAreasSaved: () => void;
   onSaved: () => void;
   onSkip: () => void;
 };
 
 export function PlatformQuestionsForm(props: PlatformQuestionsFormProps) {
-  const { organizationId, areas, proposal, saveVisibility, onSaving, onSaved, onSkip } = props;
+  const { organizationId, areas, proposal, saveVisibility, onAreasSaved, onSaved, onSkip } = props;
   const t = useTranslations("onboarding.dashboard.fleet.setup");
   const tAreas = useTranslations("operatingAreas");
   const queryClient = useQueryClient();
@@ -51,13 +52,13 @@ export function PlatformQuestionsForm(props: PlatformQuestionsFormProps) {
   const save = useMutation({
     mutationFn: async (who: Accepting) => {
       const { declaration, revision, canEdit } = await api.saveAreas(organizationId, draft, areas.revision);
+      onAreasSaved();
       queryClient.setQueryData<Areas>(
         operatingAreasQueryKeys.areas(organizationId),
         (known) => known && { ...known, declaration, revision, canEdit },
       );
       await saveVisibility(VISIBILITY[who]);
     },
-    onMutate: onSaving,
     onSuccess: onSaved,
     // Somebody else may have saved areas: the next try goes by their revision.
     onError: () => queryClient.invalidateQueries({ queryKey: operatingAreasQueryKeys.areas(organizationId) }),

@@ -98,10 +98,10 @@ export function useCompanyForm(initial: FleetCompany, canSearch: boolean) {
     return show({ street: issue === "missing_house_number" ? "missingHouseNumber" : "unableToVerify" }, "fields");
   }
 
-  function reset(company: FleetCompany): void {
+  function reset(company: FleetCompany, nextMode: AddressMode): void {
     setValues(company);
     setProblems({});
-    setMode(modeFor(company));
+    setMode(nextMode);
   }
 
   return { values, problems, mode, setMode, change, fill, pick, confirm, reset };

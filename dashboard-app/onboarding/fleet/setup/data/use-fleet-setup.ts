@@ -110,7 +110,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
   });
   const [isBusy, setBusy] = useState(false);
   const isRunning = useRef(false);
-  const saved = useRef([size, usage, facts] as const);
+  const saved = useRef([size, usage, facts, companyForm.values, companyForm.mode] as const);
   const remembering = useRef(Promise.resolve());
 
   const usageMode = usageModeOf(usage);
@@ -139,6 +139,8 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
     isRunning.current = true;
     setBusy(true);
     try {
+      // A write that is still on its way must not put back what this one replaces.
+      await remembering.current;
       await work();
     } catch (error) {
       if (error instanceof FleetExistsError) {
@@ -160,14 +162,19 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
   /** Opens a step again. What was changed in another one without saving is as it was. */
   function revisit(chosen: FleetSetupStep): void {
     if (isRunning.current) return;
-    const [savedSize, savedUsage, savedFacts] = saved.current;
+    const [savedSize, savedUsage, savedFacts, savedCompany, savedMode] = saved.current;
     if (revisited) {
       setSize(savedSize);
       setUsage(savedUsage);
       setFacts(savedFacts);
-      companyForm.reset(company ?? companyOf(fleet));
+      companyForm.reset(savedCompany, savedMode);
     } else {
-      saved.current = [size, usage, facts];
+      saved.current = [size, usage, facts, companyForm.values, companyForm.mode];
+    }
+    // Another size may have been saved since, and with it who drives.
+    const drives = profile?.ownerDrives;
+    if (chosen === "fleet_facts" && chosen !== open && drives !== undefined) {
+      setFacts((known) => ({ ...known, drives }));
     }
     setRevisited(chosen === open ? null : chosen);
   }

@@ -69,6 +69,12 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
     }
   }
 
+  /** Whoever opens the questions again sees what was saved, not what was proposed before. */
+  function finishQuestions(as: "done" | "skipped"): void {
+    setProposal(undefined);
+    finishStep("platform_questions", as);
+  }
+
   // Customers of its own only concern a fleet that dispatches for them.
   const importsVehiclesOnly = usage.value.own !== "disposition" && (usage.value.platform || usage.value.own !== null);
   const language = locale.startsWith("de") ? "de" : "en";
@@ -136,8 +142,8 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
           <PlatformQuestionsCard
             organizationId={fleet.id}
             proposal={proposal}
-            onSaved={() => finishStep(step, "done")}
-            onSkip={() => finishStep(step, "skipped")}
+            onSaved={() => finishQuestions("done")}
+            onSkip={() => finishQuestions("skipped")}
           />
         </>
       );
@@ -150,6 +156,7 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
             organizationId={fleet.id}
             locale={language}
             vehiclesOnly={importsVehiclesOnly}
+            country={company.form.values.country}
             defaultVehicleTypeId={facts.value.vehicleTypeIds.length === 1 ? facts.value.vehicleTypeIds[0] : undefined}
             onDone={() => finishStep(step, "done")}
             onSkip={() => finishStep(step, "skipped")}
