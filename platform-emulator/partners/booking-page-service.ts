@@ -28,9 +28,13 @@ export function openBookingPage({ bookingPages }: Store, slug: string): FleetBoo
 
 /** The vehicle types among which customers of the page choose. */
 function offeredVehicleTypeIds(store: Store, page: FleetBookingPage): string[] {
-  const { enabledVehicleTypeIds = [] } = store.fleetSettings.get(page.organizationId) ?? {};
+  const settings = store.fleetSettings.get(page.organizationId);
+  // A fleet that has not chosen its services yet offers every vehicle.
+  const offered = settings?.serviceCatalogConfigured
+    ? settings.enabledVehicleTypeIds
+    : store.vehicleTypes.list().map(({ id }) => id);
   const { allowedVehicleTypeIds: allowed } = page;
-  return enabledVehicleTypeIds.filter((id) => allowed.length === 0 || allowed.includes(id));
+  return offered.filter((id) => allowed.length === 0 || allowed.includes(id));
 }
 
 /** The vehicle for a customer who has only said what he sends. */

@@ -76,17 +76,24 @@ it.each([
 });
 
 it("sends a booking whose outcome is unknown again under the same key, and another one under its own", () => {
-  const keys = ["1", "2", "3"].values();
+  const keys = ["1", "2", "3", "4"].values();
+  const now = new Date("2026-03-09T10:07:00Z");
   const send = (last: Parameters<typeof bookingAttempt>[0], change: object, isImmediate = true) =>
     bookingAttempt(last, {
-      request: { ...form, stops: [], quoteId: "q1", requestedPickupTime: "10:30", ...change },
+      request: { ...form, stops: [], quoteId: "q1", quotedAmountCents: 8900, requestedPickupTime: "10:30", ...change },
       isImmediate,
+      now,
       newKey: () => keys.next().value ?? "",
     });
   const first = send(undefined, {});
   expect(send(first, { quoteId: "q2", requestedPickupTime: "11:00" })).toBe(first);
+  expect(send(first, { quoteId: undefined, quotedAmountCents: undefined })).toBe(first);
+  expect(send(first, {}, false)).toBe(first);
+  const checkout = { ...first, expiresAt: "2026-03-09T10:30:00Z" };
+  expect(send(checkout, {})).toBe(checkout);
   expect(send(first, { quotedAmountCents: 9900 }).request.idempotencyKey).toBe("2");
   expect(send(first, { requestedPickupTime: "11:00" }, false).request.idempotencyKey).toBe("3");
+  expect(send({ ...first, expiresAt: "2026-03-09T10:00:00Z" }, {}).request.idempotencyKey).toBe("4");
 });
 
 it.each([

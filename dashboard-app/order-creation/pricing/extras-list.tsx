@@ -7,7 +7,7 @@ import { ExtraType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
 import { cn, Skeleton } from "#ui/foundation";
-import { isCountedExtra, type OfferedExtra, setExtra } from "../rules/extras-selection";
+import { isCountedExtra, type OfferedExtra, setExtra, takesOneOption } from "../rules/extras-selection";
 import type { PlaceOrderExtras, SelectedPlaceOrderExtra } from "../rules/place-order-extras";
 
 export type ExtrasListLabels = Record<
@@ -111,7 +111,7 @@ function ExtraRow({ extra, selected, onChoose, disabled, labels }: ExtraRowProps
         {extra.required && <span className="ms-2 text-trovela-grey text-xs">{labels.required}</span>}
         {extra.description && <span className="block text-trovela-grey text-xs">{extra.description}</span>}
       </label>
-      {extra.type === ExtraType.SELECT_ONE && (
+      {takesOneOption(extra) && (
         <OptionSelect id={id} extra={extra} selected={selected} onChoose={onChoose} disabled={disabled} />
       )}
       {extra.type === ExtraType.SELECT_MANY && (

@@ -31,11 +31,16 @@ const extraTypes = new Map<string, ExtraType>([
 /** The type of an extra in a fleet's catalogue, which names it. What is unknown is a plain yes or no. */
 export const toExtraType = (name: string): ExtraType => extraTypes.get(name.trim().toLowerCase()) ?? ExtraType.BOOLEAN;
 
-export const isCountedExtra = ({ type }: Pick<OfferedExtra, "type">): boolean =>
-  type === ExtraType.QUANTITY || type === ExtraType.LOADING_TIME;
+type ExtraKind = Pick<OfferedExtra, "type" | "options">;
 
-const hasOptions = ({ type }: Pick<OfferedExtra, "type">): boolean =>
-  type === ExtraType.SELECT_ONE || type === ExtraType.SELECT_MANY;
+/** Loading time is one of its options or, without any, a number of steps. */
+export const isCountedExtra = ({ type, options }: ExtraKind): boolean =>
+  type === ExtraType.QUANTITY || (type === ExtraType.LOADING_TIME && options.length === 0);
+
+export const takesOneOption = ({ type, options }: ExtraKind): boolean =>
+  type === ExtraType.SELECT_ONE || (type === ExtraType.LOADING_TIME && options.length > 0);
+
+const hasOptions = (extra: ExtraKind): boolean => takesOneOption(extra) || extra.type === ExtraType.SELECT_MANY;
 
 /** An extra as chosen, within what its catalogue entry allows; null when nothing of it is chosen. */
 function chooseExtra(
@@ -43,7 +48,7 @@ function chooseExtra(
   { optionIds = [], quantity = 1 }: { optionIds?: readonly string[]; quantity?: number },
 ): SelectedPlaceOrderExtra | null {
   const known = extra.options.filter(({ id }) => optionIds.includes(id));
-  const options = hasOptions(extra) ? known.slice(0, extra.type === ExtraType.SELECT_ONE ? 1 : undefined) : [];
+  const options = hasOptions(extra) ? known.slice(0, takesOneOption(extra) ? 1 : undefined) : [];
   // An extra that has to be taken stays, even when the fleet offers nothing to choose of it.
   const isBare = extra.required && extra.options.length === 0;
   if ((hasOptions(extra) && options.length === 0 && !isBare) || quantity < 1) return null;

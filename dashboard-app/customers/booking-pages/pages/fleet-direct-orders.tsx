@@ -1,4 +1,5 @@
 import { Send } from "lucide-react";
+import { useState } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
 import { useFleetSettings, useKeptChanges } from "#app/fleet-admin/settings";
 import { FleetTabHeader } from "#app/fleet-admin/workspace";
@@ -51,6 +52,8 @@ function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
   const access = useOnlinePaymentAccess();
   const { roles, isLoading: rolesLoading } = useActiveMemberRoles();
   const [changes, setChanges] = useKeptChanges(`direct-orders/${fleet.id}`, NO_CHANGES);
+  // Two saves and a reload in between are one run: what is changed meanwhile would be lost.
+  const [isSaving, setSaving] = useState(false);
 
   if (!page.settings || !fleetSettings.settings) {
     if (!page.isError && !fleetSettings.error) return <Skeleton className="h-144 w-full rounded-xl" />;
@@ -63,7 +66,6 @@ function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
   const edited = { ...saved, ...changes };
   const settings = { ...edited, ...directOrderSettingsFrom(edited) };
   const mayEdit = canManageFleetSettingsFromRoles(roles);
-  const isSaving = page.isSaving || fleetSettings.isUpdating;
   const isLocked = isSaving || !mayEdit;
   const keys = Object.keys(saved) as (keyof typeof saved)[];
   const count = keys.filter((key) => settings[key] !== saved[key]).length;
@@ -76,6 +78,7 @@ function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
 
   async function save(): Promise<void> {
     const { driverCustomerFareVisible: isFareVisible, ...orders } = settings;
+    setSaving(true);
     try {
       if (!sameDirectOrderSettings(orders, saved)) {
         await page.save(orders);
@@ -92,6 +95,8 @@ function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
       toast.success(t("toast.saved"));
     } catch {
       toast.error(t("toast.saveFailed"));
+    } finally {
+      setSaving(false);
     }
   }
 

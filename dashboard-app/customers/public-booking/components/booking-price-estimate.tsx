@@ -10,10 +10,13 @@ type BookingPriceEstimateProps = {
   /** Stands there as long as no price can be named. */
   fallbackHint: ReactNode;
   compact?: boolean;
+  /** Lists what the price is made of. */
+  withBreakdown?: boolean;
 };
 
 /** What the fleet asks for the booking as it is entered. */
-export function BookingPriceEstimate({ locale, state, fallbackHint, compact = false }: BookingPriceEstimateProps) {
+export function BookingPriceEstimate(props: BookingPriceEstimateProps) {
+  const { locale, state, fallbackHint, compact = false, withBreakdown = true } = props;
   const t = useTranslations("fleetBookingPage.public.estimate");
   const { isLoading, ready, errorKind, quote, retry } = state;
   if (isLoading) {
@@ -48,7 +51,7 @@ export function BookingPriceEstimate({ locale, state, fallbackHint, compact = fa
         {quote.quoteMode === "estimate" && <span className="font-normal text-base">{t("from")} </span>}
         {money(quote.amountCents)}
       </p>
-      {quote.extras.length > 0 && quote.extrasTotalCents > 0 && !compact && (
+      {quote.extras.length > 0 && quote.extrasTotalCents > 0 && withBreakdown && (
         <ul className="flex flex-col">
           <li>{`${t("fare")}: ${money(quote.fareCents)}`}</li>
           {quote.extras.map(({ extraId, optionId, name, optionName, quantity, totalPriceCents }) => (

@@ -32,10 +32,13 @@ type BookingExtrasInput = {
   state: PlaceOrderExtras;
   onChange: (extras: PlaceOrderExtras) => void;
   enabled: boolean;
+  /** Nothing is offered for choice; what has to be taken is still part of the booking. */
+  onlyRequired: boolean;
 };
 
 /** What a fleet offers with the chosen vehicle. Whatever is chosen of it always fits the offer. */
-export function useBookingExtras({ slug, vehicleTypeId, state, onChange, enabled }: BookingExtrasInput) {
+export function useBookingExtras(input: BookingExtrasInput) {
+  const { slug, vehicleTypeId, state, onChange, enabled, onlyRequired } = input;
   const query = useQuery(
     FleetPricingService.method.listFleetBookingExtras,
     { slug, vehicleTypeId, language: useLocale() },
@@ -50,7 +53,8 @@ export function useBookingExtras({ slug, vehicleTypeId, state, onChange, enabled
   const { data: extras } = query;
   const keepToOffer = useEffectEvent((offered: readonly OfferedExtra[]) => {
     const isUntouched = Object.keys(state.selected).length === 0;
-    const { extras: fitted } = fitExtrasToCatalog(state, offered, { withDefaults: isUntouched });
+    const taken = onlyRequired ? offered.filter(({ required }) => required) : offered;
+    const { extras: fitted } = fitExtrasToCatalog(state, taken, { withDefaults: isUntouched });
     if (JSON.stringify(fitted.selected) !== JSON.stringify(state.selected)) onChange(fitted);
   });
   useEffect(() => {

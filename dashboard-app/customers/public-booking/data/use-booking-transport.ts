@@ -25,7 +25,8 @@ export function useBookingTransport(slug: string, booking: PublicBooking, conten
     vehicleTypeId: booking.transportRequirement.vehicleRequired ? booking.selectedVehicleTypeId : "",
     state: booking.extrasState,
     onChange: booking.setExtrasState,
-    enabled: isCompleteBookingContent(content),
+    enabled,
+    onlyRequired: !isCompleteBookingContent(content),
   });
   const selectedVehicle = cards.vehicleCards.find(({ id }) => id === booking.selectedVehicleTypeId);
   return { ...cards, categories, vehicleLayout, extras, selectedVehicle };

@@ -155,12 +155,15 @@ export function usePublicBookingForm(slug: string, options: PublicBookingOptions
       const now = new Date();
       const isImmediate = !allowsSchedule || isImmediateBookingSchedule(schedule, now);
       const request = orderRequest(quote, now);
-      attempt.current = bookingAttempt(attempt.current, { request, isImmediate, newKey: () => crypto.randomUUID() });
-      const sent = attempt.current.request;
+      const newKey = () => crypto.randomUUID();
+      const current = bookingAttempt(attempt.current, { request, isImmediate, now, newKey });
+      attempt.current = current;
+      const sent = current.request;
       const result = directed
         ? await createDirectedBookingOrder({ ...sent, fleetOrganizationId: directed.fleetOrganizationId })
         : await createPublicBookingOrder(slug, sent);
-      attempt.current = undefined;
+      // Pressed once more, the same booking leads to the checkout that is open already.
+      attempt.current = result.kind === "checkout" ? { ...current, expiresAt: result.expiresAt } : undefined;
       if (result.kind === "checkout") openCheckout(result.checkoutUrl);
       else setSubmittedBooking(result.booking);
       return true;

@@ -65,7 +65,7 @@ export function usePublicBookingQuote(input: BookingQuoteInput): BookingQuoteSta
     enabled: ready && isSettled,
     staleTime: FRESH_MS,
     // A price that runs out while the customer is still typing is asked for anew.
-    refetchInterval: ({ state }) => timeLeftMs(state.data),
+    refetchInterval: ({ state }) => (state.status === "error" ? false : validityMs(state.data, state.dataUpdatedAt)),
     retry: false,
     meta: { silent: true },
   });
@@ -82,6 +82,7 @@ export function usePublicBookingQuote(input: BookingQuoteInput): BookingQuoteSta
   };
 }
 
-function timeLeftMs(quote: FleetBookingQuote | null | undefined): number | false {
-  return quote?.validUntil ? Math.max(Date.parse(quote.validUntil) - Date.now(), 1000) : false;
+/** How long a price holds. A clock that is ahead must not make it ask without end. */
+function validityMs(quote: FleetBookingQuote | null | undefined, receivedAt: number): number | false {
+  return quote?.validUntil ? Math.max(Date.parse(quote.validUntil) - receivedAt, FRESH_MS) : false;
 }

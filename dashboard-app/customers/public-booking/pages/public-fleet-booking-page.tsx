@@ -143,6 +143,7 @@ function PageFooter({ surface, locale, accentColor }: SurfaceProps & { locale: s
             state={quote}
             fallbackHint={quote.ready ? t("unavailable") : t("hint")}
             compact
+            withBreakdown={false}
           />
         </div>
       )}

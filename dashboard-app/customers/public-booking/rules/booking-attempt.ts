@@ -2,20 +2,33 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import type { FleetBookingRequest } from "#app/customers/booking";
 import { classifyClientError } from "#app/runtime";
 
-/** A booking that was sent and whose outcome nobody knows. */
-export type BookingAttempt = { input: string; request: FleetBookingRequest };
+/** A booking that was sent and whose outcome nobody knows, or whose checkout is open until `expiresAt`. */
+export type BookingAttempt = { input: string; request: FleetBookingRequest; isImmediate: boolean; expiresAt?: string };
 
-type AttemptInput = { request: FleetBookingRequest; isImmediate: boolean; newKey: () => string };
+type AttemptInput = { request: FleetBookingRequest; isImmediate: boolean; now: Date; newKey: () => string };
 
 /**
  * The request to send. When the answer to the last one was lost, the same booking goes out under the same key, word for
- * word, so that it is placed once. A price that was asked anew and a pickup "now" that is now later make no other booking.
+ * word, so that it is placed once. A price that was asked anew or is missing and a pickup "now" that is now later make no
+ * other booking.
  */
-export function bookingAttempt(last: BookingAttempt | undefined, { request, isImmediate, newKey }: AttemptInput) {
-  const { quoteId: _, requestedPickupDate, requestedPickupTime, ...booking } = request;
-  const pickup = isImmediate ? "now" : `${requestedPickupDate} ${requestedPickupTime}`;
-  const input = JSON.stringify([booking, pickup], (_, value) => (typeof value === "bigint" ? `${value}` : value));
-  return last?.input === input ? last : { input, request: { ...request, idempotencyKey: newKey() } };
+export function bookingAttempt(
+  last: BookingAttempt | undefined,
+  { request, isImmediate, now, newKey }: AttemptInput,
+): BookingAttempt {
+  const { quoteId: _, quotedAmountCents: amount, requestedPickupDate, requestedPickupTime, ...booking } = request;
+  const input = JSON.stringify(booking, (_, value) => (typeof value === "bigint" ? `${value}` : value));
+  if (last?.input === input && !(last.expiresAt && Date.parse(last.expiresAt) <= now.getTime())) {
+    const {
+      quotedAmountCents: lastAmount,
+      requestedPickupDate: lastDate,
+      requestedPickupTime: lastTime,
+    } = last.request;
+    const isSamePrice = amount === undefined || lastAmount === undefined || amount === lastAmount;
+    const isSameTime = requestedPickupDate === lastDate && requestedPickupTime === lastTime;
+    if (isSamePrice && (isSameTime || (isImmediate && last.isImmediate))) return last;
+  }
+  return { input, isImmediate, request: { ...request, idempotencyKey: newKey() } };
 }
 
 export type SubmitErrorKey = "submit" | "rateLimited" | "invalid";
