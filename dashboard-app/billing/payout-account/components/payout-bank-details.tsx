@@ -170,6 +170,8 @@ export function PayoutBankDetails({
       requestAnimationFrame(() => focusFirstInvalidField(new Set(gaps)));
       return;
     }
+    // An account that was stored although the save failed must not close the form.
+    setOpen(true);
     try {
       const { destination, termsIssue } = await saving.mutateAsync({
         draft,
@@ -258,7 +260,7 @@ export function PayoutBankDetails({
     proofMissing: editing ? proofWithDraft && !file : needsProof,
     submit,
     start,
-    cancel,
+    cancel: pending ? null : cancel,
   });
 }
 

@@ -1,6 +1,7 @@
 import { usePayoutDestinations } from "#app/billing/payout-destinations";
 import { ReadinessAlert } from "#app/marketplace/readiness";
-import { openSupportEmail } from "#app/runtime";
+import { openSupportEmail, useDashboardPlatform } from "#app/runtime";
+import { openSupportWidget } from "#app/support-chat";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
@@ -15,6 +16,7 @@ export function PlatformTermsDrawer({ organizationId, open, onOpenChange }: Plat
   const t = useTranslations("payoutTerms");
   const tBank = useTranslations("payoutBank");
   const tCommon = useTranslations("common");
+  const { capabilities } = useDashboardPlatform();
   const { data, isError, isFetching, refetch, client } = usePayoutDestinations(organizationId, open);
   const { accept, pending, issue } = usePlatformTermsAcceptance(organizationId, client);
 
@@ -40,7 +42,11 @@ export function PlatformTermsDrawer({ organizationId, open, onOpenChange }: Plat
     }
     return (
       <ReadinessAlert title={t("detail.needsAttention")}>
-        <Button variant="outline" size="chat" onClick={() => openSupportEmail().catch(() => {})}>
+        <Button
+          variant="outline"
+          size="chat"
+          onClick={() => (capabilities.supportChat ? openSupportWidget() : openSupportEmail().catch(() => {}))}
+        >
           {tCommon("contactSupport")}
         </Button>
       </ReadinessAlert>

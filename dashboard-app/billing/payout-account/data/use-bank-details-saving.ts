@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
 import {
+  classifyPayoutDestinationError,
   mergeSavedPayoutDestination,
   type PayoutDestinationClient,
   type PayoutDestinationDraft,
@@ -24,27 +25,37 @@ export function useBankDetailsSaving(organizationId: string, client: PayoutDesti
   const queryClient = useQueryClient();
   const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
   const queryKey = payoutDestinationsQueryKey(organizationId);
-  /** The same details sent again make no second account. */
-  const attempt = useRef({ details: "", key: "" });
+  /** The same details sent again make no second account, also when the first answer was lost. */
+  const attempt = useRef<{ details: string; idempotencyKey: string; expectedLatestDestinationId: string } | null>(null);
 
   return useMutation({
-    mutationFn: async (details: BankDetails) => {
-      const described = JSON.stringify(details);
-      if (attempt.current.details !== described) {
-        attempt.current = { details: described, key: crypto.randomUUID() };
+    mutationFn: async ({ draft, expectedLatestDestinationId, termsVersion }: BankDetails) => {
+      const details = JSON.stringify(draft);
+      if (attempt.current?.details !== details) {
+        attempt.current = { details, idempotencyKey: crypto.randomUUID(), expectedLatestDestinationId };
       }
-      const saved = await saveDestinationWithTerms(client, { ...details, idempotencyKey: attempt.current.key });
+      const { idempotencyKey, expectedLatestDestinationId: expected } = attempt.current;
+      const saved = await saveDestinationWithTerms(client, {
+        draft,
+        idempotencyKey,
+        expectedLatestDestinationId: expected,
+        termsVersion,
+      });
       const isDraft = saved.destination.status === PayoutDestinationStatus.DRAFT;
       return isDraft ? { ...saved, destination: await client.confirm(saved.destination, true) } : saved;
     },
     onSuccess: async (saved) => {
+      attempt.current = null;
       queryClient.setQueryData<GetPayoutDestinationsResponse>(queryKey, (state) =>
         mergeSavedPayoutDestination(state, saved),
       );
       await refreshReadiness();
     },
-    // The next attempt has to name the account that is the latest by then.
-    onError: () => queryClient.invalidateQueries({ queryKey }),
+    onError: (failure) => {
+      // The next attempt has to name the account that is the latest by then.
+      if (classifyPayoutDestinationError(failure) === "conflict") attempt.current = null;
+      return queryClient.invalidateQueries({ queryKey });
+    },
     meta: { silent: true },
   });
 }

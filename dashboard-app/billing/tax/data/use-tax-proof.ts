@@ -3,7 +3,7 @@ import { useState } from "react";
 import { isTaxEvidenceSubmitted, taxEvidenceDocumentView, taxEvidenceQueryKey } from "#app/billing/payout-destinations";
 import { fleetMarketplaceReadinessQueryKey } from "#app/marketplace/readiness";
 import { documentReadingPrefill, fillEmptyFields, useDocumentReadingOnPick } from "#app/onboarding/identity";
-import type { ListOrganizationTaxEvidenceResponse, TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
+import { type ListOrganizationTaxEvidenceResponse, TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { VerificationDocumentKind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import type { TaxProfileCase } from "../rules/tax-profile";
 import type { TaxProfileForm } from "../rules/tax-profile-form";
@@ -61,9 +61,14 @@ export function useTaxProof({ organizationId, readForm, onPrefill }: TaxProofInp
     const version = BigInt(profile.version);
     const client = createWorkspaceTaxEvidenceClient(organizationId);
     if (held) {
-      await uploadTaxEvidence(client, held.file, held.purpose, version);
-      setHeld(null);
-      reading.clear();
+      const isNumberSaved = held.purpose === TaxIdentifierType.TAX_NUMBER ? profile.taxNumber : profile.vatId;
+      try {
+        if (isNumberSaved) await uploadTaxEvidence(client, held.file, held.purpose, version);
+      } finally {
+        // Saved details take their letters themselves: a refused one must not come along with the next save.
+        setHeld(null);
+        reading.clear();
+      }
     }
     const evidence = await client.list();
     queryClient.setQueryData(taxEvidenceProfileQueryKey(organizationId, version), evidence);

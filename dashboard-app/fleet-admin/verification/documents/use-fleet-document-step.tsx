@@ -66,7 +66,8 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
 
   const hasPaper = line.state !== "missing";
   const needsNewPaper = ["declined", "expired", "scan_failed", "renewal_declined"].includes(line.state);
-  const editing = supported && verification.isSuccess && (isReplacing || !hasPaper || (needsNewPaper && !line.done));
+  const isLoaded = verification.data !== undefined;
+  const editing = supported && isLoaded && (isReplacing || !hasPaper || (needsNewPaper && !line.done));
   const uploading = uploadingType !== null;
   const isAccepted = line.current?.reviewStatus === "accepted";
 

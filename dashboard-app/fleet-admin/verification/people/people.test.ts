@@ -1,7 +1,12 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { RegisteredPersonSchema } from "#sdk/gen/payments/v1/identity_verification_pb";
-import { type PeopleRules, peopleIssueFieldKeys, validateVerificationPeople } from "./validate-people";
+import {
+  type PeopleRules,
+  peopleIssueFieldKeys,
+  validateVerificationPeople,
+  withoutHiddenBeginnings,
+} from "./validate-people";
 import { newVerificationPerson, seedVerificationPeople, type VerificationPerson } from "./verification-people";
 
 const complete = newVerificationPerson("p1", {
@@ -48,6 +53,13 @@ it.each<[string, Partial<VerificationPerson>[], PeopleRules, string[]]>([
 ])("checks %s", (_name, people, rules, keys) => {
   const persons = people.map((fields) => ({ ...complete, ...fields }));
   expect([...peopleIssueFieldKeys(validateVerificationPeople(persons, rules), persons)]).toEqual(keys);
+});
+
+it("drops what was begun in fields that a person no longer has", () => {
+  const begun = { ...complete, email: "ole@", postalCode: "" };
+  const { email, addressLine1 } = withoutHiddenBeginnings({ ...begun, representative: false, director: false }, {});
+  expect([email, addressLine1]).toEqual(["", ""]);
+  expect(withoutHiddenBeginnings(begun, {})).toEqual(begun);
 });
 
 it("refuses too many people and two of one id", () => {

@@ -8,7 +8,12 @@ import {
   saveVerificationPeople,
   type VerificationPeopleRecord,
 } from "./people-client";
-import { type PeopleIssue, type PeopleRules, validateVerificationPeople } from "./validate-people";
+import {
+  type PeopleIssue,
+  type PeopleRules,
+  validateVerificationPeople,
+  withoutHiddenBeginnings,
+} from "./validate-people";
 import { type LegalStructure, peopleForStructure, type VerificationPerson } from "./verification-people";
 
 type PeopleEditorInput = PeopleRules & {
@@ -122,12 +127,13 @@ export function useVerificationPeopleEditor(input: PeopleEditorInput) {
   }, [client, organizationId, change, firstList]);
 
   const declared = held.declared || structure === "sole_owner";
-  const issues: PeopleIssue[] = held.persons
-    ? [...validateVerificationPeople(held.persons, input), ...(declared ? [] : [{ kind: "declaration" as const }])]
+  const persons = held.persons?.map((person) => withoutHiddenBeginnings(person, input)) ?? null;
+  const issues: PeopleIssue[] = persons
+    ? [...validateVerificationPeople(persons, input), ...(declared ? [] : [{ kind: "declaration" as const }])]
     : [];
 
   async function save(): Promise<boolean> {
-    const { record, persons, busy } = held;
+    const { record, busy } = held;
     if (busy || isSaving.current || !record?.editable || !persons || !declared || issues.length > 0) return false;
     isSaving.current = true;
     const number = request.current;

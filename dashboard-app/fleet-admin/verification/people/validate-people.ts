@@ -61,6 +61,17 @@ export const asksDetails = (
   needsPersonalDetails(person) &&
   !(identityChecks && takesIdentityCheck(person) && !identityChecksPassed.has(person.id));
 
+/** A person without what was only begun in fields that are hidden by now, where nobody could complete it. */
+export function withoutHiddenBeginnings(person: VerificationPerson, rules: PeopleRules): VerificationPerson {
+  const hidesEmail = !needsPersonalDetails(person) && !EMAIL.test(person.email.trim());
+  const hidesAddress = !asksDetails(person, rules) && ADDRESS_FIELDS.some((field) => isEmpty(person[field]));
+  return {
+    ...person,
+    ...(hidesEmail && { email: "" }),
+    ...(hidesAddress && { addressLine1: "", addressLine2: "", postalCode: "", city: "" }),
+  };
+}
+
 function personFields(person: VerificationPerson, rules: PeopleRules): PersonField[] {
   const { ownershipBasisPoints: share, dateOfBirth, email } = person;
   const isNeeded = needsPersonalDetails(person);

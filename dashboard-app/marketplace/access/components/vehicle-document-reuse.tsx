@@ -35,8 +35,11 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
   const [isOpen, setOpen] = useState(false);
   const [chosenId, setChosenId] = useState("");
   const [validUntil, setValidUntil] = useState("");
+  const candidates = reusableVehicleDocuments(data?.documents ?? [], page);
+  const chosen = candidates.find(({ id }) => id === chosenId);
+  const asksDate = page === "liability_insurance" && chosen !== undefined && !chosen.expiresAt;
   const copy = useMutation({
-    mutationFn: () => copyVehicleDocumentToVerification(organizationId, chosenId, validUntil || null),
+    mutationFn: () => copyVehicleDocumentToVerification(organizationId, chosenId, asksDate ? validUntil : null),
     onSuccess: async () => {
       await refresh();
       onDone();
@@ -44,11 +47,12 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
     meta: { silent: true },
   });
 
-  const candidates = reusableVehicleDocuments(data?.documents ?? [], page);
   if (candidates.length === 0) return null;
 
-  const chosen = candidates.find(({ id }) => id === chosenId);
-  const asksDate = page === "liability_insurance" && chosen !== undefined && !chosen.expiresAt;
+  function choose(id: string) {
+    setChosenId(id);
+    setValidUntil("");
+  }
   const range = validityDateRange(page);
   const note = page === "liability_insurance" && <p className="text-trovela-grey text-xs">{t("insuranceNote")}</p>;
   const labelOf = (vehicleId: string) => {
@@ -76,7 +80,7 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
         <h2 className="font-semibold text-base">{t(`action.${page}`)}</h2>
         {note}
       </div>
-      <RadioGroup aria-label={t("label")} value={chosenId} onValueChange={setChosenId} className="w-full">
+      <RadioGroup aria-label={t("label")} value={chosenId} onValueChange={choose} className="w-full">
         {candidates.map(({ id, fleetVehicleId, expiresAt }) => (
           <RadioOptionCard
             key={id}

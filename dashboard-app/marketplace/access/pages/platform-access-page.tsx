@@ -1,5 +1,5 @@
 import { X } from "lucide-react";
-import { type ReactNode, useCallback, useState } from "react";
+import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from "react";
 import { documentPageId, useFleetLegalForm } from "#app/fleet-admin/company";
 import {
   DiscardChangesDialog,
@@ -76,12 +76,13 @@ function Application({ readiness, verificationCase, pages, rights }: Application
   const tPlatform = useTranslations("platformAccess");
   const router = useDashboardRouter();
   const { searchParams } = useDashboardLocation();
+  const askedStep = searchParams.get("step");
   const search = parsePlatformAccessSearch(searchParams);
   const exitPath = platformAccessReturnPath(search);
   const { state, reviewReason } = readiness.submission;
   const hasStarted = verificationCase?.platformAccessStarted ?? true;
   const first = firstPlatformAccessView({ pages, state, hasStarted, canOpen: rights.canOpen });
-  const asked = resolvePlatformAccessView(searchParams.get("step"), pages);
+  const asked = resolvePlatformAccessView(askedStep, pages);
   // Before the application has begun there is nothing to fill in, and no status before it is submitted.
   const isTooEarly = !hasStarted || (asked === "status" && first !== "status" && state === "collecting");
   const view = asked && !isTooEarly ? asked : first;
@@ -90,12 +91,21 @@ function Application({ readiness, verificationCase, pages, rights }: Application
   const [wanted, setWanted] = useState<PlatformAccessView | "exit" | null>(null);
   const [reminders, setReminders] = useState<Partial<Record<AccessPage["id"], Date>>>({});
 
+  const shownStep = useRef<string | null | undefined>(undefined);
+  useLayoutEffect(() => {
+    shownStep.current = askedStep;
+    return () => {
+      shownStep.current = undefined;
+    };
+  }, [askedStep]);
   const open = useCallback(
     (next: PlatformAccessView) => {
+      // An upload or a save may end after the user has gone elsewhere, and must not pull him back.
+      if (shownStep.current !== askedStep) return;
       setDirty(false);
       router.push(platformAccessPath(next, search));
     },
-    [router, search],
+    [router, search, askedStep],
   );
   /** Asks before what was typed is lost. */
   const request = (next: PlatformAccessView | "exit") => {
