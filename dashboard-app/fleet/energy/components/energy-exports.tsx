@@ -1,7 +1,7 @@
 import { Download } from "lucide-react";
 import { useState } from "react";
 import { refusalText } from "#app/fleet-admin/kit";
-import { DISPLAY_TIME_ZONE, zonedDateAndTimeToUtc } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatZonedDateKey, zonedDateAndTimeToUtc } from "#app/runtime";
 import { saveDownload } from "#app/transport-documents";
 import { FleetEnergyExportStatus, FleetEnergyReportStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -34,7 +34,9 @@ export function EnergyExports({ organizationId, reports }: EnergyExportsProps) {
     });
 
   async function download({ downloadUrl, periodStart }: EnergyExport) {
-    const fileName = `${t("exports.fileName")}-${periodStart?.toISOString().slice(0, 10) ?? ""}.csv`;
+    // A month begins at midnight here, which is still the month before in UTC.
+    const period = periodStart ? formatZonedDateKey(periodStart, DISPLAY_TIME_ZONE).slice(0, 7) : "";
+    const fileName = `${t("exports.fileName")}-${period}.csv`;
     try {
       await saveDownload({ url: downloadUrl ?? "", fileName });
     } catch {

@@ -139,6 +139,11 @@ export function EnergyReportEditor({ open, onClose, organizationId, vehicleNames
             value={form.occurredAt}
             onChange={(occurredAt) => change({ occurredAt })}
           />
+          {errorOf("occurredAtRequired") && (
+            <p role="alert" className="text-destructive text-sm">
+              {errorOf("occurredAtRequired")}
+            </p>
+          )}
         </div>
         <Input
           size="sm"

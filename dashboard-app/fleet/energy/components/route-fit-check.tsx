@@ -15,6 +15,8 @@ const LOOKS: Record<RouteFitStatus, BadgeProps["variant"]> = {
   high_risk: "destructive",
 };
 
+const NO_RECEIPTS = { electricKwh: 0, distanceKm: 0 };
+
 type RouteFitCheckProps = {
   organizationId: string | null;
   analysis: FleetEnergyAnalysis;
@@ -29,10 +31,12 @@ export function RouteFitCheck({ organizationId, analysis, vehicleNames }: RouteF
   const [vehicleId, setVehicleId] = useState("");
   const [routeKm, setRouteKm] = useState<number | null>(null);
   const readiness = useFleetVehicleRouteReadiness(organizationId, vehicleId, routeKm);
-  const row = analysis.vehicleRows.find((entry) => entry.vehicleId === vehicleId);
+  const row =
+    analysis.vehicleRows.find((entry) => entry.vehicleId === vehicleId) ?? (vehicleId ? NO_RECEIPTS : undefined);
   const estimate = estimateRouteFit(row, routeKm ?? 0);
-  // The platform knows the battery; receipts alone only tell of vehicles that charge.
-  const known = readiness && row && row.electricKwh > 0 ? toRouteFit(readiness) : undefined;
+  // The platform also answers for vehicles that burn fuel: only its estimate or a receipt tells that one charges.
+  const isElectric = (readiness?.estimatedEnergyKwh ?? 0) > 0 || (row?.electricKwh ?? 0) > 0;
+  const known = readiness && isElectric ? toRouteFit(readiness) : undefined;
   const fit = known && known.status !== "unknown" ? known : estimate;
   return (
     <AdministrationSurface className="flex flex-col gap-6">

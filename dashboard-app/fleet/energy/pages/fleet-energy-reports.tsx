@@ -26,7 +26,7 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
   const organizationId = useSession().data?.session.activeOrganizationId ?? null;
   const energy = useEnergyReports(organizationId);
   const summary = useEnergySummary(organizationId);
-  const { vehicles } = useAllFleetVehicles(organizationId);
+  const { vehicles, ...vehicleList } = useAllFleetVehicles(organizationId);
   const { data: drivers = [] } = useQuery({
     ...fleetDriversQueryOptions(organizationId),
     select: selectFleetDrivers,
@@ -72,6 +72,7 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
         }
       />
       {energy.isFetchNextPageError && <LoadFailure message={t("incomplete")} onRetry={energy.fetchNextPage} />}
+      {vehicleList.isError && <LoadFailure message={t("vehiclesLoadFailed")} onRetry={vehicleList.refetch} />}
       {content()}
       <EnergyReportEditor
         key={editor.opening}

@@ -41,14 +41,17 @@ export const newEnergyForm = (now: Date): EnergyForm => ({
   longitude: null,
 });
 
-export type EnergyFormProblem = "vehicleRequired" | "quantityPositive" | "costNonNegative";
+export type EnergyFormProblem = "vehicleRequired" | "quantityPositive" | "costNonNegative" | "occurredAtRequired";
 
 /** What the receipt lacks, in the order of the form. */
-export function energyFormProblems({ vehicleId, quantity, grossAmount }: EnergyForm): EnergyFormProblem[] {
+export function energyFormProblems(form: EnergyForm): EnergyFormProblem[] {
+  const { vehicleId, quantity, grossAmount, occurredAt } = form;
   const problems: (EnergyFormProblem | false)[] = [
     !vehicleId.trim() && "vehicleRequired",
     !(quantity && quantity > 0) && "quantityPositive",
     (grossAmount === "" || grossAmount < 0) && "costNonNegative",
+    // Accounting takes receipts by month.
+    !zonedLocalToUtc(occurredAt, DISPLAY_TIME_ZONE) && "occurredAtRequired",
   ];
   return problems.filter((problem) => problem !== false);
 }

@@ -92,10 +92,11 @@ it("takes over what the platform says of a route", () => {
 
 it("hands in a receipt once it is complete", () => {
   const form = { ...newEnergyForm(new Date("2026-03-01T09:00Z")), vendorCountry: " " };
-  expect(energyFormProblems({ ...form, quantity: 0 })).toEqual([
+  expect(energyFormProblems({ ...form, quantity: 0, occurredAt: "" })).toEqual([
     "vehicleRequired",
     "quantityPositive",
     "costNonNegative",
+    "occurredAtRequired",
   ]);
   const complete = { ...form, vehicleId: " v1 ", energyType: ELECTRICITY, quantity: 40.5, grossAmount: 19.99 };
   expect(energyFormProblems(complete)).toEqual([]);

@@ -73,7 +73,7 @@ function ProofDetails({ proof, vehicleLabel, directory, copyScope }: ProofDetail
       {proofUrl && canTransfer && (
         <DashboardLink
           href={proofUrl}
-          target="_self"
+          target="_blank"
           rel="noreferrer"
           prefetch={false}
           className="flex items-center gap-1.5 self-start font-semibold text-sm text-trovela-blue hover:underline"

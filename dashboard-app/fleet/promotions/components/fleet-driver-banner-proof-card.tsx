@@ -130,6 +130,7 @@ function ProofRow({ t, proof, state }: FleetDriverBannerProofCardProps & { proof
       {proofUrl && state.fileTransfersSupported && (
         <DashboardLink
           href={proofUrl}
+          target="_blank"
           rel="noreferrer"
           prefetch={false}
           className="shrink-0 font-semibold text-trovela-blue hover:underline"

@@ -1,9 +1,15 @@
 import { useRef, useState } from "react";
 import { plateLabel } from "#app/fleet/vehicles";
 import { getDashboardPlatform } from "#app/runtime";
+import { PromotionVehicleKind } from "#sdk/gen/promotions/v1/promotions_pb";
 import type { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { bannerPhotoProblem, isMonthProved, pickBannerVehicleId } from "../rules/banner-program";
+import {
+  bannerPhotoProblem,
+  canDriverSubmitBannerProof,
+  isMonthProved,
+  pickBannerVehicleId,
+} from "../rules/banner-program";
 import { BANNER_PROGRAM_KEY, BANNER_PROOF_MAX_BYTES, toUtcMonthKey } from "../rules/constants";
 import { failureMessage } from "../rules/failure-message";
 import { sendBannerProof } from "./send-banner-proof";
@@ -32,7 +38,12 @@ export function useFleetDriverBannerProofUpload(t: DriverPromotionTexts) {
   }));
   const selectedId = pickBannerVehicleId(vehicles, chosenId) ?? "";
   const application = applications.data?.applications.find(
-    ({ vehicle }) => selectedId !== "" && vehicle?.vehicleId === selectedId,
+    (held) =>
+      selectedId !== "" &&
+      held.vehicle?.kind === PromotionVehicleKind.FLEET &&
+      held.vehicle.vehicleId === selectedId &&
+      // A vehicle that was rejected once may have applied again.
+      canDriverSubmitBannerProof(held, true),
   );
   const canUploadProof = !applications.isError && access.canSubmit && selectedId !== "";
   const proofs = useMyBannerProofs(

@@ -41,7 +41,15 @@ export function useReferralProgram(allowCatalogFallback: boolean, preferredProgr
     const listed = codes.isError ? (await codes.refetch({ throwOnError: true })).data?.codes : codes.data?.codes;
     const known = latestReferralCode(listed ?? []);
     if (known?.status === ReferralCodeStatus.ACTIVE) return known;
-    const created = await create.mutateAsync({ programKey });
+    let created: Awaited<ReturnType<typeof create.mutateAsync>>;
+    try {
+      created = await create.mutateAsync({ programKey });
+    } catch (error) {
+      // The code may be there all the same: only the answer was lost, or a colleague was quicker.
+      const existing = latestReferralCode((await codes.refetch()).data?.codes ?? []);
+      if (existing?.status === ReferralCodeStatus.ACTIVE) return existing;
+      throw error;
+    }
     // The new code is in hand; a list that does not load says so itself.
     await queryClient
       .invalidateQueries({
