@@ -10,6 +10,7 @@ export type AgentDecision = {
   expiredLabel: string;
   expiryNotice?: string | undefined;
   askAgainLabel: string;
+  canAskAgain: boolean;
   onApprove: () => void;
   onDeny: () => void;
   onAskAgain: () => void;
@@ -24,7 +25,13 @@ export function AgentDecisionActions(decision: AgentDecision) {
         {expired ? decision.expiredLabel : expiryNotice}
       </p>
       {expired ? (
-        <Button size="sm" variant="outline" className="w-full" onClick={decision.onAskAgain}>
+        <Button
+          size="sm"
+          variant="outline"
+          className="w-full"
+          disabled={!decision.canAskAgain}
+          onClick={decision.onAskAgain}
+        >
           {decision.askAgainLabel}
         </Button>
       ) : (

@@ -178,6 +178,7 @@ function detailsOf(
       const { driverId, scheduledTime, estimatedDurationMin: count } = values;
       const isSchedule = tool === "orders_move_schedule" || tool === "orders_update_schedule";
       if (isSchedule && !driverId && !scheduledTime && !count) return undefined;
+      if (isSchedule && scheduledTime && !formatAgentInstant(scheduledTime, locale)) return undefined;
       fact("driver", driverId && (index.drivers.get(driverId) ?? driverId));
       fact("schedule", formatAgentInstant(scheduledTime ?? order?.scheduledTime, locale));
       fact("duration", count ? { key: "approval.value.minutes", params: { count } } : undefined);

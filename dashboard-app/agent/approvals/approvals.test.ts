@@ -56,6 +56,8 @@ it("offers no change that cannot be told", () => {
   });
   expect(view("orders_cancel", { reason: "called off" })).toBeUndefined();
   expect(view("orders_update", { orderId: "o1" })).toBeUndefined();
+  const payments = [{ invoiceId: "i1", paymentDate: "13.10.2026" }];
+  expect(buildPaymentApprovalView({ payments }, index, "en")).toBeUndefined();
 });
 
 it("bills a batch whole or not at all, and adds up one currency only", () => {

@@ -138,6 +138,8 @@ export function buildPaymentApprovalView(input: unknown, index: AgentEntityIndex
   const payments = paymentsInput.safeParse(input).data?.payments;
   const found = payments?.map(({ invoiceId }) => index.invoices.get(invoiceId));
   if (!payments || !found?.every(isOpen)) return undefined;
+  // Without its date a payment would read as received today.
+  if (payments.some(({ paymentDate }) => paymentDate?.trim() && !day(paymentDate, locale))) return undefined;
   const rows = payments.map(({ amountEur, paymentDate, reference }, at) => {
     const invoice = found[at] as OpenInvoice;
     const currency = invoice.currency || DEFAULT_CURRENCY;

@@ -7,7 +7,7 @@ type Options = { approvalId: string; approve: AgentPhrase; askAgain: AgentPhrase
 
 /** The buttons of one approval, as it stands now. */
 export function useAgentDecision({ approvalId, approve, askAgain, destructive = false }: Options): AgentDecision {
-  const { say, approvals } = useAgentConversation();
+  const { say, approvals, canSend } = useAgentConversation();
   const expiry = approvalExpiry(approvals.expiresAtMs.get(approvalId), approvals.clock);
   // The talk has gone on, and what was prepared then may no longer be right.
   const expired = expiry.expired || !approvals.currentIds.includes(approvalId);
@@ -22,6 +22,7 @@ export function useAgentDecision({ approvalId, approve, askAgain, destructive = 
     expiredLabel: say({ key: "approval.expired" }),
     expiryNotice: minutes === undefined ? undefined : say({ key: "approval.expiresIn", params: { minutes } }),
     askAgainLabel: say({ key: "approval.askAgain" }),
+    canAskAgain: canSend,
     onApprove: () => approvals.decide(approvalId, true),
     onDeny: () => approvals.decide(approvalId, false),
     onAskAgain: () => approvals.askAgain(say(askAgain)),

@@ -7,8 +7,8 @@ import type { MissingConnection } from "../tools/activity";
 type AgentConnectCardProps = {
   kind: MissingConnection;
   organizationId: string;
-  /** The request can go on. */
-  onConnected: () => void;
+  /** The request can go on; missing where it has to be written anew. */
+  onConnected: (() => void) | undefined;
   disabled: boolean;
 };
 
@@ -16,7 +16,9 @@ type AgentConnectCardProps = {
 export function AgentConnectCard({ kind, organizationId, onConnected, disabled }: AgentConnectCardProps) {
   const t = useTranslations("fleetDispatch.aiAgent.connectCard");
   const names = useTranslations("settingsPage.connectors.providers");
-  const { data, connect, connecting, awaitingBrowser } = useConnectAssistantConnector(organizationId, { onConnected });
+  const { data, connect, connecting, awaitingBrowser } = useConnectAssistantConnector(organizationId, {
+    onConnected: () => onConnected?.(),
+  });
   const connectors = inProviderOrder(data ?? []);
   const active = connectors.find(({ connection }) => connection?.status === "active");
   const expired = connectors.find(({ connection }) => connection?.status === "reauth_required");
@@ -29,7 +31,7 @@ export function AgentConnectCard({ kind, organizationId, onConnected, disabled }
           {t("connectedTitle", { provider: names(`${active.provider}.name`) })}
         </h3>
         <p className="text-sm text-trovela-grey">{t("connectedDescription")}</p>
-        <Button size="sm" variant="outline" className="w-full" disabled={isBusy} onClick={onConnected}>
+        <Button size="sm" variant="outline" className="w-full" disabled={isBusy || !onConnected} onClick={onConnected}>
           {t("retry")}
         </Button>
       </section>

@@ -124,8 +124,8 @@ function layoutAssistantParts(
         key={`${message.id}-connect`}
         kind={missing}
         organizationId={conversation.surface.organizationId}
-        onConnected={() => conversation.onAskAgain?.()}
-        disabled={!conversation.onAskAgain}
+        onConnected={conversation.onAskAgain}
+        disabled={!conversation.canSend}
       />,
     );
   }

@@ -32,6 +32,8 @@ export type AgentConversation = {
   };
   onFocusDriver(driverId: string): void;
   onOpenOrder(orderId: string): void;
+  /** Nothing is being answered or opened. */
+  canSend: boolean;
   /** Asks once more for the answer to the last message; missing where that cannot be. */
   onAskAgain?: (() => void) | undefined;
 };

@@ -16,7 +16,7 @@ import { buildAgentEntityIndex } from "../tools/entity-index";
 import { collectUiToolActions } from "../tools/ui-tool-actions";
 import { useAgentText } from "../tools/use-agent-text";
 import type { AgentMessage } from "../turns/agent-message";
-import { approvalPartsOf } from "../turns/approvals-of-message";
+import { changingPartsOf } from "../turns/approvals-of-message";
 import { agentTurnErrorKey, canRetryTurn } from "../turns/turn-error-keys";
 import { type AgentConversation, AgentConversationContext } from "./agent-conversation";
 import { AgentHome, type AgentWorkCounts } from "./agent-home";
@@ -77,6 +77,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
   const canSend = !isResponding && surface.loadingThreadId === null;
   const editable = canSend ? findEditableUserTurn(messages) : undefined;
   const ask = (text: string) => {
+    if (!canSend) return;
     session.scroll = undefined;
     void chat.sendMessage({ text });
   };
@@ -131,6 +132,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
     },
     onFocusDriver: props.onFocusDriver,
     onOpenOrder: props.onOpenOrderDetail,
+    canSend,
     onAskAgain: editable && (() => resubmit(editable.text)),
   };
 
@@ -260,7 +262,7 @@ function useMutationNotice({ registry }: AgentSurface, onMutationSuccess: (() =>
   useEffect(
     () =>
       registry.onTurnFinish(({ message }) => {
-        if (approvalPartsOf(message).some(({ state }) => state === "output-available")) latest.current?.();
+        if (changingPartsOf(message).some(({ state }) => state === "output-available")) latest.current?.();
       }),
     [registry],
   );

@@ -1,7 +1,7 @@
 import { AGENT_SESSION_FILE_PREFIX } from "#sdk/agent";
 import { readAgentAttachment } from "../files/agent-files";
 import { type AgentMessage, messageText } from "../turns/agent-message";
-import { approvalPartsOf } from "../turns/approvals-of-message";
+import { changingPartsOf } from "../turns/approvals-of-message";
 
 type FilePart = Extract<AgentMessage["parts"][number], { type: "file" }>;
 
@@ -12,10 +12,10 @@ export function findEditableUserTurn(messages: readonly AgentMessage[]): Editabl
   const at = messages.findLastIndex(({ role }) => role === "user");
   const message = messages[at];
   if (!message) return undefined;
-  const hasDecision = messages
+  const hasChange = messages
     .slice(at + 1)
-    .some((later) => approvalPartsOf(later).some(({ state }) => state !== "output-denied"));
-  if (hasDecision) return undefined;
+    .some((later) => changingPartsOf(later).some(({ state }) => state !== "output-denied"));
+  if (hasChange) return undefined;
   const attachments = message.parts.flatMap((part) => readAgentAttachment(part) ?? []);
   if (attachments.some(({ fileId }) => !fileId)) return undefined;
   const files = attachments.map(

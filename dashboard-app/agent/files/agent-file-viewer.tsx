@@ -162,7 +162,8 @@ function TableFile({ file, threadId, edits, onEditsChange, onSaved, saveBlockedR
           ))}
         </div>
       )}
-      <div className="thin-scrollbar min-h-0 flex-1 overflow-auto">
+      {/* What is typed during saving would be missing in the copy. */}
+      <div inert={save.isPending} className="thin-scrollbar min-h-0 flex-1 overflow-auto">
         <AgentSheet key={sheet.name} sheet={sheet} edits={edits} onEditsChange={onEditsChange} />
         {sheet.truncated && (
           <p className="p-3 text-sm text-trovela-grey">{t("viewer.truncated", { count: sheet.rows.length })}</p>

@@ -1,6 +1,8 @@
 import { expect, it, vi } from "vitest";
+import { DEFAULT_AGENT_SURFACE_CONTEXT } from "#sdk/agent";
 import type { AgentFileUpload } from "../files/upload-agent-thread-file";
 import type { AgentMessage } from "../turns/agent-message";
+import { createAgentSession } from "./agent-session";
 import { createAgentSessionRegistry } from "./agent-session-registry";
 
 const csv = (name: string) => new File(["a;b"], name, { type: "text/csv" });
@@ -76,4 +78,27 @@ it("keeps changes of a closed file until there are none", () => {
   expect(viewer()).toMatchObject({ edits: { f1: [{ value: "x" }] } });
   registry.setFileEdits("t1", "f1", []);
   expect(viewer()).toBeUndefined();
+});
+
+it.each([
+  { name: "a decision that failed", reply: undefined, last: "assistant" },
+  { name: "the message that failed after it", reply: "No, leave it", last: "user" },
+])("tries $name again", async ({ reply, last }) => {
+  const sendMessages = vi.fn().mockRejectedValue(new Error("offline"));
+  const part = { type: "tool-orders_cancel", toolCallId: "c1", state: "approval-requested", input: {} };
+  const asked = { id: "a1", role: "assistant", parts: [{ ...part, approval: { id: "x" } }] } as unknown as AgentMessage;
+  const { chat, retry } = createAgentSession({
+    threadId: "t1",
+    messages: [...said, asked],
+    isStored: true,
+    createTransport: () => ({ sendMessages, reconnectToStream: vi.fn() }),
+    transport: { context: () => DEFAULT_AGENT_SURFACE_CONTEXT },
+    onFinish: () => {},
+  });
+  await chat.addToolApprovalResponse({ id: "x", approved: true });
+  await vi.waitFor(() => expect(chat.status).toBe("error"));
+  if (reply) await chat.sendMessage({ text: reply });
+  await retry();
+  expect(sendMessages.mock.lastCall?.[0].messages.at(-1).role).toBe(last);
+  expect(sendMessages.mock.lastCall?.[0].trigger).toBe(reply ? "regenerate-message" : "submit-message");
 });

@@ -26,6 +26,9 @@ import { intakeDraftEditsFromMessages } from "./intake-draft-edits";
 /** So many idle chats stay open at once. */
 export const AGENT_SESSION_LIMIT = 12;
 
+/** A message takes no more; the latest ones go with it. */
+const DRAFT_EDITS_PER_TURN = 25;
+
 type InitialSession = { executionMode?: AgentExecutionMode; messages?: readonly AgentMessage[] };
 type StoredFile = Pick<AgentComposerFile, "mediaType" | "name" | "size"> & { fileId: string };
 
@@ -100,7 +103,8 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
       createTransport,
       transport: {
         executionMode: () => composerOf(threadId).executionMode,
-        draftEdits: () => Object.values(getState().draftEdits[threadId] ?? {}),
+        // The chat's history holds what was handed over before.
+        draftEdits: () => Object.values(getState().draftEdits[threadId] ?? {}).slice(-DRAFT_EDITS_PER_TURN),
         context: () => surfaces.at(-1)?.() ?? DEFAULT_AGENT_SURFACE_CONTEXT,
       },
       onFinish(turn) {
@@ -257,7 +261,8 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
       const next = edit ?? { draftId, windows: [], takenPlaces: [] };
       if (JSON.stringify(next) === JSON.stringify(held)) return;
       setState(({ draftEdits }) => ({
-        draftEdits: { ...draftEdits, [threadId]: { ...draftEdits[threadId], [draftId]: next } },
+        // What was changed last stands last.
+        draftEdits: { ...draftEdits, [threadId]: { ...without(draftEdits[threadId] ?? {}, draftId), [draftId]: next } },
       }));
     },
     onTurnFinish(listener) {

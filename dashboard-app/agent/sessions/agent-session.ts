@@ -57,6 +57,8 @@ export function createAgentSession(options: NewSession): AgentSession {
     handledUiToolCalls: new Set(finishedCallsOf(messages)),
     persisted: isStored,
     async retry() {
+      // Something else was sent since: that is what failed.
+      if (chat.lastMessage?.id !== decided?.id) decided = undefined;
       if (!decided) return chat.regenerate();
       // What had come of the answer comes again.
       const { id } = decided;

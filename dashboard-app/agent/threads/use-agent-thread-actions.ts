@@ -5,7 +5,7 @@ import type { AgentThreadList, AgentThreadPatch, AgentThreadSummary } from "#sdk
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { deleteAgentThread, updateAgentThread } from "./thread-client";
-import { type AgentOwner, agentThreadQueryKeys } from "./use-agent-thread-summary";
+import { type AgentOwner, agentThreadQueryKeys, invalidateAgentThreadSummaries } from "./use-agent-thread-summary";
 
 type Options = AgentOwner & { registry: { discard(threadId: string): void } };
 
@@ -49,6 +49,8 @@ export function useAgentThreadActions({ organizationId, userId, registry }: Opti
         registry.discard(id);
         change((threads) => threads.filter((thread) => thread.id !== id));
         void forgetSearches();
+        // The chat may have counted among those that wait for the user.
+        void invalidateAgentThreadSummaries(queryClient);
         return true;
       },
     };

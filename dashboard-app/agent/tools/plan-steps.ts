@@ -79,6 +79,7 @@ function changesOf(
     const before = order?.driver === null ? { key: "approval.value.noDriver" } : order?.driver?.name;
     return [{ field: "driver", ...(before && { before }), after: [index.drivers.get(driverId) ?? driverId] }];
   };
+  const hasUnreadableTime = Boolean(values.scheduledTime) && !formatAgentInstant(values.scheduledTime, locale);
   const schedule = (): PlanChange[] => {
     const after = formatAgentInstant(values.scheduledTime, locale);
     const before = formatAgentInstant(order?.scheduledTime, locale);
@@ -101,8 +102,10 @@ function changesOf(
     case "orders_assign_driver":
       return values.driverId ? driver() : undefined;
     case "orders_move_schedule":
+      if (hasUnreadableTime) return undefined;
       return [...driver(), ...schedule(), ...duration()];
     case "orders_update_schedule":
+      if (hasUnreadableTime) return undefined;
       return [...schedule(), ...duration()];
     case "orders_update": {
       const after: AgentPhrase[] = [

@@ -50,6 +50,7 @@ it.each([
     { changes: [{ after: [{ key: "approval.value.noPrice" }, "#2: 09:00–10:00"] }] },
   ],
   ["orders_create_from_draft", { draftId: "unknown" }, undefined],
+  ["orders_move_schedule", { orderId: "o1", driverId: "d2", scheduledTime: "tomorrow" }, undefined],
 ])("describes %s of %j", (tool, input, view) => {
   const described = describePlanStep({ tool, input }, 1, index, "de");
   if (view) expect(described).toMatchObject(view);

@@ -3,6 +3,10 @@ import { type AgentMessage, type AgentPart, type AgentToolPart, isAgentToolPart 
 
 type ApprovalPart = AgentToolPart & { approval: { id: string; approved?: boolean } };
 
+/** The calls of a message that change something, also those that automatic mode carries out without asking. */
+export const changingPartsOf = ({ parts }: Pick<AgentMessage, "parts">): AgentToolPart[] =>
+  parts.filter((part) => isAgentToolPart(part) && AGENT_APPROVAL_PART_TYPES.includes(part.type)) as AgentToolPart[];
+
 const isApprovalPart = (part: AgentPart): boolean =>
   isAgentToolPart(part) && AGENT_APPROVAL_PART_TYPES.includes(part.type) && typeof part.approval?.id === "string";
 

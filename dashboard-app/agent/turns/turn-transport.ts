@@ -70,7 +70,17 @@ export const createDispatchAgentTransport: AgentTransportFactory = ({
     credentials: "omit",
     fetch: withAgentErrorCodes(fetch),
     prepareSendMessagesRequest({ id, messages, messageId, trigger }) {
-      const turn = trigger === "regenerate-message" ? retried(id) : prepared(id, messages, messageId);
+      let turn: PreparedTurn;
+      if (trigger === "regenerate-message") turn = retried(id);
+      else {
+        try {
+          turn = prepared(id, messages, messageId);
+        } catch (error) {
+          // Trying again must not send the turn before this one.
+          last = undefined;
+          throw error;
+        }
+      }
       last = { threadId: id, turn };
       return { api: BRIDGE_ORIGIN + turn.path, headers: turn.headers, body: turn.body, credentials: "omit" };
     },

@@ -77,6 +77,8 @@ it("sends a turn again as it was, and only in the same mode", async () => {
   expect(sent[0]?.body.executionMode).toBe("automatic");
   mode.current = "ask";
   await expect(send([question(text("a"))], "regenerate-message")).rejects.toThrow("dispatch_agent_retry_mode_changed");
+  await expect(send([answer(call("x", true))])).rejects.toThrow();
+  await expect(send([question(text("a"))], "regenerate-message")).rejects.toThrow("dispatch_agent_retry_unavailable");
 });
 
 it.each([
