@@ -93,11 +93,13 @@ function PartnerInviteView({ token, source }: TokenProps & { source: PartnerInvi
 
   async function connect(): Promise<void> {
     if (state.kind !== "ready" || isConnecting) return;
-    const { fleet, workspace, activeOrganizationId } = state;
+    const { fleet, workspace } = state;
+    let { activeOrganizationId } = state;
     setIsConnecting(true);
     try {
       if (activeOrganizationId !== workspace.id) {
         await switchActiveOrganization({ organizationId: workspace.id, expectedType: workspace.type });
+        activeOrganizationId = workspace.id;
       }
       await source.connect(workspace.id, token);
       trackEvent("partner_connected", { source: source.analyticsSource });
@@ -108,7 +110,7 @@ function PartnerInviteView({ token, source }: TokenProps & { source: PartnerInvi
       setState(
         isUnusableInvite(error)
           ? { kind: "invalid" }
-          : { kind: "ready", fleet, workspace, activeOrganizationId: workspace.id, problem },
+          : { kind: "ready", fleet, workspace, activeOrganizationId, problem },
       );
     } finally {
       setIsConnecting(false);

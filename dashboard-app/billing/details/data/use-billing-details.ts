@@ -25,7 +25,9 @@ export const useBillingOrganization = (organizationId: string, isOpen: boolean) 
     staleTime: 0,
     gcTime: 0,
     retry: 1,
+    // Another answer would build the form anew and lose what was typed.
     refetchOnWindowFocus: false,
+    refetchOnReconnect: false,
     meta: { silent: true },
   });
 

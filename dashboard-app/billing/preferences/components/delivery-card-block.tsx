@@ -23,7 +23,7 @@ import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { createDeliveryCardSetup, finalizeDeliveryPayment, useDeliveryCard } from "../data/use-delivery-card";
 import type { DeliveryCard, PaymentAgreement } from "../rules/delivery-card";
-import { parsePaymentReturn, withoutPayment } from "../rules/payment-return";
+import { parsePaymentReturn, paymentOutcome, withoutPayment } from "../rules/payment-return";
 import { DeliveryCardSetupForm } from "./delivery-card-forms";
 import { DeliveryPaymentNotice } from "./delivery-payment-notice";
 
@@ -39,6 +39,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
   const router = useDashboardRouter();
   const [isOpen, setOpen] = useState(false);
   const [secrets, setSecrets] = useState<Secrets>();
+  const areSecretsUsed = useRef(false);
   const question = useOpened<true>();
   const view = card.data;
   const returnTo = (query: Record<string, string>) =>
@@ -68,7 +69,9 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
       return;
     }
     setOpen(true);
-    if (secrets) return;
+    if (secrets && !areSecretsUsed.current) return;
+    areSecretsUsed.current = false;
+    setSecrets(undefined);
     try {
       setSecrets(await createDeliveryCardSetup(organizationId, returnUrl));
     } catch (error) {
@@ -81,6 +84,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
   // The provider may have led the payer to his bank and back.
   const returned = parsePaymentReturn(searchParams, organizationId);
   const isHandled = useRef(false);
+  const [unpaidOrderId, setUnpaidOrderId] = useState<string | null>(null);
   const finish = useEffectEvent(async () => {
     if (isHandled.current || !returned || !view) return;
     isHandled.current = true;
@@ -91,12 +95,17 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
       if (isCard) {
         await store(returned.setupIntentId, view.agreement);
       } else {
-        await finalizeDeliveryPayment(organizationId, returned.orderId, returned.paymentIntentId).catch((cause) => {
+        const { orderId, paymentIntentId } = returned;
+        const { status } = await finalizeDeliveryPayment(organizationId, orderId, paymentIntentId).catch((cause) => {
           throw new Error(t("errors.authenticationFailed"), { cause });
         });
-        toast.success(t("payment.done"));
+        const outcome = paymentOutcome(status);
+        if (outcome === "failed") throw new Error(t("errors.authenticationFailed"));
+        if (outcome === "processing") toast.info(t("payment.processing"));
+        else toast.success(t("payment.done"));
       }
     } catch (error) {
+      if (!isCard) setUnpaidOrderId(returned.orderId);
       toast.error(error instanceof Error ? error.message : t("saveFailed"));
     }
   });
@@ -107,7 +116,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
 
   if (card.isPending) return <Skeleton className="h-36 w-full rounded-2xl" />;
   if (!view) return <LoadFailure message={t("loadFailed")} onRetry={card.refetch} />;
-  const paymentOrderId = returned ? null : searchParams.get("paymentOrderId");
+  const paymentOrderId = returned ? null : (searchParams.get("paymentOrderId") ?? unpaidOrderId);
 
   return (
     <AdministrationSurface className="flex flex-col gap-4 text-sm">
@@ -120,7 +129,10 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
           organizationId={organizationId}
           orderId={paymentOrderId}
           returnUrl={returnTo({ paymentOrderId })}
-          onDone={() => router.replace(withoutPayment(pathname, searchParams))}
+          onDone={() => {
+            setUnpaidOrderId(null);
+            router.replace(withoutPayment(pathname, searchParams));
+          }}
         />
       )}
       <div className="flex flex-wrap items-center justify-between gap-4">
@@ -156,6 +168,9 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
               secrets={secrets}
               returnUrl={returnUrl}
               agreement={view.agreement}
+              onConfirmed={() => {
+                areSecretsUsed.current = true;
+              }}
               onComplete={(setupIntentId) => store(setupIntentId, view.agreement)}
             />
           ) : (

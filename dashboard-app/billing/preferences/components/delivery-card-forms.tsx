@@ -12,11 +12,14 @@ type DeliveryCardSetupFormProps = {
   secrets: { setupIntentClientSecret: string; customerSessionClientSecret: string };
   returnUrl: string;
   agreement: PaymentAgreement;
+  /** The provider has taken the card; these secrets are used up. */
+  onConfirmed: () => void;
   onComplete: (setupIntentId: string) => Promise<void>;
 };
 
 /** Takes the card from which deliveries will be paid. */
-export function DeliveryCardSetupForm({ secrets, returnUrl, agreement, onComplete }: DeliveryCardSetupFormProps) {
+export function DeliveryCardSetupForm(props: DeliveryCardSetupFormProps) {
+  const { secrets, returnUrl, agreement, onConfirmed, onComplete } = props;
   const t = useTranslations("settingsPage.organizationDeliveryCard");
   const form = useRef<IntentForm>(null);
   // The provider takes a card once; storing it can be tried again.
@@ -37,6 +40,7 @@ export function DeliveryCardSetupForm({ secrets, returnUrl, agreement, onComplet
           return;
         }
         confirmed.current = id;
+        onConfirmed();
       }
       await onComplete(confirmed.current);
     } catch (error) {
@@ -69,13 +73,20 @@ export function DeliveryCardSetupForm({ secrets, returnUrl, agreement, onComplet
   );
 }
 
-type DeliveryPaymentFormProps = { clientSecret: string; returnUrl: string; onComplete: () => Promise<void> };
+type DeliveryPaymentFormProps = {
+  clientSecret: string;
+  returnUrl: string;
+  /** The payer has confirmed already; only its outcome is still asked for. */
+  isConfirmed: boolean;
+  onConfirmed: () => void;
+  onComplete: () => Promise<void>;
+};
 
 /** Has the payer confirm the payment of one delivery, as his bank asks. */
-export function DeliveryPaymentForm({ clientSecret, returnUrl, onComplete }: DeliveryPaymentFormProps) {
+export function DeliveryPaymentForm(props: DeliveryPaymentFormProps) {
+  const { clientSecret, returnUrl, isConfirmed, onConfirmed, onComplete } = props;
   const t = useTranslations("settingsPage.organizationDeliveryCard");
   const form = useRef<IntentForm>(null);
-  const isConfirmed = useRef(false);
   const [isReady, setReady] = useState(false);
   const [isBusy, setBusy] = useState(false);
 
@@ -84,8 +95,10 @@ export function DeliveryPaymentForm({ clientSecret, returnUrl, onComplete }: Del
     if (isBusy || !form.current) return;
     setBusy(true);
     try {
-      if (!isConfirmed.current) await form.current.confirmPayment({ returnUrl });
-      isConfirmed.current = true;
+      if (!isConfirmed) {
+        await form.current.confirmPayment({ returnUrl });
+        onConfirmed();
+      }
       await onComplete();
     } catch (error) {
       toast.error((error instanceof CardFormError && error.message) || t("errors.authenticationFailed"));

@@ -6,6 +6,7 @@ import { Button, Skeleton } from "#ui/foundation";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { finalizeDeliveryPayment, useDeliveryPaymentAction } from "../data/use-delivery-card";
+import { paymentOutcome } from "../rules/payment-return";
 import { DeliveryPaymentForm } from "./delivery-card-forms";
 
 type DeliveryPaymentNoticeProps = {
@@ -18,11 +19,14 @@ type DeliveryPaymentNoticeProps = {
 /** A delivery whose payment waits for its payer's word. */
 export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDone }: DeliveryPaymentNoticeProps) {
   const t = useTranslations("settingsPage.organizationDeliveryCard.payment");
+  const tErrors = useTranslations("settingsPage.organizationDeliveryCard.errors");
   const tCommon = useTranslations("common");
   const locale = useLocale();
   const platform = useDashboardPlatform();
   const action = useDeliveryPaymentAction(organizationId, orderId);
   const [isOpen, setOpen] = useState(false);
+  // The provider takes a confirmation once; its outcome can be asked for again.
+  const [isConfirmed, setConfirmed] = useState(false);
 
   if (action.isPending) return <Skeleton className="h-16 w-full" />;
   if (action.isError) {
@@ -39,12 +43,22 @@ export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDo
   const { clientSecret, checkoutUrl, paymentIntentId, amount } = action.data;
 
   function open(): void {
-    if (clientSecret) setOpen(true);
+    if (isConfirmed) complete().catch(() => toast.error(tErrors("authenticationFailed")));
+    else if (clientSecret) setOpen(true);
     else platform.openExternal(new URL(checkoutUrl)).catch(() => toast.error(t("loadFailed")));
   }
   async function complete(): Promise<void> {
-    await finalizeDeliveryPayment(organizationId, orderId, paymentIntentId);
+    const { status } = await finalizeDeliveryPayment(organizationId, orderId, paymentIntentId);
+    const outcome = paymentOutcome(status);
+    if (outcome === "failed") {
+      setConfirmed(false);
+      throw new Error("The payment was not confirmed");
+    }
     setOpen(false);
+    if (outcome === "processing") {
+      toast.info(t("processing"));
+      return;
+    }
     toast.success(t("done"));
     onDone();
   }
@@ -63,7 +77,13 @@ export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDo
           <DialogHeader>
             <DialogTitle>{t("title")}</DialogTitle>
           </DialogHeader>
-          <DeliveryPaymentForm clientSecret={clientSecret} returnUrl={returnUrl} onComplete={complete} />
+          <DeliveryPaymentForm
+            clientSecret={clientSecret}
+            returnUrl={returnUrl}
+            isConfirmed={isConfirmed}
+            onConfirmed={() => setConfirmed(true)}
+            onComplete={complete}
+          />
         </DialogContent>
       </Dialog>
     </div>

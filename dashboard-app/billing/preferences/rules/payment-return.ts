@@ -1,3 +1,5 @@
+import { isSetupIntentId } from "./delivery-card";
+
 /** What the card provider adds to the address when it leads back, besides what it is about. */
 const RETURN_KEYS = [
   "setup_intent",
@@ -16,9 +18,15 @@ export function parsePaymentReturn(query: URLSearchParams, organizationId: strin
   if (query.get("organizationId") !== organizationId) return null;
   const hasSucceeded = query.get("redirect_status") === "succeeded";
   const setupIntentId = query.get("setup_intent");
-  if (setupIntentId) return { kind: "card", setupIntentId, hasSucceeded };
+  if (setupIntentId) return isSetupIntentId(setupIntentId) ? { kind: "card", setupIntentId, hasSucceeded } : null;
   const [orderId, paymentIntentId] = [query.get("paymentOrderId"), query.get("payment_intent")];
   return orderId && paymentIntentId ? { kind: "payment", orderId, paymentIntentId, hasSucceeded } : null;
+}
+
+/** What became of a payment that its payer has confirmed, by the provider's word for it. */
+export function paymentOutcome(status: string): "done" | "processing" | "failed" {
+  if (status === "requires_capture" || status === "succeeded") return "done";
+  return status === "processing" ? "processing" : "failed";
 }
 
 /** The same page without the secrets and without the payment that it was opened for. */

@@ -117,7 +117,14 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
                 <CrmAccountPartnerSection
                   organizationId={organizationId}
                   account={record.value}
-                  onChanged={(value) => setRecord({ section: "accounts", value })}
+                  // A late answer must not bring the account back into a form that shows the next record.
+                  onChanged={(value) =>
+                    setRecord((current) =>
+                      current.section === "accounts" && current.value?.id === value.id
+                        ? { section: "accounts", value }
+                        : current,
+                    )
+                  }
                 />
                 <CrmOpenInvoicesSection organizationId={organizationId} accountId={record.value.id} />
               </>

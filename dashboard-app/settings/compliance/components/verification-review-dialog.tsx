@@ -70,7 +70,11 @@ function Review({ review, onOpenRegistration }: ReviewProps) {
   const retry = useMutation({
     mutationFn: () => requestFleetVatValidationRetry(review.version),
     onSuccess: refreshReadiness,
-    onError: (error) => toast.error(tCase(error instanceof VersionConflictError ? "conflict" : "failed")),
+    onError(error) {
+      const isConflict = error instanceof VersionConflictError;
+      toast.error(tCase(isConflict ? "conflict" : "failed"));
+      if (isConflict) refreshReadiness();
+    },
     meta: { silent: true },
   });
   const status = normalizeVerificationCaseStatus(review.status);

@@ -30,6 +30,7 @@ export function WooCommerceSection({ isBusinessAccount }: { isBusinessAccount: b
         <>
           <Connection status={data} />
           <Billing billing={data.billing} />
+          {status.isError && <LoadFailure message={t("errors.load")} onRetry={status.refetch} />}
           <WooCommerceSettings
             key={savings}
             connection={data.connection}

@@ -76,7 +76,8 @@ export function Cloud4LogOrderPanel({ client, order, onDownload, ...member }: Cl
 
   const isConfigured = isManaging && !connection.isError && connection.data?.configured === true;
   const list = notes.isError ? NO_NOTES : (notes.data ?? NO_NOTES);
-  if (!isConfigured && list.length === 0) return null;
+  // Somebody may be typing in the dialog while the connection can't be read for a moment.
+  if (!isConfigured && list.length === 0 && !linking.isOpen) return null;
 
   const stops = listCloud4LogStops(order);
   const failure = notes.error ?? action.error ?? (isManaging ? connection.error : null);
