@@ -78,9 +78,9 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
       return {
         consignments: visible.map((note) => noteNow(backend, note)),
         offerPreparation: open.length > 0,
-        // The one carriage of a direct order is its whole route.
+        // The one carriage of a direct order is its whole route; it is named once there was a note for it.
         carriageOffers:
-          order.stops.length === 0
+          order.stops.length === 0 && notes.length === 0
             ? []
             : open.map(({ from, to }) => ({
                 pickupWaypointId: order.routeWaypoints[from]?.waypointId,
@@ -241,6 +241,8 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
       });
       const { documentNumber } = note;
       Object.assign(paper, { mode: ConsignmentFormat.PAPER, version: 1n, documentNumber: `${documentNumber}-P` });
+      // Nobody signs it here any more; its signed scan comes back.
+      if (paper.state !== DRAFT) paper.state = ISSUED;
       paper.currentRevision = undefined;
       addRevision(backend, paper, contents, "");
       store.consignments.put(paper.id, paper, paper.orderId);

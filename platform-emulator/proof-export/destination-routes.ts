@@ -148,6 +148,9 @@ export function podDestinationRoutes(backend: Backend): RestRoute[] {
           secrets: { ...destination.secrets, ...secrets },
         });
       }
+      const { type, status, config } = { ...destination, ...changes };
+      // Nothing goes to a server that nobody has confirmed.
+      if (type === "sftp" && status === "active" && config.hostKeyConfirmed !== true) changes.status = "paused";
       return { success: true, destination: shown(change(destination, changes), request) };
     }),
 
@@ -263,7 +266,7 @@ const DOCUWARE_TARGETS = [
 
 /** A server whose name has "offline" in it does not answer; one with "denied" lets nobody write. */
 function testSftp(
-  { config, secrets }: Destination,
+  { config, secrets, status }: Destination,
   confirmed: string | undefined,
   change: (changes: Partial<Destination>) => unknown,
   now: string,
@@ -279,7 +282,12 @@ function testSftp(
   if (trusted !== hostKeySha256) return refuse("host_key_changed");
   if (config.authMode === "password" && secrets.password === "wrong") return refuse("sign_in_rejected");
   if (host.includes("denied")) return refuse("permission_denied");
-  change({ status: "active", lastVerifiedAt: now, config: { ...config, hostKeySha256, hostKeyConfirmed: true } });
+  change({
+    // Who has switched a destination off may still test it.
+    status: status === "disabled" ? status : "active",
+    lastVerifiedAt: now,
+    config: { ...config, hostKeySha256, hostKeyConfirmed: true },
+  });
   return {
     success: true,
     result: { error: null, remoteRef: `${config.remoteDirectory}/trovela-test.txt`, hostKeySha256 },

@@ -41,11 +41,12 @@ type EditNoteDialogProps = {
   /** Begins by saying what the note lacks. */
   showMissing: boolean;
   onClose: () => void;
-  onSaved: () => void;
+  onSaved: () => unknown;
+  onFailed: (error: unknown) => unknown;
 };
 
 /** Changes what a note says. Once it is issued, that makes a new version, with a reason. */
-export function EditNoteDialog({ client, note, order, showMissing, onClose, onSaved }: EditNoteDialogProps) {
+export function EditNoteDialog({ client, note, order, showMissing, onClose, ...on }: EditNoteDialogProps) {
   const t = useTranslations("consignments");
   const format = useConsignmentFormat();
   const send = useConsignmentRequestIds();
@@ -53,6 +54,9 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, onSa
   const [contents, setContents] = useState(() =>
     stored ? clone(ConsignmentContentsSchema, stored) : create(ConsignmentContentsSchema),
   );
+  // Belongs to these contents: a newer note must not be written over with them.
+  const [version] = useState(note.version);
+  const unreadable = useRef(new Set<string>());
   const [mode, setMode] = useState(note.mode);
   const [reason, setReason] = useState("");
   const [isReasonMissing, setReasonMissing] = useState(false);
@@ -67,14 +71,15 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, onSa
       const request = {
         consignmentId: note.id,
         orderId: note.orderId,
-        expectedVersion: note.version,
+        expectedVersion: version,
         mode,
         contents,
         amendmentReason: isDraft ? "" : reason.trim(),
       };
       return send("save", request, (named) => client.saveConsignment(named));
     },
-    onSuccess: onSaved,
+    onSuccess: on.onSaved,
+    onError: on.onFailed,
     meta: { silent: true },
   });
 
@@ -95,6 +100,10 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, onSa
   function submit(event: FormEvent) {
     event.preventDefault();
     event.stopPropagation();
+    if (unreadable.current.size > 0) {
+      event.currentTarget.querySelector<HTMLElement>("[aria-invalid=true]")?.focus();
+      return;
+    }
     if (!isDraft) {
       setReasonMissing(!reason.trim());
       // Drafts may wait for what is missing; what people sign has to be whole.
@@ -204,6 +213,10 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, onSa
                 line={line}
                 isUnitFixed={isUnitFixed(line)}
                 onChange={(changes) => changeLine(index, changes)}
+                onReadable={(name, isReadable) => {
+                  if (isReadable) unreadable.current.delete(`${index}.${name}`);
+                  else unreadable.current.add(`${index}.${name}`);
+                }}
                 errorOf={errorOf}
               />
             </EditSection>

@@ -14,11 +14,13 @@ type GoodsLineFieldsProps = {
   /** The order counts these goods in a unit of its own. */
   isUnitFixed: boolean;
   onChange: (changes: Partial<ConsignmentGoodsLine>) => void;
+  /** Whether what stands in a field of this line is a number. */
+  onReadable: (name: string, isReadable: boolean) => void;
   errorOf: FieldErrors;
 };
 
 /** A number with decimals, kept as typed while it is typed. */
-function useMilliText(milli: bigint, onMilli: (milli: bigint) => void) {
+function useMilliText(milli: bigint, onMilli: (milli: bigint) => void, onReadable: (isReadable: boolean) => void) {
   const locale = useLocale();
   const [text, setText] = useState(() => (milli > 0n ? formatMilliQuantity(milli, locale) : ""));
   return {
@@ -26,17 +28,27 @@ function useMilliText(milli: bigint, onMilli: (milli: bigint) => void) {
     isUnreadable: text.trim() !== "" && parseMilliQuantity(text) === null,
     onText(typed: string) {
       setText(typed);
-      onMilli(parseMilliQuantity(typed) ?? 0n);
+      const readable = typed.trim() === "" ? 0n : parseMilliQuantity(typed);
+      onReadable(readable !== null);
+      if (readable !== null) onMilli(readable);
     },
   };
 }
 
-export function GoodsLineFields({ index, line, isUnitFixed, onChange, errorOf }: GoodsLineFieldsProps) {
+export function GoodsLineFields({ index, line, isUnitFixed, onChange, onReadable, errorOf }: GoodsLineFieldsProps) {
   const t = useTranslations("consignments");
   const { unit } = useConsignmentFormat();
   const id = useId();
-  const quantity = useMilliText(line.quantityMilli, (quantityMilli) => onChange({ quantityMilli }));
-  const weight = useMilliText(line.grossWeightGrams, (grossWeightGrams) => onChange({ grossWeightGrams }));
+  const quantity = useMilliText(
+    line.quantityMilli,
+    (quantityMilli) => onChange({ quantityMilli }),
+    (isReadable) => onReadable("quantity", isReadable),
+  );
+  const weight = useMilliText(
+    line.grossWeightGrams,
+    (grossWeightGrams) => onChange({ grossWeightGrams }),
+    (isReadable) => onReadable("weight", isReadable),
+  );
   const codes = [...new Set([line.unitCode, ...CONSIGNMENT_UNIT_CODES])].filter(Boolean);
   const error = (name: string) => errorOf(`goods.${index}.${name}`);
   const quantityLabel = isUnitFixed ? `${t("quantity")} (${unit(line.unitCode)})` : t("quantity");

@@ -28,10 +28,11 @@ type NoteDocumentsProps = {
   attachments: readonly ConsignmentAttachment[];
   canEdit: boolean;
   onChanged: () => void;
+  onFailed: (error: unknown) => unknown;
 };
 
 /** Papers that go with a note, and the scan of one that was signed on paper. */
-export function NoteDocuments({ client, note, attachments, canEdit, onChanged }: NoteDocumentsProps) {
+export function NoteDocuments({ client, note, attachments, canEdit, onChanged, onFailed }: NoteDocumentsProps) {
   const t = useTranslations("consignments");
   const chooser = useRef<HTMLInputElement>(null);
   const reasonField = useRef<HTMLTextAreaElement>(null);
@@ -48,6 +49,7 @@ export function NoteDocuments({ client, note, attachments, canEdit, onChanged }:
       setAsking(false);
       onChanged();
     },
+    onError: onFailed,
     meta: { silent: true },
   });
   const download = useMutation({

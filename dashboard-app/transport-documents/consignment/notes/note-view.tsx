@@ -23,6 +23,7 @@ import type { ConsignmentClient } from "../data/consignment-clients";
 import { consignmentQueries } from "../data/consignment-queries";
 import { useConsignmentRequestIds } from "../data/request-ids";
 import { EditNoteDialog } from "../editor/edit-note-dialog";
+import { classifyConsignmentError } from "../rules/failures";
 import { type NoteAction, noteActions, stageOfNote } from "../rules/note-actions";
 import { consignmentDocumentNumber, consignmentTitleKey } from "../rules/note-facts";
 import type { ConsignmentStage } from "../rules/stage";
@@ -117,6 +118,8 @@ export function NoteView({
   const current = detail.data?.consignment?.currentRevision ?? revision;
   const photos = useMemo(() => current && groupConsignmentPhotos(current, artifactUrls), [current, artifactUrls]);
   const changed = () => Promise.all([refresh(), detail.refetch()]);
+  // Who was overtaken by somebody else's change goes on with the note as it is now.
+  const onFailed = (error: unknown) => classifyConsignmentError(error) === "changed" && changed();
   const download = useNoteDownload(client, note);
   const issue = useMutation({
     mutationFn: () => {
@@ -124,6 +127,7 @@ export function NoteView({
       return send("issue", request, (named) => client.issueConsignment(named));
     },
     onSuccess: changed,
+    onError: onFailed,
     meta: { silent: true },
   });
   const invite = useMutation({
@@ -161,10 +165,8 @@ export function NoteView({
   );
   const others = actions.filter((action) => !shown.includes(action));
   const close = () => onDialog(undefined);
-  const closeAndRefresh = () => {
-    close();
-    changed();
-  };
+  // The dialog stays until the new note is there, so that nobody goes on with the old one.
+  const refreshAndClose = () => changed().finally(close);
   const invitedConsignee = detail.data?.accessGrants.some(
     ({ role, readOnly }) => role === ConsignmentPartyRole.CONSIGNEE && !readOnly,
   );
@@ -248,6 +250,7 @@ export function NoteView({
         attachments={detail.data?.attachments ?? []}
         canEdit={isCarrier}
         onChanged={changed}
+        onFailed={onFailed}
       />
       <ConsignmentFailure error={issue.error ?? download.error ?? detail.error} />
       {dialog?.kind === "edit" && (
@@ -257,7 +260,8 @@ export function NoteView({
           order={order}
           showMissing={dialog.showMissing}
           onClose={close}
-          onSaved={closeAndRefresh}
+          onSaved={refreshAndClose}
+          onFailed={onFailed}
         />
       )}
       {dialog?.kind === "sign" && (
@@ -266,7 +270,7 @@ export function NoteView({
           note={note}
           defaultName={member.userName}
           onClose={close}
-          onSigned={closeAndRefresh}
+          onSigned={refreshAndClose}
         />
       )}
       {dialog?.kind === "invite" && (
@@ -292,7 +296,14 @@ export function NoteView({
         <VersionsDialog client={client} note={note} revisions={detail.data?.revisions ?? []} onClose={close} />
       )}
       {(dialog?.kind === "paper" || dialog?.kind === "cancel" || dialog?.kind === "declare") && (
-        <ReasonDialog client={client} note={note} action={dialog.kind} onClose={close} onDone={closeAndRefresh} />
+        <ReasonDialog
+          client={client}
+          note={note}
+          action={dialog.kind}
+          onClose={close}
+          onDone={refreshAndClose}
+          onFailed={onFailed}
+        />
       )}
     </article>
   );

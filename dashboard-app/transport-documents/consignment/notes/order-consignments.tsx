@@ -135,7 +135,13 @@ export function ConsignmentPanel({
             <ConsignmentFailure error={prepare.error} />
           </div>
         )}
-        {created && <PreferenceHint client={client} member={member} created={created} />}
+        {created && (
+          <PreferenceHint
+            client={client}
+            member={member}
+            created={notes.find(({ id }) => id === created.id) ?? created}
+          />
+        )}
       </div>
     </section>
   );

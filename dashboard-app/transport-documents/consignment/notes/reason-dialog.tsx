@@ -25,11 +25,12 @@ type ReasonDialogProps = {
   note: Consignment;
   action: CloseAction;
   onClose: () => void;
-  onDone: () => void;
+  onDone: () => unknown;
+  onFailed: (error: unknown) => unknown;
 };
 
 /** Ends a note early: on paper, by cancelling, or without the consignee's signature. */
-export function ReasonDialog({ client, note, action, onClose, onDone }: ReasonDialogProps) {
+export function ReasonDialog({ client, note, action, onClose, onDone, onFailed }: ReasonDialogProps) {
   const t = useTranslations("consignments");
   const { title, label, maxLength } = ACTIONS[action];
   const field = useRef<HTMLTextAreaElement>(null);
@@ -46,6 +47,7 @@ export function ReasonDialog({ client, note, action, onClose, onDone }: ReasonDi
       } else await send(action, { ...request, reason }, (named) => client.closeConsignment(named));
     },
     onSuccess: onDone,
+    onError: onFailed,
     meta: { silent: true },
   });
 

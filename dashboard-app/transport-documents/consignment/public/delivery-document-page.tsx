@@ -140,6 +140,8 @@ function PdfComparison({ pdfSha256 }: { pdfSha256: string }) {
         className="peer sr-only"
         onChange={({ target }) => {
           const file = target.files?.[0];
+          // The same file may be chosen again once it was saved anew.
+          target.value = "";
           if (file) compare(file);
         }}
       />

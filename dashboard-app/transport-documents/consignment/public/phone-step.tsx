@@ -1,6 +1,9 @@
 import { useMutation } from "@tanstack/react-query";
 import { type FormEvent, useState } from "react";
-import type { GetConsignmentInvitationResponse } from "#sdk/gen/documents/v1/consignments_pb";
+import type {
+  GetConsignmentInvitationResponse,
+  StartConsignmentVerificationResponse,
+} from "#sdk/gen/documents/v1/consignments_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { ConsignmentFailure } from "../components/consignment-dialog";
@@ -25,13 +28,18 @@ export function PhoneStep({ token, client, invitation, isOnline, onVerified }: P
   const { time } = useConsignmentFormat();
   const [code, setCode] = useState("");
   const send = useConsignmentRequestIds();
+  // A code that has arrived stays good while another one is asked for.
+  const [challenge, setChallenge] = useState<StartConsignmentVerificationResponse>();
   const start = useMutation({
     mutationFn: () => send("start", { token }, (named) => client.startConsignmentVerification(named)),
-    onSuccess: () => setCode(""),
+    onSuccess(started) {
+      setChallenge(started);
+      setCode("");
+    },
     networkMode: "always",
     meta: { silent: true },
   });
-  const challengeId = start.data?.challengeId;
+  const challengeId = challenge?.challengeId;
   const verify = useMutation({
     mutationFn: (typed: string) =>
       client.verifyConsignmentPhone({ token, challengeId: challengeId ?? "", code: typed }),
@@ -39,7 +47,7 @@ export function PhoneStep({ token, client, invitation, isOnline, onVerified }: P
     networkMode: "always",
     meta: { silent: true },
   });
-  const seconds = useSecondsUntil(start.data?.resendAt);
+  const seconds = useSecondsUntil(challenge?.resendAt);
   const isBusy = start.isPending || verify.isPending;
 
   function submit(event: FormEvent) {

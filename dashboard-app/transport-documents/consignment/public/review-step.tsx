@@ -63,15 +63,15 @@ export function ReviewStep({ token, reviewToken, client, isOnline, onExpired }: 
       </PublicNoteLayout>
     );
   }
-  return <Review {...{ reviewToken, client, isOnline }} review={data} refresh={refetch} />;
+  return <Review {...{ reviewToken, client, isOnline, onExpired }} review={data} refresh={refetch} />;
 }
 
-type ReviewProps = Pick<ReviewStepProps, "reviewToken" | "client" | "isOnline"> & {
+type ReviewProps = Pick<ReviewStepProps, "reviewToken" | "client" | "isOnline" | "onExpired"> & {
   review: GetConsignmentReviewResponse;
   refresh: () => Promise<unknown>;
 };
 
-function Review({ reviewToken, client, isOnline, review, refresh }: ReviewProps) {
+function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: ReviewProps) {
   const t = useTranslations("consignments");
   const nameField = useRef<HTMLInputElement>(null);
   const [name, setName] = useState("");
@@ -124,6 +124,13 @@ function Review({ reviewToken, client, isOnline, review, refresh }: ReviewProps)
     },
     meta: { silent: true },
   });
+  if (decide.error && classifyConsignmentLinkError(decide.error) === "expired") {
+    return (
+      <PublicNoteLayout>
+        <SignPageFailure failure="expired" onRetry={onExpired} />
+      </PublicNoteLayout>
+    );
+  }
   if (!note || !revision || !contents) return null;
 
   function submit(decision: typeof ACCEPT | typeof REFUSE) {

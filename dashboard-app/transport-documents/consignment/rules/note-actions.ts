@@ -51,7 +51,7 @@ export function noteActions(note: Consignment, { isCarrier, isSender }: Viewer):
     ["shareCopy", !isDraft && stage !== "cancelled" && stage !== "replaced"],
     ["versions", !isDraft],
     ["switchToPaper", isElectronic && isCarrier],
-    ["declare", isCarrier && (stage === "transit" || stage === "paper" || stage === "refused")],
+    ["declare", isCarrier && isOpen],
     ["cancelNote", isCarrier && (isDraft || isOpen)],
   ];
   return offers.flatMap(([action, isOffered]) => (isOffered ? [action] : []));

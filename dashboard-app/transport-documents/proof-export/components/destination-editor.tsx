@@ -210,7 +210,7 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
               // The test itself has stored this.
               const keep = (known: PodDestinationForm): PodDestinationForm => ({
                 ...known,
-                status: "active",
+                status: known.status === "disabled" ? known.status : "active",
                 sftp: { ...known.sftp, hostKeySha256 },
               });
               setForm(keep);
