@@ -1,12 +1,20 @@
-import { createLazyClientComponent, useDashboardPlatform, usePathname } from "#app/runtime";
+import { createLazyClientComponent, ErrorBoundary, useDashboardPlatform, usePathname } from "#app/runtime";
 
 const SupportChatWidget = createLazyClientComponent(
   async () => (await import("#app/support-chat/widget")).SupportChatWidget,
 );
 
-/** The chat with support, where the surface has one. Whoever registers finds its button at once. */
+/** The chat with support, where the surface has one. Whoever registers finds its button at once. Should it fail, the page goes on without it. */
 export function SupportChat() {
-  const { capabilities } = useDashboardPlatform();
+  const { capabilities, telemetry } = useDashboardPlatform();
   const isRegistering = usePathname().startsWith("/onboarding");
-  return capabilities.supportChat && <SupportChatWidget launcher={isRegistering ? "fab" : "intent"} />;
+  if (!capabilities.supportChat) return null;
+  return (
+    <ErrorBoundary
+      fallback={null}
+      onError={(error) => telemetry.captureError(error, { operation: "support-chat-render" })}
+    >
+      <SupportChatWidget launcher={isRegistering ? "fab" : "intent"} />
+    </ErrorBoundary>
+  );
 }

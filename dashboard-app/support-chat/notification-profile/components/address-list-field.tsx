@@ -22,7 +22,8 @@ export function AddressListField({ id, label, hint, addresses, limit, disabled, 
   function commit(typed: string): void {
     const result = addAddresses(addresses, typed, limit);
     setProblem(result.problem);
-    if (!result.problem) setDraft("");
+    // Pasted text comes here first: it must not be lost either.
+    setDraft(result.problem ? typed : "");
     if (result.addresses.length !== addresses.length) onChange(result.addresses);
   }
 

@@ -7,7 +7,7 @@ import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import { useTranslations } from "#ui/environment";
 import { useSupportChatContext } from "../session";
 import { SupportComposer, type SupportPageContext, useSupportComposer } from "../thread";
-import { createSupportConversationStartRequests } from "./start-requests";
+import { createSupportConversationStartRequests, isSameQuestion } from "./start-requests";
 import { SupportAiWelcome } from "./support-ai-welcome";
 
 type AskViewProps = {
@@ -65,7 +65,7 @@ export function AskView(props: AskViewProps) {
         ...(props.intent && { attributes: { "widget.intent": props.intent } }),
       };
       let request = requests.start(question);
-      if (request.firstMessage?.text !== text) {
+      if (!isSameQuestion(request, question)) {
         // Whoever changes his question after a failure asks another one.
         requests.rejected();
         request = requests.start(question);

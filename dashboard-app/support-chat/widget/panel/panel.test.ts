@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import { movePanel, type PanelNavigation } from "./panel-views";
-import { createSupportConversationStartRequests } from "./start-requests";
+import { createSupportConversationStartRequests, isSameQuestion } from "./start-requests";
 
 const home: PanelNavigation = { stack: [{ name: "home" }], direction: "none", navNonce: 3 };
 
@@ -34,6 +34,10 @@ it("begins a conversation with the same request until the platform refuses it", 
     attributes: { source: "test" },
   });
   expect(ask("Other")).toBe(first);
+  const question = { displayName: "", email: "", text: "Hello" };
+  expect(isSameQuestion(first, question)).toBe(true);
+  expect(isSameQuestion(first, { ...question, attachmentIds: ["photo"] })).toBe(false);
+  expect(isSameQuestion(first, { ...question, messageAttributes: { "order.id": "o1" } })).toBe(false);
   requests.rejected();
   expect(ask("Other")).toMatchObject({ requestId: "r2", firstMessage: { text: "Other" } });
   expect([10.6, -5].map((sizeBytes) => requests.attachment({ sizeBytes }).sizeBytes)).toEqual([11n, 0n]);

@@ -20,6 +20,16 @@ type Question = {
 
 type Attachment = { fileName?: string; mimeType?: string; attachmentType?: AttachmentType; sizeBytes: number };
 
+/** Whether a request asks this question, with the same files and about the same things. */
+export function isSameQuestion(
+  { firstMessage, attachmentIds, messageAttributes }: MessageInitShape<typeof StartSupportConversationRequestSchema>,
+  question: Question,
+): boolean {
+  const asked = [firstMessage?.text, attachmentIds, messageAttributes];
+  const content = [question.text.trim(), question.attachmentIds ?? [], question.messageAttributes ?? {}];
+  return JSON.stringify(asked) === JSON.stringify(content);
+}
+
 /** What begins a conversation. A repeated attempt is the same request, so that it begins only once. */
 export function createSupportConversationStartRequests(newBasis: () => Basis) {
   let basis = newBasis();

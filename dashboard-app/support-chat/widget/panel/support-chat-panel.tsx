@@ -104,6 +104,8 @@ export function SupportChatPanel(props: SupportChatPanelProps) {
       reset({ name: "ask", orderContext: request.orderContext });
     } else if (request && "draft" in request) {
       reset({ name: "ask", draft: request.draft });
+    } else if (request) {
+      reset({ name: config.enableHome ? "home" : "messages" });
     }
     clearPendingSupportRequest();
     clearPendingWorkspaceConversation();

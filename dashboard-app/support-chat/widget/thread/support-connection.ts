@@ -116,10 +116,13 @@ export function createSupportConnection(options: SupportConnectionOptions) {
   }
 
   function absorb(messages: readonly Message[]): void {
+    const known = cursor;
     cursor = highestSequence(cursor, ...messages.map(({ sequence }) => sequence));
     const shown = messages.flatMap((message) => normalizeChatMessage(message, names) ?? []);
     if (shown.length === 0) return;
-    const hasAnswer = shown.some(({ actorKey, isSystem }) => !isSystem && actorKey !== state.ownActorKey);
+    const hasAnswer = shown.some(
+      ({ sequence, actorKey, isSystem }) => sequence > known && !isSystem && actorKey !== state.ownActorKey,
+    );
     change({
       messages: mergeChatMessages(state.messages, shown),
       ...(hasAnswer && { aiPendingSince: undefined }),
@@ -135,6 +138,17 @@ export function createSupportConnection(options: SupportConnectionOptions) {
     const request = { organizationId, conversationId, includeParticipants: true, includePolicy: true };
     return (await clients.conversation.getConversation(request, { signal })).conversation;
   };
+
+  const readNewest = (conversationId: string, signal: AbortSignal) =>
+    fetchSupportMessagePage(clients.messaging, {
+      organizationId,
+      conversationId,
+      pageSize: PAGE_SIZE,
+      cursorSequence: 0n,
+      direction: "newest-first",
+      actorKey: state.ownActorKey,
+      signal,
+    });
 
   /** Reads on from the last known message. */
   async function catchUp(conversationId: string, signal: AbortSignal): Promise<void> {
@@ -159,6 +173,10 @@ export function createSupportConnection(options: SupportConnectionOptions) {
     const refreshConversation = async () => {
       const conversation = await read(conversationId, signal);
       if (conversation && !signal.aborted) keepConversation(conversation);
+      await whenRead;
+      // Files that are released and messages that are deleted change what is shown already.
+      const { messages } = await readNewest(conversationId, signal);
+      if (!signal.aborted) absorb(messages);
     };
     const stopResync = registerResync(buildChatTopic(organizationId, conversationId, "message"), refreshMessages);
     try {
@@ -200,15 +218,7 @@ export function createSupportConnection(options: SupportConnectionOptions) {
     keepConversation(conversation);
     change({ status: "ready" });
 
-    const firstPage = fetchSupportMessagePage(clients.messaging, {
-      organizationId,
-      conversationId: conversation.id,
-      pageSize: PAGE_SIZE,
-      cursorSequence: 0n,
-      direction: "newest-first",
-      actorKey: state.ownActorKey,
-      signal,
-    })
+    const firstPage = readNewest(conversation.id, signal)
       .then(({ messages, wireCount }) => {
         if (signal.aborted) return;
         absorb(messages);
