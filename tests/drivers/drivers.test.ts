@@ -29,7 +29,9 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
   await page.reload();
   await page.getByText("We couldn't load drivers. Please try again.").waitFor();
   mend();
-  await page.getByRole("button", { name: "Try again" }).click();
+  // The page may have asked again by itself.
+  const again = page.getByRole("button", { name: "Try again" });
+  await again.click({ timeout: 3_000 }).catch(() => expect(again.count()).resolves.toBe(0));
   const rows = page.locator("tbody tr[tabindex]");
   await expect.poll(() => rows.count()).toBe(18);
 

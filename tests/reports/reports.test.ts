@@ -17,8 +17,10 @@ it("tells a fleet its numbers, saves them as tables, and lets it invite others",
   const press = (name: string | RegExp) => page.getByRole("button", { name }).press("Enter");
   const fail = (method: string) =>
     platform.faults.add(rpcFault(`/orders.v1.OrderService/${method}`, Code.InvalidArgument));
+  /** Waits until the numbers are there to be saved. */
+  const click = (name: string) => page.getByRole("button", { name }).click();
   async function saved(button: string) {
-    const [download] = await Promise.all([page.waitForEvent("download"), press(button)]);
+    const [download] = await Promise.all([page.waitForEvent("download"), click(button)]);
     return { name: download.suggestedFilename(), lines: (await readFile(await download.path(), "utf8")).split("\r\n") };
   }
   await page.locator('header a[href$="/orders"]').waitFor();
