@@ -54,14 +54,14 @@ function createGallery({ locale, threadId, startsAtHome }: Wanted) {
   if (startsAtHome) useDispatchPanelStore.getState().requestAgentIntent("new-chat");
 
   const host: AgentSessionHostValue = { returnHref: () => null, slot: { current: registry } };
-  return { host, platform, queryClient, registry };
+  return { host, platform, queryClient };
 }
 
 /** The agent's places with made-up chats, one for each kind of answer. Nothing that is done here reaches the platform. */
 export function AgentGalleryPage() {
   const { locale, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
-  const [{ host, platform, queryClient, registry }] = useState(() =>
+  const [{ host, platform, queryClient }] = useState(() =>
     createGallery({
       locale,
       threadId: searchParams.get("thread"),
@@ -75,9 +75,8 @@ export function AgentGalleryPage() {
     setReady(true);
     return () => {
       installDashboardPlatform(own);
-      registry.dispose();
     };
-  }, [platform, registry]);
+  }, [platform]);
 
   const isPanel = searchParams.get("view") === "panel";
   const shared = {
