@@ -32,6 +32,7 @@ export type AgentConversation = {
   };
   onFocusDriver(driverId: string): void;
   onOpenOrder(orderId: string): void;
+  onOrderEditorOpened?: (() => void) | undefined;
   /** Nothing is being answered or opened. */
   canSend: boolean;
   /** Keeps the end in view when something above it has grown. */
