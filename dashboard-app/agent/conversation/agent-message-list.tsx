@@ -66,7 +66,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
   const index = useMemo(() => buildAgentEntityIndex(messages, session.sentDraftEdits), [messages, session]);
   const clock = useApprovalExpiryClock(messages);
   const targetRef = useApprovalFocus({ session, messages, isResponding, list, composer: composerRef });
-  const { isAtEnd, scrollToEnd, followEnd } = useScrollToEnd(list, session, messages);
+  const { isAtEnd, scrollToEnd, followGrowth } = useScrollToEnd(list, session, messages);
   const feedback = useAgentMessageFeedback({
     organizationId: surface.organizationId,
     userId: surface.userId,
@@ -136,7 +136,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
     onOpenOrder: props.onOpenOrderDetail,
     onOrderEditorOpened: props.onOrderEditorOpened,
     canSend,
-    followEnd,
+    followGrowth,
     onAskAgain: editable && (() => resubmit(editable.text)),
   };
 
