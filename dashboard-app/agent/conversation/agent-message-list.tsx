@@ -46,6 +46,8 @@ type AgentMessageListProps = AgentUiCallbacks & {
   composerRef: RefObject<HTMLTextAreaElement | null>;
   /** Something has been changed for the user. */
   onMutationSuccess?: (() => void) | undefined;
+  /** A draft is in the order form, whose page takes the place of this one. */
+  onOrderEditorOpened?: (() => void) | undefined;
   viewerFirstName?: string | undefined;
   counts: AgentWorkCounts;
   countsLoading: boolean;
@@ -61,10 +63,10 @@ export function AgentMessageList(props: AgentMessageListProps) {
   const list = useRef<HTMLDivElement>(null);
   const [editingId, setEditingId] = useState<string | null>(null);
   const [decidingId, setDecidingId] = useState<string | null>(null);
-  const index = useMemo(() => buildAgentEntityIndex(messages), [messages]);
+  const index = useMemo(() => buildAgentEntityIndex(messages, session.sentDraftEdits), [messages, session]);
   const clock = useApprovalExpiryClock(messages);
   const targetRef = useApprovalFocus({ session, messages, isResponding, list, composer: composerRef });
-  const { isAtEnd, scrollToEnd, followEnd } = useScrollToEnd(list, session, messages);
+  const { isAtEnd, scrollToEnd, followGrowth } = useScrollToEnd(list, session, messages);
   const feedback = useAgentMessageFeedback({
     organizationId: surface.organizationId,
     userId: surface.userId,
@@ -132,8 +134,9 @@ export function AgentMessageList(props: AgentMessageListProps) {
     },
     onFocusDriver: props.onFocusDriver,
     onOpenOrder: props.onOpenOrderDetail,
+    onOrderEditorOpened: props.onOrderEditorOpened,
     canSend,
-    followEnd,
+    followGrowth,
     onAskAgain: editable && (() => resubmit(editable.text)),
   };
 

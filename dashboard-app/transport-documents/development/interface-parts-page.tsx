@@ -13,7 +13,7 @@ const PICTURES: Record<(typeof GOODS_CATEGORIES)[number]["image"], LucideIcon> =
   appliance: WashingMachine,
 };
 
-const NO_EDITS = {};
+const NONE = {};
 const ignore = () => undefined;
 
 /** Parts of the interface with sample data, to look at side by side. */
@@ -72,8 +72,10 @@ export function InterfacePartsPage() {
           drafts={INTAKE_SAMPLES}
           duplicateCheckComplete
           organizationId=""
-          draftEdits={NO_EDITS}
+          draftEdits={NONE}
           onDraftEdits={ignore}
+          createdOrderIds={NONE}
+          onCreated={ignore}
           // No order comes of a sample.
           disabled
           onReview={ignore}

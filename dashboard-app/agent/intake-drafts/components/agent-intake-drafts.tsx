@@ -15,6 +15,9 @@ export type AgentIntakeDraftsProps = {
   /** What the user has changed, by draft. */
   draftEdits: Readonly<Record<string, IntakeDraftEdit>>;
   onDraftEdits: (draftId: string, edit: IntakeDraftEdit) => void;
+  /** The orders that have been made of drafts, by draft. */
+  createdOrderIds: Readonly<Record<string, string>>;
+  onCreated: (draftId: string, orderId: string) => void;
   disabled: boolean;
   /** Opens a draft in the order form. */
   onReview: (draft: IntakeDraft, windows: readonly IntakeArrival[]) => void;
@@ -87,7 +90,9 @@ export function AgentIntakeDrafts({
             ) : (
               <>
                 {t("draft")}
-                <span className="font-normal text-trovela-grey"> · {t("notCreated")}</span>
+                {!props.createdOrderIds[draft.id] && (
+                  <span className="font-normal text-trovela-grey"> · {t("notCreated")}</span>
+                )}
               </>
             )
           }
@@ -99,6 +104,8 @@ export function AgentIntakeDrafts({
           initialEdits={props.draftEdits[draft.id]}
           onEditsChange={props.onDraftEdits}
           onReady={note}
+          orderId={props.createdOrderIds[draft.id]}
+          onCreated={props.onCreated}
           disabled={props.disabled}
           onReview={props.onReview}
           onOpenOrder={props.onOpenOrder}

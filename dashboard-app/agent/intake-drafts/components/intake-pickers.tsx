@@ -8,6 +8,7 @@ import {
   useVehiclePickerLabels,
 } from "#app/order-creation/components";
 import { formatMoney } from "#app/runtime";
+import { INTAKE_MAX_PRICE_CENTS } from "#sdk/agent";
 import { useLocale, useTranslations } from "#ui/environment";
 import { VehicleTypePicker } from "#ui/logistics";
 import type { IntakePricingState } from "../data/use-intake-pricing";
@@ -83,9 +84,11 @@ type IntakePricePickerProps = IntakeControlProps & {
 
 export function IntakePricePicker({ state, fleetTariffsConfigured, ...control }: IntakePricePickerProps) {
   const t = useTranslations("fleetDispatch.aiAgent.intake");
+  const tOwn = useTranslations("agentIntake");
   const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
   const locale = useLocale();
-  const { mode, amount, status, quote } = state;
+  const { mode, amount, isAmountTooHigh, status, quote } = state;
+  const highest = formatMoney(INTAKE_MAX_PRICE_CENTS, "EUR", locale);
 
   function value() {
     if (mode === "none") return tPricing("none");
@@ -114,7 +117,13 @@ export function IntakePricePicker({ state, fleetTariffsConfigured, ...control }:
           {tPricing(status)}
         </p>
       )}
-      {mode === "manual" && <InternalPriceInput value={amount} onChange={state.setAmount} />}
+      {mode === "manual" && (
+        <InternalPriceInput
+          value={amount}
+          onChange={state.setAmount}
+          errorText={isAmountTooHigh ? tOwn("priceTooHigh", { amount: highest }) : undefined}
+        />
+      )}
     </IntakeSummaryControl>
   );
 }
