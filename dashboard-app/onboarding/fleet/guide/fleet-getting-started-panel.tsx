@@ -42,7 +42,8 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
         variant="outline"
         size="sm"
         onClick={() => setOpen(true)}
-        className="fixed end-4 bottom-4 z-20 lg:end-16 rounded-full px-4 shadow-float"
+        // A bar with "Save" at the bottom of the page stays free.
+        className="fixed end-4 bottom-4 z-20 rounded-full px-4 shadow-float lg:end-16 [:root:has([data-save-bar])_&]:bottom-28"
       >
         <ListChecks aria-hidden="true" />
         {title}
