@@ -197,7 +197,7 @@ function Application({ readiness, verificationCase, pages, rights }: Application
     >
       {hasRail && <PlatformAccessCompactRail {...rail} className="mb-6 lg:hidden" />}
       {/* Each step begins with a form of its own. */}
-      <div key={view} ref={content} tabIndex={-1} className="outline-none">
+      <div key={view} ref={content} tabIndex={-1} className="scroll-mt-24 outline-none">
         {step()}
       </div>
       <DiscardChangesDialog
@@ -237,7 +237,8 @@ function AccessFrame({ rail, onExit, children }: AccessFrameProps) {
           <X aria-hidden="true" className="size-5" />
         </DashboardLink>
       </header>
-      <div className="mx-auto flex w-full max-w-248 flex-1 justify-center gap-10 px-4 py-8 lg:px-8">
+      {/* The space at the end keeps short messages off the buttons. */}
+      <div className="mx-auto flex w-full max-w-248 flex-1 justify-center gap-10 px-4 pt-8 pb-28 lg:px-8">
         {rail && <div className="sticky top-24 hidden w-68 shrink-0 self-start lg:block">{rail}</div>}
         <main className="w-full min-w-0 max-w-170">{children}</main>
       </div>

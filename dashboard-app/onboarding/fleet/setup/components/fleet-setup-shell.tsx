@@ -75,7 +75,7 @@ export function FleetSetupShell({ steps, step, headerActions, onSelectStep, chil
         <main
           ref={content}
           tabIndex={-1}
-          className="mx-auto flex w-full max-w-180 flex-col gap-6 px-4 pt-10 pb-6 outline-none"
+          className="mx-auto flex w-full max-w-180 flex-col gap-6 px-4 pt-10 pb-6 outline-none scroll-mt-24"
         >
           {children}
         </main>
