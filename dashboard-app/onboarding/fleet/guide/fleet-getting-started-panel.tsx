@@ -43,8 +43,8 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
         variant="outline"
         size="sm"
         onClick={() => setOpen(true)}
-        // A bar with "Save" at the bottom of the page stays free.
-        className="fixed end-4 bottom-4 z-20 rounded-full px-4 shadow-float lg:end-16 [:root:has([data-save-bar])_&]:bottom-28"
+        // A bar at the end of the page holds its buttons: this one stands above it.
+        className="fixed end-4 bottom-4 z-20 lg:end-16 rounded-full px-4 shadow-float [body:has([data-bottom-bar])_&]:bottom-22"
       >
         <ListChecks aria-hidden="true" />
         {title}
