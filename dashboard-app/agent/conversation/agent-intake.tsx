@@ -39,6 +39,7 @@ export function AgentIntake({ result }: { result: IntakeDraftsResult }) {
     <div ref={followGrowth}>
       <view.AgentIntakeDrafts
         drafts={result.drafts}
+        vehicleTypes={result.vehicleTypes}
         duplicateCheckComplete={result.duplicateCheckComplete}
         organizationId={organizationId}
         draftEdits={draftEdits}

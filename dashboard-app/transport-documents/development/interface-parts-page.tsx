@@ -14,6 +14,7 @@ const PICTURES: Record<(typeof GOODS_CATEGORIES)[number]["image"], LucideIcon> =
 };
 
 const NONE = {};
+const NO_TYPES: never[] = [];
 const ignore = () => undefined;
 
 /** Parts of the interface with sample data, to look at side by side. */
@@ -70,6 +71,7 @@ export function InterfacePartsPage() {
         <h2 className="font-semibold">Intake drafts</h2>
         <AgentIntakeDrafts
           drafts={INTAKE_SAMPLES}
+          vehicleTypes={NO_TYPES}
           duplicateCheckComplete
           organizationId=""
           draftEdits={NONE}

@@ -2,7 +2,7 @@ import { useCallback, useMemo, useRef, useState } from "react";
 import { useFleetVehicleTypes } from "#app/fleet/vehicle-types";
 import { useFleetSettings } from "#app/fleet-admin/settings";
 import { useFleetTariffsConfigured } from "#app/fleet-admin/tariffs";
-import type { IntakeDraft, IntakeDraftEdit } from "#sdk/agent";
+import type { IntakeDraft, IntakeDraftEdit, IntakeDraftsResult } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import type { IntakeArrival } from "../rules/intake-draft-windows";
@@ -10,6 +10,7 @@ import { type CreateIntakeOrder, IntakeDraftCard } from "./intake-draft-card";
 
 export type AgentIntakeDraftsProps = {
   drafts: readonly IntakeDraft[];
+  vehicleTypes: IntakeDraftsResult["vehicleTypes"];
   duplicateCheckComplete: boolean;
   organizationId: string;
   /** What the user has changed, by draft. */
@@ -31,6 +32,7 @@ const USUAL_SLOT_MINUTES = 60;
 /** The orders that the assistant has read, to be checked and created. */
 export function AgentIntakeDrafts({
   drafts,
+  vehicleTypes,
   duplicateCheckComplete,
   organizationId,
   ...props
@@ -40,7 +42,10 @@ export function AgentIntakeDrafts({
   const pricingVisible = settings?.internalOrderCreatePricingVisible === true;
   const fleetTariffsConfigured = useFleetTariffsConfigured(pricingVisible);
   const { cards, isLoading, error } = useFleetVehicleTypes(settings);
-  const vehicles = useMemo(() => ({ vehicles: cards, isLoading, error }), [cards, isLoading, error]);
+  const vehicles = useMemo(() => {
+    const names = new Map(vehicleTypes.map(({ id, name }) => [id, name]));
+    return { vehicles: cards, isLoading, error, names };
+  }, [cards, isLoading, error, vehicleTypes]);
   const timing = {
     windowsEnabled: settings?.internalOrderTimeWindowsEnabled === true,
     windowsOnly: settings?.internalOrderTimeWindowsOnly === true,

@@ -14,7 +14,10 @@ import { VehicleTypePicker } from "#ui/logistics";
 import type { IntakePricingState } from "../data/use-intake-pricing";
 import { type IntakeControlProps, IntakeSummaryControl } from "./intake-summary-control";
 
-export type IntakeVehicles = Pick<ComponentProps<typeof VehicleTypePicker>, "vehicles" | "isLoading" | "error">;
+export type IntakeVehicles = Pick<ComponentProps<typeof VehicleTypePicker>, "vehicles" | "isLoading" | "error"> & {
+  /** As the draft's reader names them, for as long as the fleet's own list is not there. */
+  names: ReadonlyMap<string, string>;
+};
 
 type IntakeVehiclePickerProps = IntakeControlProps & {
   vehicles: IntakeVehicles;
@@ -22,10 +25,15 @@ type IntakeVehiclePickerProps = IntakeControlProps & {
   onChange: (vehicleTypeId: string) => void;
 };
 
-export function IntakeVehiclePicker({ vehicles, value, onChange, ...control }: IntakeVehiclePickerProps) {
+export function IntakeVehiclePicker({
+  vehicles: { names, ...vehicles },
+  value,
+  onChange,
+  ...control
+}: IntakeVehiclePickerProps) {
   const t = useTranslations("fleetDispatch.aiAgent.intake");
   const labels = useVehiclePickerLabels();
-  const name = vehicles.vehicles.find(({ id }) => id === value)?.name;
+  const name = vehicles.vehicles.find(({ id }) => id === value)?.name ?? names.get(value ?? "");
   return (
     <IntakeSummaryControl
       {...control}
