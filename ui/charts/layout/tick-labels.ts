@@ -105,12 +105,27 @@ export function thinTickLabels(
   const last = soft.at(-1);
   const ends = endsFirst || thin?.priority === "ends" ? [first, last] : [];
   const kept = new Set(labels.filter(({ hard }) => hard));
-  for (const label of [...ends, ...soft]) {
+  for (const label of [...ends, ...evenLabels(soft, gap), ...soft]) {
     if (label && ![...kept].some((other) => other !== label && collide(label.bounds, other.bounds, gap))) {
       kept.add(label);
     }
   }
   return labels.filter((label) => kept.has(label));
+}
+
+/** As many labels as fit side by side at even distances, the first and the last among them. */
+function evenLabels(labels: readonly TickLabel[], gap: number): TickLabel[] {
+  const last = labels.length - 1;
+  for (let steps = last; steps > 1; steps--) {
+    const places = new Set(Array.from({ length: steps + 1 }, (_, step) => Math.round((step * last) / steps)));
+    const chosen = labels.filter((_, place) => places.has(place));
+    const collides = chosen.some(({ bounds }, index) => {
+      const before = chosen[index - 1];
+      return before && collide(before.bounds, bounds, gap);
+    });
+    if (!collides) return chosen;
+  }
+  return [];
 }
 
 function collide(one: Box, other: Box, gap: number): boolean {
