@@ -20,7 +20,7 @@ export function InfoPopover({ label, title, children, action }: InfoPopoverProps
         aria-label={label}
         className={cn(
           "inline-flex size-7 shrink-0 items-center justify-center rounded-full text-trovela-grey transition-colors",
-          "outline-none hover:bg-trovela-creme hover:text-trovela-navy",
+          "hover:bg-trovela-creme hover:text-trovela-navy",
           "focus-visible:outline-2 focus-visible:outline-trovela-navy focus-visible:outline-offset-2",
         )}
       >
