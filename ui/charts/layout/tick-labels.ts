@@ -116,14 +116,19 @@ export function thinTickLabels(
 /** As many labels as fit side by side at even distances, the first and the last among them. */
 function evenLabels(labels: readonly TickLabel[], gap: number): TickLabel[] {
   const last = labels.length - 1;
+  const row = (steps: number) => {
+    const chosen: TickLabel[] = [];
+    for (let step = 0; step <= steps; step++) {
+      const label = labels[Math.round((step * last) / steps)];
+      const before = chosen.at(-1);
+      if (!label || (before && collide(before.bounds, label.bounds, gap))) return undefined;
+      chosen.push(label);
+    }
+    return chosen;
+  };
   for (let steps = last; steps > 1; steps--) {
-    const places = new Set(Array.from({ length: steps + 1 }, (_, step) => Math.round((step * last) / steps)));
-    const chosen = labels.filter((_, place) => places.has(place));
-    const collides = chosen.some(({ bounds }, index) => {
-      const before = chosen[index - 1];
-      return before && collide(before.bounds, bounds, gap);
-    });
-    if (!collides) return chosen;
+    const chosen = row(steps);
+    if (chosen) return chosen;
   }
   return [];
 }
