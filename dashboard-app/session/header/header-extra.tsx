@@ -21,7 +21,7 @@ export function HeaderExtra({ label, children, className, ...props }: HeaderExtr
     <Hint
       label={label}
       render={<button {...props} type="button" aria-label={label} />}
-      className={cn(headerButton, className)}
+      className={cn(headerButton, "aria-expanded:bg-trovela-creme aria-expanded:text-trovela-navy", className)}
     >
       {children}
     </Hint>,

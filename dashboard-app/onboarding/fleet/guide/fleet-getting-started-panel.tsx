@@ -1,4 +1,4 @@
-import { ChevronDown, ListChecks, X } from "lucide-react";
+import { ChevronUp, ListChecks, X } from "lucide-react";
 import { useRef, useState } from "react";
 import { useAvailableOrders } from "#app/marketplace/orders";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
@@ -39,10 +39,18 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
   const mark = (item: NextStepItem, as: "done" | "dismissed") =>
     guide.markStep(item.id, as).catch(() => toast.error(t("saveFailed")));
 
+  // What had the focus makes room for what the next frame shows.
+  const focusPanel = () => requestAnimationFrame(() => panel.current?.focus());
+
   function toggle(): void {
     setOpen(!isOpen);
     if (isOpen) entry.current?.focus();
-    else requestAnimationFrame(() => panel.current?.focus());
+    else focusPanel();
+  }
+
+  function show(chosen?: NextStepItem): void {
+    setCard(chosen);
+    focusPanel();
   }
 
   return (
@@ -55,6 +63,7 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
           ref={panel}
           tabIndex={-1}
           aria-label={title}
+          onKeyDown={({ key, defaultPrevented }) => key === "Escape" && !defaultPrevented && toggle()}
           className={cn(
             "thin-scrollbar fixed end-4 z-20 flex max-h-[calc(100dvh-var(--dashboard-header-height)-2rem)] w-[min(24rem,calc(100vw-2rem))]",
             "flex-col gap-4 overflow-y-auto rounded-2xl bg-white p-4 shadow-float outline-none",
@@ -67,13 +76,13 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
               step={card}
               organizationId={guide.organizationId}
               podDestinationCount={guide.podDestinationCount}
-              onBack={() => setCard(undefined)}
+              onBack={() => show()}
               onDone={() => {
-                setCard(undefined);
+                show();
                 mark(card, "done");
               }}
               onOpenAll={() => mark(card, "done")}
-              onNavigate={() => setCard(undefined)}
+              onNavigate={() => show()}
             />
           ) : (
             <>
@@ -87,7 +96,7 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
                   )}
                 </div>
                 <Button variant="ghost" size="icon" className="size-9" aria-label={t("collapse")} onClick={toggle}>
-                  <ChevronDown aria-hidden="true" />
+                  <ChevronUp aria-hidden="true" />
                 </Button>
                 {isActive && (
                   <Button
@@ -117,7 +126,7 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
                   )}
                   <NextStepList
                     items={openSteps}
-                    onOpenCard={setCard}
+                    onOpenCard={show}
                     onNavigate={(item) => item.doneOnOpen && mark(item, "done")}
                     onDismiss={(item) => mark(item, "dismissed")}
                   />
