@@ -43,7 +43,7 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
         size="sm"
         onClick={() => setOpen(true)}
         // A bar at the end of the page holds its buttons: this one stands above it.
-        className="fixed end-4 bottom-4 z-20 lg:end-16 rounded-full px-4 shadow-float [body:has([data-bottom-bar])_&]:bottom-22"
+        className="fixed end-4 bottom-4 z-20 lg:end-16 rounded-full px-4 shadow-float [body:has([data-bottom-bar])_&]:bottom-24"
       >
         <ListChecks aria-hidden="true" />
         {title}
