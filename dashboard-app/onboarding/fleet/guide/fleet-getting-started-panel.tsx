@@ -36,6 +36,7 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
   const mark = (item: NextStepItem, as: "done" | "dismissed") =>
     guide.markStep(item.id, as).catch(() => toast.error(t("saveFailed")));
 
+  // It lies over the page, but under the bars with which work there ends (z-30).
   if (!isOpen) {
     return (
       <Button
