@@ -84,7 +84,8 @@ export function EditorDrawer({ open, onClose, isChanged, isSaving, problem, onSu
   );
 }
 
-function LeaveQuestion({ onStay, onLeave }: { onStay: () => void; onLeave: () => void }) {
+/** Stands in place of a form's buttons when somebody is about to close over changes. */
+export function LeaveQuestion({ onStay, onLeave }: { onStay: () => void; onLeave: () => void }) {
   const t = useTranslations("orderEditing");
   const stay = useRef<HTMLButtonElement>(null);
   useEffect(() => stay.current?.focus(), []);
