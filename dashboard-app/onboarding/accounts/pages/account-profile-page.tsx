@@ -10,7 +10,7 @@ export function AccountProfilePage({ children }: { children: ReactNode }) {
   const t = useTranslations("AccountProfile");
   const { locale } = useDashboardLocation();
   return (
-    <AccountFrame>
+    <AccountFrame className="max-w-198">
       <div className="flex flex-col items-start gap-2">
         <DashboardLink
           href={buildAccountSelectPath({ locale, mode: ACCOUNT_SELECT_MANUAL_MODE })}
