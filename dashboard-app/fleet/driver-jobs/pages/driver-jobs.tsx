@@ -20,7 +20,7 @@ import { buildChatInboxTopic, buildDispatchQueueTopic } from "#sdk/gateway";
 import type { Order, RichOrder } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { ToggleGroup } from "#ui/fields";
-import { Button, cn } from "#ui/foundation";
+import { Button, cn, Spinner } from "#ui/foundation";
 import { DriverJobCard } from "../components/driver-job-card";
 import { JobVehicleDialog } from "../components/job-vehicle-dialog";
 import { useDriverAcceptOrder } from "../data/use-driver-accept-order";
@@ -86,6 +86,7 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
     [richOrders],
   );
   const orders = useMemo(() => jobs.map(({ order }) => order), [jobs]);
+  const opened = orders.find(({ id }) => id === openId);
 
   function open(order: Order): void {
     setOpenId(order.id);
@@ -189,6 +190,15 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
         open={openId !== null}
         onOpenChange={(isOpen) => !isOpen && setOpenId(null)}
         context={isFleet ? "fleet-driver" : "driver"}
+        action={
+          opened &&
+          mayAccept && (
+            <Button className="w-full" disabled={accept.isPending} onClick={() => take(opened)}>
+              {accept.isPending && <Spinner />}
+              {t(accept.isPending ? "accepting" : "accept")}
+            </Button>
+          )
+        }
       />
       {tenders.drawer}
       {choosingFor && (
