@@ -42,7 +42,8 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
         variant="outline"
         size="sm"
         onClick={() => setOpen(true)}
-        className="fixed end-4 bottom-4 z-20 lg:end-16 rounded-full px-4 shadow-float"
+        // A page's own buttons stay free.
+        className="fixed end-4 bottom-4 in-[:has([data-save-bar])]:bottom-28 z-20 lg:end-16 rounded-full px-4 shadow-float"
       >
         <ListChecks aria-hidden="true" />
         {title}
