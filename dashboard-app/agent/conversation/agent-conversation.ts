@@ -34,6 +34,8 @@ export type AgentConversation = {
   onOpenOrder(orderId: string): void;
   /** Nothing is being answered or opened. */
   canSend: boolean;
+  /** Keeps the end in view when something above it has grown. */
+  followEnd(): void;
   /** Asks once more for the answer to the last message; missing where that cannot be. */
   onAskAgain?: (() => void) | undefined;
 };

@@ -1,4 +1,4 @@
-import { useCallback, useState } from "react";
+import { useCallback, useLayoutEffect, useState } from "react";
 import { useStore } from "zustand";
 import { useDashboardRouter } from "#app/runtime";
 import type { IntakeDraft, IntakeDraftEdit, IntakeDraftsResult } from "#sdk/agent";
@@ -12,10 +12,14 @@ const NO_EDITS: Readonly<Record<string, IntakeDraftEdit>> = {};
 
 /** The orders that the agent has read out of a file or an e-mail, to be checked and created. */
 export function AgentIntake({ result }: { result: IntakeDraftsResult }) {
-  const { surface, uiContext, files, onOpenOrder } = useAgentConversation();
+  const { surface, uiContext, files, onOpenOrder, followEnd } = useAgentConversation();
   const { registry, activeThreadId, organizationId, userId, chat } = surface;
   const router = useDashboardRouter();
   const view = useLateCode(loadDrafts, true);
+  const isLoaded = view !== undefined;
+  useLayoutEffect(() => {
+    if (isLoaded) followEnd();
+  }, [isLoaded, followEnd]);
   const draftEdits = useStore(registry.store, (state) => state.draftEdits[activeThreadId]) ?? NO_EDITS;
   const [reviewed, setReviewed] = useState<{ draft: IntakeDraft; windows: readonly IntakeArrival[] }>();
   const endReview = useCallback(() => setReviewed(undefined), []);

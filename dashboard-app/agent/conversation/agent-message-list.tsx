@@ -64,7 +64,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
   const index = useMemo(() => buildAgentEntityIndex(messages), [messages]);
   const clock = useApprovalExpiryClock(messages);
   const targetRef = useApprovalFocus({ session, messages, isResponding, list, composer: composerRef });
-  const { isAtEnd, scrollToEnd } = useScrollToEnd(list, session, messages);
+  const { isAtEnd, scrollToEnd, followEnd } = useScrollToEnd(list, session, messages);
   const feedback = useAgentMessageFeedback({
     organizationId: surface.organizationId,
     userId: surface.userId,
@@ -133,6 +133,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
     onFocusDriver: props.onFocusDriver,
     onOpenOrder: props.onOpenOrderDetail,
     canSend,
+    followEnd,
     onAskAgain: editable && (() => resubmit(editable.text)),
   };
 

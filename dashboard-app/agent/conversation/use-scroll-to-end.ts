@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useState } from "react";
+import { type RefObject, useCallback, useLayoutEffect, useState } from "react";
 import type { AgentSession } from "../sessions/agent-session";
 
 /** So near the end counts as being there. */
@@ -29,6 +29,10 @@ export function useScrollToEnd(list: RefObject<HTMLElement | null>, session: Age
 
   return {
     isAtEnd,
+    /** For content that comes later than its message. */
+    followEnd: useCallback(() => {
+      if (session.scroll === undefined && list.current) list.current.scrollTop = list.current.scrollHeight;
+    }, [list, session]),
     scrollToEnd() {
       session.scroll = undefined;
       list.current?.scrollTo({ top: list.current.scrollHeight, behavior: "smooth" });

@@ -84,7 +84,7 @@ function Application({ readiness, verificationCase, pages, rights }: Application
   const first = firstPlatformAccessView({ pages, state, hasStarted, canOpen: rights.canOpen });
   const asked = resolvePlatformAccessView(askedStep, pages);
   // Before the application has begun there is nothing to fill in, and no status before it is submitted.
-  const isTooEarly = !hasStarted || (asked === "status" && first !== "status" && state === "collecting");
+  const isTooEarly = first === "start" || (asked === "status" && first !== "status" && state === "collecting");
   const view = asked && !isTooEarly ? asked : first;
 
   const [isDirty, setDirty] = useState(false);

@@ -129,16 +129,18 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
           </p>
         )}
         <fieldset disabled={save.isPending} className="flex min-w-0 flex-col gap-3">
-          <ToggleGroup
-            aria-label={t("modes.label")}
-            value={mode === ConsignmentFormat.PAPER ? "paper" : "electronic"}
-            onValueChange={(next) =>
-              next && setMode(next === "paper" ? ConsignmentFormat.PAPER : ConsignmentFormat.ELECTRONIC)
-            }
-          >
-            <ToggleGroupItem value="electronic">{t("modes.electronic")}</ToggleGroupItem>
-            <ToggleGroupItem value="paper">{t("modes.paper")}</ToggleGroupItem>
-          </ToggleGroup>
+          {isDraft && (
+            <ToggleGroup
+              aria-label={t("modes.label")}
+              value={mode === ConsignmentFormat.PAPER ? "paper" : "electronic"}
+              onValueChange={(next) =>
+                next && setMode(next === "paper" ? ConsignmentFormat.PAPER : ConsignmentFormat.ELECTRONIC)
+              }
+            >
+              <ToggleGroupItem value="electronic">{t("modes.electronic")}</ToggleGroupItem>
+              <ToggleGroupItem value="paper">{t("modes.paper")}</ToggleGroupItem>
+            </ToggleGroup>
+          )}
           {PARTIES.map((name) => {
             const party = contents[name];
             const edit = (changes: object) =>
