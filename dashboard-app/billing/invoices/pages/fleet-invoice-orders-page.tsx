@@ -114,7 +114,7 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
                     </TableCell>
                     <Captioned caption={t("order")}>
                       <DashboardLink
-                        href={`/fleet/orders/${encodeURIComponent(order.orderId)}`}
+                        href={`/fleet/orders?orderId=${encodeURIComponent(order.orderId)}`}
                         className="font-medium hover:underline"
                       >
                         {formatOrderReference(order.orderId)}
