@@ -60,7 +60,7 @@ export function AgentActivityLine({
               onClick={() => setOpen(!isOpen)}
               className={cn(
                 text,
-                "inline-flex items-center gap-1 rounded-sm outline-none hover:text-trovela-navy",
+                "flex w-fit items-center gap-1 rounded-sm outline-none hover:text-trovela-navy",
                 "focus-visible:ring-2 focus-visible:ring-trovela-blue",
               )}
             >

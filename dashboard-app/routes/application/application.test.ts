@@ -1,10 +1,12 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import { QueryObserver } from "@tanstack/react-query";
 import type { ParsedLocation, RouterState } from "@tanstack/react-router";
 import { afterEach, expect, it, vi } from "vitest";
-import { DashboardAuthRecoveryError } from "#app/runtime";
+import { DashboardAuthRecoveryError, type DashboardPlatform } from "#app/runtime";
 import { applyAuthFailureNavigation, resolveAuthFailureAction } from "./auth-failure";
 import { resolveHostContext } from "./host-context";
 import { shownLocation } from "./navigation-host";
+import { createApplicationQueryClient } from "./query-client";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -60,4 +62,26 @@ it.each([
   const matches = [{ pathname: "/" }, { pathname: shown }] as RouterState["matches"];
   const location = page("/en/business/orders");
   expect(shownLocation({ status, matches, location, resolvedLocation: page("/en/business") }).pathname).toBe(at);
+});
+
+it("reads anew when the user comes back to a window that was never hidden", async () => {
+  let comeBack = () => {};
+  const lifecycle = {
+    onForeground(callback: () => void) {
+      comeBack = callback;
+      return () => {};
+    },
+  };
+  const platform = { lifecycle } as unknown as DashboardPlatform;
+  const client = createApplicationQueryClient({ platform, replaceLocation() {} });
+  client.mount();
+  const queryFn = vi.fn(() => 1);
+  const stop = new QueryObserver(client, { queryKey: ["list"], queryFn, refetchOnWindowFocus: "always" }).subscribe(
+    () => {},
+  );
+  await vi.waitFor(() => expect(client.getQueryData(["list"])).toBe(1));
+  comeBack();
+  await vi.waitFor(() => expect(queryFn).toHaveBeenCalledTimes(2));
+  stop();
+  client.unmount();
 });

@@ -1,4 +1,4 @@
-import { CancelledError, type QueryClient } from "@tanstack/react-query";
+import { CancelledError, focusManager, type QueryClient } from "@tanstack/react-query";
 import { createDashboardQueryClient, type DashboardPlatform, localeOfPath } from "#app/runtime";
 import { toast } from "#ui/toast";
 import { bilingual } from "../screens/bilingual";
@@ -13,6 +13,8 @@ type ClientContext = { platform: DashboardPlatform; replaceLocation(href: string
 
 /** The page's copy of what the server knows. A failure that no screen shows leads on, or gives one notice. */
 export function createApplicationQueryClient(context: ClientContext): QueryClient {
+  // By itself the library only notices a window that was hidden, not one that lay beside another.
+  focusManager.setEventListener((onFocus) => context.platform.lifecycle.onForeground(() => onFocus()));
   return createDashboardQueryClient((error, { silent }) => {
     if (error instanceof CancelledError || error.name === "AbortError") return;
     const locale = localeOfPath(window.location.pathname);

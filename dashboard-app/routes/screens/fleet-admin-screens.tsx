@@ -24,7 +24,7 @@ function CompanyProfile() {
   );
 }
 
-/** The sections of a fleet's administration that are built. A new one adds a line here. */
+/** The sections of a fleet's administration. A new one adds a line here. */
 export const fleetAdminScreens: FleetAdminScreens = {
   team: lazy(async () => ({ default: (await import("#app/fleet-admin/team")).FleetTeamMembers })),
   drivers: lazy(async () => ({ default: (await import("#app/fleet/roster")).DriversRoster })),

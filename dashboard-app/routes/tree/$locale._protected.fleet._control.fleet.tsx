@@ -1,10 +1,7 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { FleetAdministrationPage } from "#app/fleet-admin/workspace";
 import { fleetAdminScreens, fleetAdminUpsells } from "../screens/fleet-admin-screens";
-import { UnbuiltPage } from "../screens/unbuilt-page";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/fleet")({
-  component: () => (
-    <FleetAdministrationPage screens={fleetAdminScreens} upsells={fleetAdminUpsells} unbuilt={<UnbuiltPage />} />
-  ),
+  component: () => <FleetAdministrationPage screens={fleetAdminScreens} upsells={fleetAdminUpsells} />,
 });

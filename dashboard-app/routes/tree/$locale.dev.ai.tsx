@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { UnbuiltPage } from "../screens/unbuilt-page";
+import { AgentGalleryPage } from "#app/agent/development";
 
-export const Route = createFileRoute("/$locale/dev/ai")({ component: UnbuiltPage });
+export const Route = createFileRoute("/$locale/dev/ai")({ component: AgentGalleryPage });

@@ -1,3 +1,4 @@
+import type { Transport } from "@connectrpc/connect";
 import type { DesktopAuthOperation, DesktopAuthResult } from "#sdk/auth";
 import type { DesktopAuthUser, DesktopBridge, DesktopNotification, NetworkRequest, SessionIdentity } from "#sdk/bridge";
 import type { Surface } from "#ui/environment";
@@ -90,6 +91,8 @@ export type DashboardPlatform = {
     showNotification(notification: DesktopNotification): Promise<void>;
   };
   readonly network: DashboardNetwork;
+  /** Answers all calls of services itself, on development pages that need no back end. */
+  readonly services?: Transport;
   openExternal(url: URL): Promise<void>;
   readonly storage: {
     get(key: string, expectedSessionEpoch?: number): Promise<string | null>;

@@ -4,7 +4,7 @@ import { getApiBaseUrl } from "../network/api-url";
 import { withFetchNetworkError } from "../network/fetch-network-error";
 import { createHostFetch } from "../network/host-fetch";
 import type { DashboardNetworkRequest } from "../platform/dashboard-platform";
-import { getDashboardPlatform } from "../platform/platform-registry";
+import { getDashboardPlatform, getOptionalDashboardPlatform } from "../platform/platform-registry";
 import { createBinaryTransport } from "./binary-transport";
 import {
   dispatchAssignmentInterceptor,
@@ -61,6 +61,8 @@ export const crmTransport = createServiceTransport("crm", { withAuth: true });
 function whenFirstUsed(build: () => Transport): Transport {
   let built: Transport | undefined;
   const transport = () => {
+    const { services } = getOptionalDashboardPlatform() ?? {};
+    if (services) return services;
     built ??= build();
     return built;
   };

@@ -105,12 +105,32 @@ export function thinTickLabels(
   const last = soft.at(-1);
   const ends = endsFirst || thin?.priority === "ends" ? [first, last] : [];
   const kept = new Set(labels.filter(({ hard }) => hard));
-  for (const label of [...ends, ...soft]) {
+  for (const label of [...ends, ...evenLabels(soft, gap), ...soft]) {
     if (label && ![...kept].some((other) => other !== label && collide(label.bounds, other.bounds, gap))) {
       kept.add(label);
     }
   }
   return labels.filter((label) => kept.has(label));
+}
+
+/** As many labels as fit side by side at even distances, the first and the last among them. */
+function evenLabels(labels: readonly TickLabel[], gap: number): TickLabel[] {
+  const last = labels.length - 1;
+  const row = (steps: number) => {
+    const chosen: TickLabel[] = [];
+    for (let step = 0; step <= steps; step++) {
+      const label = labels[Math.round((step * last) / steps)];
+      const before = chosen.at(-1);
+      if (!label || (before && collide(before.bounds, label.bounds, gap))) return undefined;
+      chosen.push(label);
+    }
+    return chosen;
+  };
+  for (let steps = last; steps > 1; steps--) {
+    const chosen = row(steps);
+    if (chosen) return chosen;
+  }
+  return [];
 }
 
 function collide(one: Box, other: Box, gap: number): boolean {

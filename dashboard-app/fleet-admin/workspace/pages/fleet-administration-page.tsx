@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, Suspense, useCallback, useEffect, useMemo } from "react";
+import { type ComponentType, Suspense, useCallback, useEffect, useMemo } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { FleetAdminWorkspaceShell } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -20,18 +20,16 @@ type FleetAdministrationPageProps = {
   screens: FleetAdminScreens;
   /** What stands in the place of a section whose module the plan lacks. */
   upsells: FleetAdminScreens;
-  /** Stands in for a section whose screen is still to come. Its links show it, the navigation leaves it out. */
-  unbuilt: ReactNode;
 };
 
-/** Sections that have moved to the settings. */
+/** Sections that have moved to the settings. The navigation leaves out what has no screen here. */
 const MOVED = new Map([
   ["invoice-settings", "/fleet/settings?section=invoices"],
   ["platform-features", "/fleet/settings?section=platform"],
 ]);
 
 /** Everything that a fleet is run with. The address says which section is open. */
-export function FleetAdministrationPage({ screens, upsells, unbuilt }: FleetAdministrationPageProps) {
+export function FleetAdministrationPage({ screens, upsells }: FleetAdministrationPageProps) {
   const t = useTranslations("fleetManagement.sidebar");
   const tTabs = useTranslations("fleetHeader.tabs");
   const { pathname, searchParams } = useDashboardLocation();
@@ -84,12 +82,10 @@ export function FleetAdministrationPage({ screens, upsells, unbuilt }: FleetAdmi
       mobileTabsLabel={t("mobileTabsLabel")}
     >
       <h1 className="sr-only">{tTabs("administration")}</h1>
-      {Screen ? (
+      {Screen && (
         <Suspense fallback={<Skeleton className="h-96 w-full" />}>
           <Screen />
         </Suspense>
-      ) : (
-        unbuilt
       )}
     </FleetAdminWorkspaceShell>
   );

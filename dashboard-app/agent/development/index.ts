@@ -1,0 +1,1 @@
+export { AgentGalleryPage } from "./agent-gallery-page";
