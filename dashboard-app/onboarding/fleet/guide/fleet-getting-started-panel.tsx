@@ -36,13 +36,15 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
   const mark = (item: NextStepItem, as: "done" | "dismissed") =>
     guide.markStep(item.id, as).catch(() => toast.error(t("saveFailed")));
 
+  // It lies over the page, but under the bars with which work there ends (z-30).
   if (!isOpen) {
     return (
       <Button
         variant="outline"
         size="sm"
         onClick={() => setOpen(true)}
-        className="fixed end-4 bottom-4 z-20 lg:end-16 rounded-full px-4 shadow-float"
+        // A bar at the end of the page holds its buttons: this one stands above it.
+        className="fixed end-4 bottom-4 z-20 lg:end-16 rounded-full px-4 shadow-float [body:has([data-bottom-bar])_&]:bottom-22"
       >
         <ListChecks aria-hidden="true" />
         {title}

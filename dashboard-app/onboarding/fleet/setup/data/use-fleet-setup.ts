@@ -89,7 +89,8 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
   const [company, setCompany] = useState<FleetCompany | null>(null);
   // Without an organization there are no credentials for the platform: no map, and nobody who reads free answers.
   const hasPlatform = Boolean(useSession().data?.session.activeOrganizationId) || fleet !== null;
-  const companyForm = useCompanyForm(companyOf(fleet), hasPlatform);
+  const [isBusy, setBusy] = useState(false);
+  const companyForm = useCompanyForm(companyOf(fleet), hasPlatform, isBusy);
   const profile = parseFleetProfile(fleet?.metadata);
   const [progress, setProgress] = useState<FleetSetupProgress>(profile?.setupProgress ?? {});
   const [revisited, setRevisited] = useState<FleetSetupStep | null>(() => {
@@ -108,7 +109,6 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
     vehicleTypeIds: profile?.vehicleTypes ?? [],
     drives: profile?.ownerDrives ?? false,
   });
-  const [isBusy, setBusy] = useState(false);
   const isRunning = useRef(false);
   const saved = useRef([size, usage, facts, companyForm.values, companyForm.mode] as const);
   const remembering = useRef(Promise.resolve());
