@@ -5,6 +5,8 @@ import { run } from "./run.js";
 import { installPackages, requireChromium, SetupError } from "./setup.js";
 
 /** @typedef {{ passed: number, failed: number }} Totals */
+/** @typedef {{ status: string, fullName: string, failureMessages: string[] }} TestResult */
+/** @typedef {{ numPassedTests?: number, numTotalTests?: number, testResults?: { assertionResults: TestResult[] }[] }} VitestResults */
 
 const RESULTS = inProject(".cache", "test-results");
 
@@ -69,11 +71,20 @@ async function vitest(name, config, environment) {
     ],
     { environment: { ...environment, NO_COLOR: "1" } },
   );
-  const { numPassedTests: passed = 0, numTotalTests: all = 0 } = existsSync(results)
-    ? JSON.parse(readFileSync(results, "utf8"))
-    : {};
+  /** @type {VitestResults} */
+  const {
+    numPassedTests: passed = 0,
+    numTotalTests: all = 0,
+    testResults = [],
+  } = existsSync(results) ? JSON.parse(readFileSync(results, "utf8")) : {};
   const failed = Math.max(all - passed, code === 0 ? 0 : 1);
   report(`${name}: ${passed} of ${all}`, begin, failed === 0, output);
+  const tests = testResults.flatMap(({ assertionResults }) => assertionResults);
+  for (const { status, fullName, failureMessages } of tests) {
+    if (status === "passed" && failureMessages.length > 0) {
+      console.log(`  Passed at its second try: ${fullName}\n${failureMessages[0]}`);
+    }
+  }
   return { passed, failed };
 }
 

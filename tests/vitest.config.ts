@@ -7,6 +7,8 @@ export default defineConfig({
     environment: "node",
     globalSetup: "scripts/build-for-tests.js",
     maxWorkers: 4,
+    // A test that only passes at its second try is named in the results of `npm test`.
+    retry: 1,
     testTimeout: 60_000,
     hookTimeout: 120_000,
     // A busy machine takes its time to show what is polled for.

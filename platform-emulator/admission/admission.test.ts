@@ -73,11 +73,9 @@ it("admits a new fleet once everything is handed in and reviewed", async () => {
 
   const bank = { organizationId, iban: "DE02 1203 0000 0000 2020 51", idempotencyKey: randomUUID() };
   await expect(payouts.savePayoutDestination({ ...bank, accountHolderName: "Ole Hansen" })).rejects.toThrow("else's");
-  const { destination } = await payouts.savePayoutDestination({
-    ...bank,
-    idempotencyKey: randomUUID(),
-    accountHolderName: "Hansen Logistik GmbH",
-  });
+  const details = { ...bank, accountHolderName: "Hansen Logistik GmbH" };
+  const { destination } = await payouts.savePayoutDestination(details);
+  expect((await payouts.savePayoutDestination(details)).destination?.id).toBe(destination?.id);
   const confirmation = { destinationId: destination?.id ?? "", expectedStateVersion: destination?.stateVersion ?? 0n };
   await payouts.confirmPayoutDestination({ ...confirmation, accountOwnershipConfirmed: true });
   const proofId = randomUUID();

@@ -80,6 +80,9 @@ export function payoutAccountMethods(backend: Backend): {
 
       savePayoutDestination: (request, context) => {
         const organizationId = ownId(context, request.organizationId);
+        const repeatKey = `saved-bank-details/${organizationId}/${request.idempotencyKey}`;
+        const known = store.payoutDestinations.get(String(store.values.get(repeatKey) ?? ""));
+        if (request.idempotencyKey && known) return { destination: known };
         const [latest] = newestDestinations(backend, organizationId);
         if (request.expectedLatestDestinationId !== (latest?.id ?? "")) {
           throw new ConnectError("the bank details have changed", Code.Aborted);
@@ -103,6 +106,7 @@ export function payoutAccountMethods(backend: Backend): {
           status: PayoutDestinationStatus.DRAFT,
           stateVersion: 1n,
         });
+        store.values.set(repeatKey, destination.id);
         return { destination: store.payoutDestinations.put(destination.id, destination, organizationId) };
       },
 

@@ -141,7 +141,8 @@ export function arrivalMethods(backend: Backend): Partial<ServiceImpl<typeof Ord
           (arrival) =>
             isCurrent(dayOf(arrival.evaluation?.arrivedAt)) &&
             (!punctuality || arrival.evaluation?.punctuality === punctuality) &&
-            (!executorKind || (arrival.executorKind === executorKind && arrival.executorId === executorId)) &&
+            (executorKind === undefined ||
+              (arrival.executorKind === executorKind && arrival.executorId === executorId)) &&
             (crmAccountId === undefined || arrival.crmAccountId === crmAccountId),
         )
         .sort((one, other) => timeOf(other) - timeOf(one));

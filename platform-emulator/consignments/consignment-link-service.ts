@@ -14,7 +14,7 @@ import { DocumentRenderStatus } from "#sdk/gen/documents/v1/documents_pb";
 import type { Backend } from "../backend";
 import { verifyDeliveryDocument } from "../documents/document-archive";
 import { invalid, notFound, refusal } from "../rpc/refusal";
-import { findLink, maskPhone, type NoteLink, verificationKey } from "./note-links";
+import { createLink, findLink, maskPhone, type NoteLink, verificationKey } from "./note-links";
 import { handOutNote } from "./note-paper";
 import { noteNow, revisionNow, signNote } from "./notes";
 
@@ -137,8 +137,18 @@ export function consignmentLinkMethods(backend: Backend): ServiceImpl<typeof Con
       if (!signerName.trim() || !request.authorizedToRepresentParty) throw invalid("the signer is missing");
       if (isRefused && !reservations.some(({ reason }) => reason.trim())) throw invalid("say what is wrong");
       const method = ConsignmentSignatureMethod.PHONE_CODE;
-      const copyRecipientMasked = maskPhone(link.phone);
-      signNote(backend, note, { role: link.role, decision, signerName, reservations, method, copyRecipientMasked });
+      const { role, phone } = link;
+      const copyRecipientMasked = maskPhone(phone);
+      const signed = signNote(backend, note, {
+        role,
+        decision,
+        signerName,
+        reservations,
+        method,
+        copyRecipientMasked,
+      });
+      const copy = createLink(backend, signed, { purpose: "read", role, phone, partyCopy: true });
+      deliver({ to: phone, kind: "phone", subject: note.documentNumber, text: copy.url });
       return {};
     },
 

@@ -8,7 +8,6 @@ import {
   type ConsignmentAttachment,
   ConsignmentAttachmentKind,
   ConsignmentAttachmentSchema,
-  ConsignmentDeliveryDeclarationSchema,
   ConsignmentFormat,
   ConsignmentNoConsigneeReason,
   ConsignmentPartyRole,
@@ -28,10 +27,20 @@ import { callerOf, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { createLink, grantOf, linksOf, maskPhone, partyPhone } from "./note-links";
 import { handOutEvidence, handOutNote } from "./note-paper";
-import { addRevision, carrierOf, changeNote, createNote, noteNow, openCarriages, revisionNow, signNote } from "./notes";
+import {
+  addRevision,
+  carrierOf,
+  changeNote,
+  createNote,
+  declareDelivered,
+  noteNow,
+  openCarriages,
+  revisionNow,
+  signNote,
+} from "./notes";
 
 const MAX_ATTACHMENT_BYTES = 26_214_400n;
-const { DRAFT, ISSUED, AWAITING_SENDER, CANCELLED, REPLACED_BY_PAPER, DELIVERED_WITHOUT_CONSIGNEE } = ConsignmentStatus;
+const { DRAFT, ISSUED, AWAITING_SENDER, CANCELLED, REPLACED_BY_PAPER } = ConsignmentStatus;
 const { SENDER, CARRIER, CONSIGNEE } = ConsignmentPartyRole;
 const OPEN = [DRAFT, ISSUED, AWAITING_SENDER];
 
@@ -161,10 +170,11 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
         throw notPossible("nobody signs this yet");
       if (role !== SENDER && role !== CONSIGNEE) throw invalid("invite the sender or the consignee");
       const phone = partyPhone(backend, note, role);
+      // Whoever signs confirms this number first.
+      if (!phone) throw refusal(Code.FailedPrecondition, "PHONE_MISSING", "the stop has no phone number");
       const { link, url } = createLink(backend, note, { purpose: "sign", role, phone });
-      const smsSent = phone !== "";
-      if (smsSent) deliver({ to: phone, kind: "phone", subject: note.documentNumber, text: url });
-      return { inviteId: link.inviteId, url, maskedPhone: maskPhone(phone), smsSent };
+      deliver({ to: phone, kind: "phone", subject: note.documentNumber, text: url });
+      return { inviteId: link.inviteId, url, maskedPhone: maskPhone(phone), smsSent: true };
     },
 
     createConsignmentReadAccess: ({ consignmentId, phone }, context) => {
@@ -262,16 +272,9 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
     declareConsignmentDelivered: ({ consignmentId, expectedVersion, note: remark }, context) => {
       const { note, caller } = write(context, consignmentId);
       if (note.state === DRAFT) throw notPossible("the consignment note is not issued");
-      const declared = changeNote(backend, note, expectedVersion, (draft) => {
-        draft.state = DELIVERED_WITHOUT_CONSIGNEE;
-        draft.deliveryDeclaration = create(ConsignmentDeliveryDeclarationSchema, {
-          reason: ConsignmentNoConsigneeReason.CARRIER_DECLARED,
-          declaredAt: timestampFromDate(clock.now()),
-          declaredByUserId: caller.userId,
-          note: remark,
-        });
-      });
-      return answer(declared);
+      const reason = ConsignmentNoConsigneeReason.CARRIER_DECLARED;
+      const declaration = { reason, declaredByUserId: caller.userId, note: remark };
+      return answer(declareDelivered(backend, note, expectedVersion, declaration));
     },
 
     acceptConsignmentAsParticipant: (request, context) => {

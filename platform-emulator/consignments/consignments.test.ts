@@ -74,6 +74,9 @@ it("takes a note from the draft to the consignee's signature", async () => {
   await fleet.acceptConsignmentAsParticipant({ consignmentId, ...revision, ...signer, role: CARRIER });
   await signByLink(CONSIGNEE, "Bernd Böttcher");
 
+  const { accessGrants } = await fleet.getConsignment({ consignmentId });
+  expect(accessGrants.filter(({ partyCopy }) => partyCopy).map(({ role }) => role)).toEqual([SENDER, CONSIGNEE]);
+
   platform.clock.advance(10_000);
   const key = verificationKey({ id: revision.revisionId ?? "", sha256: revision.revisionSha256 ?? "" });
   const checked = await links.verifyConsignmentDocument({ key });

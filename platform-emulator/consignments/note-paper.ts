@@ -28,6 +28,7 @@ export async function handOutNote(backend: Backend, note: Consignment, revision:
     ]),
     ["Fracht", `${contents?.transportCharges}, zahlt: ${contents?.chargesPayer}`],
     ...acceptances.map(({ role, signerName }) => ["Unterschrift", `${roleOf(role)}: ${signerName}`]),
+    [`Echtheit: ${backend.origin}/de/cmr/verify#${verificationKey(revision)}`],
   ]);
   const file = { fileName: `${note.documentNumber}.pdf`, contentType: "application/pdf" };
   return handOut(backend, file, paper).url;

@@ -9,6 +9,7 @@ import {
   ConsignmentAcceptanceSchema,
   type ConsignmentContents,
   ConsignmentContentsSchema,
+  ConsignmentDeliveryDeclarationSchema,
   ConsignmentFormat,
   ConsignmentPartyRole,
   type ConsignmentRevision,
@@ -29,7 +30,7 @@ const RENDER_MS = 3000;
 const SEAL_MS = 5000;
 const PROCEDURE_VERSION = "trovela-cmr-1";
 
-const { DRAFT, ISSUED, CANCELLED, AWAITING_SENDER, DELIVERED } = ConsignmentStatus;
+const { DRAFT, ISSUED, CANCELLED, AWAITING_SENDER, DELIVERED, DELIVERED_WITHOUT_CONSIGNEE } = ConsignmentStatus;
 const { SENDER, CARRIER, CONSIGNEE } = ConsignmentPartyRole;
 
 /** The fleet that carries an order, whose notes they are. */
@@ -167,3 +168,18 @@ export function signNote(backend: Backend, note: Consignment, signature: Signatu
     if (role === CONSIGNEE) draft.state = DELIVERED;
   });
 }
+
+type Declaration = MessageInitShape<typeof ConsignmentDeliveryDeclarationSchema>;
+
+/** Closes a note for whose goods nobody has signed, on the carrier's word. */
+export const declareDelivered = (
+  backend: Backend,
+  note: Consignment,
+  expectedVersion: bigint,
+  declaration: Declaration,
+): Consignment =>
+  changeNote(backend, note, expectedVersion, (draft) => {
+    draft.state = DELIVERED_WITHOUT_CONSIGNEE;
+    draft.deliveryDeclaration = create(ConsignmentDeliveryDeclarationSchema, declaration);
+    draft.deliveryDeclaration.declaredAt = timestampFromDate(backend.clock.now());
+  });

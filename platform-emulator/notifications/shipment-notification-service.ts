@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { TRACKING_ORIGIN } from "#sdk/addresses";
 import {
   ArrivalNoticeKind,
   type ArrivalNoticePreview,
@@ -43,7 +44,7 @@ const usualProfile = () =>
 export function shipmentNotificationMethods(
   backend: Backend,
 ): Partial<ServiceImpl<typeof ShipmentNotificationService>> {
-  const { store, clock, deliver, origin } = backend;
+  const { store, clock, deliver } = backend;
 
   const keyOf = (organizationId: string, subject?: ShipmentNotificationSubject) =>
     subject?.crmAccountId ? `${organizationId}/${subject.crmAccountId}` : organizationId;
@@ -80,7 +81,7 @@ export function shipmentNotificationMethods(
       etaAt: isNext ? timestampFromDate(new Date(clock.now().getTime() + etaMinutes * 60_000)) : undefined,
       windowStart: window?.start,
       windowEnd: window?.end,
-      trackingUrl: `${origin}/t/${order.id.replaceAll("-", "").slice(0, 12).toUpperCase()}`,
+      trackingUrl: `${TRACKING_ORIGIN}/t/${order.id.replaceAll("-", "").slice(0, 12).toUpperCase()}`,
     });
   }
 

@@ -109,8 +109,11 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     signNotesAtStop(backend, order, {
       waypointId: checkpoint.waypointId,
       driverName: actor?.label ?? "",
+      driverUserId: actor?.id ?? "",
       partyName: recipientName,
       isSigned: artifactKinds.includes(ProofOfDeliveryArtifactKind.SIGNATURE),
+      leftAtDoor,
+      photoCount: artifactKinds.filter((artifact) => artifact === ProofOfDeliveryArtifactKind.PHOTO).length,
     });
     exportProof(backend, carrierOf(order), order.id, checkpoint.waypointId);
     return saveProof(order, record, { kind, actor, waypoint, recipientName, artifactKinds });

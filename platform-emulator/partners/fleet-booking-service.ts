@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
-import { PUBLIC_ORIGINS } from "#sdk/addresses";
+import { TRACKING_ORIGIN } from "#sdk/addresses";
 import {
   type CreateDirectedFleetBookingOrderRequest,
   CreateInternalOrderRequestSchema,
@@ -99,7 +99,7 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
   }
 
   const booked = ({ id, createdAt }: Order) => ({
-    booking: { orderId: id, trackingUrl: `${PUBLIC_ORIGINS.web}/t/${id.slice(-12).toUpperCase()}`, createdAt },
+    booking: { orderId: id, trackingUrl: `${TRACKING_ORIGIN}/t/${id.slice(-12).toUpperCase()}`, createdAt },
   });
 
   return {

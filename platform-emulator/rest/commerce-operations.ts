@@ -2,7 +2,9 @@ import { z } from "zod";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
+import { beginPayment, OPEN_STATUSES } from "../payments/payment-intents";
 import { memberWith, notFound, type RestRoute, route, routeWithBody } from "./rest-route";
+import { hasShops } from "./shop-connections";
 
 const DAY_MS = 86_400_000;
 const SHOPS = [
@@ -15,17 +17,27 @@ const SHOPS = [
 const GIVEN_UP = { activationStatus: "dead_letter", issueCode: "activation_action_required" };
 
 /** The orders that came from businesses' online shops: some of Bergmann Küchen's deliveries, and two that need somebody. */
-export function commerceOperationRoutes({ store, clock }: Backend): RestRoute[] {
+export function commerceOperationRoutes(backend: Backend): RestRoute[] {
+  const { store, clock } = backend;
   const isRedriven = (activationId: string) => store.values.get(`redriven/${activationId}`) === true;
   const timeAgo = (days: number) => new Date(clock.now().getTime() - days * DAY_MS).toISOString();
 
+  /** The third order waits for its payer until he has confirmed its payment. */
+  function isPaymentOpen({ id, fareTotal }: Order): boolean {
+    const amountCents = String(fareTotal?.amountCents ?? 0n);
+    const purpose = { purpose: "surcharge" as const, amountCents, currency: "EUR", returnUrl: "" };
+    if (store.payments.list(id).length === 0) beginPayment(backend, id, purpose, false);
+    return store.payments.list(id).some(({ status }) => OPEN_STATUSES.includes(status));
+  }
+
   function operationsOf(organizationId: string) {
+    if (!hasShops(organizationId)) return [];
     const orders = store.orders.list(organizationId).slice(0, 40);
     return orders.map((order, index) => {
       const { provider, storeLabel, prefix } = SHOPS[index % SHOPS.length] ?? SHOPS[0];
       const activationId = `activation-${order.id}`;
       const isGivenUp = index === 1 && !isRedriven(activationId);
-      const asksPayer = index === 2;
+      const asksPayer = index === 2 && isPaymentOpen(order);
       const state = stateOf(order);
       return {
         id: `shop-order-${order.id}`,

@@ -12,9 +12,11 @@ import { forbidden, memberOf, memberWith, type RestRequest, type RestRoute, rout
 
 const HOUR_MS = 3_600_000;
 
+/** Bergmann Küchen is the only business with shops. */
+export const hasShops = (organizationId: string): boolean => organizationId === "org-bergmann";
+
 /** The online shops of businesses. Bergmann Küchen sells through all three systems. */
 export function shopConnectionRoutes({ store, clock, origin }: Backend): RestRoute[] {
-  const hasShops = ({ organizationId }: Caller) => organizationId === "org-bergmann";
   const hoursAgo = (hours: number) => new Date(clock.now().getTime() - hours * HOUR_MS).toISOString();
 
   function merchantOf(request: Pick<RestRequest, "caller">): Caller {
@@ -25,7 +27,7 @@ export function shopConnectionRoutes({ store, clock, origin }: Backend): RestRou
 
   function wooCommerceOf(organizationId: string) {
     const key = `woocommerce/${organizationId}`;
-    const isSeeded = organizationId === "org-bergmann" && !store.values.has(key);
+    const isSeeded = hasShops(organizationId) && !store.values.has(key);
     return { key, held: parseWooCommerceConnection(isSeeded ? workshopStore() : store.values.get(key)) };
   }
 
@@ -64,7 +66,8 @@ export function shopConnectionRoutes({ store, clock, origin }: Backend): RestRou
 
   return [
     route("GET", "/api/shopify/status", (request) => {
-      if (!hasShops(merchantOf(request))) return { configured: true, connected: false, connection: null };
+      if (!hasShops(merchantOf(request).organizationId))
+        return { configured: true, connected: false, connection: null };
       const connection = {
         shopDomain: "bergmann-kuechen.myshopify.com",
         shopName: "Bergmann Küchen",
@@ -103,7 +106,7 @@ export function shopConnectionRoutes({ store, clock, origin }: Backend): RestRou
           currentRevision: 0,
         }),
       ];
-      return { success: true, connections: hasShops(merchantOf(request)) ? connections : [] };
+      return { success: true, connections: hasShops(merchantOf(request).organizationId) ? connections : [] };
     }),
 
     route("GET", "/api/woocommerce/status", (request) => {

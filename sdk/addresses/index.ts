@@ -18,6 +18,9 @@ export const PUBLIC_ORIGINS = Object.freeze({
   web: publicOrigin("www"),
 });
 
+/** The short host of the links by which people at a shipment's stops follow it. */
+export const TRACKING_ORIGIN = `https://${PUBLIC_BASE_DOMAIN}`;
+
 /** Where the vendor of the identity checks shows them. */
 export const IDENTITY_CHECK_ORIGIN = "https://verify.didit.me";
 

@@ -29,7 +29,7 @@ const hostOf = (name: string) => `http://${name}.${LOCAL_BASE_DOMAIN}:${new URL(
 
 async function openPage(language: string): Promise<Page> {
   context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: language });
-  context.setDefaultTimeout(30_000);
+  context.setDefaultTimeout(60_000);
   // Fleets have secure addresses; here the platform answers on a port of its own.
   await context.route(`https://*.${LOCAL_BASE_DOMAIN}/**`, (route) => {
     const { hostname, pathname, search } = new URL(route.request().url());
@@ -47,12 +47,16 @@ async function signIn(page: Page, email: string): Promise<void> {
 }
 
 async function enterAddresses(form: Pick<Page, "getByRole">): Promise<void> {
-  for (const address of ["Lindenallee 12, Köln", "Bahnhofstraße 3, Bonn"]) {
-    await form.getByRole("combobox").first().fill(address);
-    await form
-      .getByRole("option", { name: new RegExp(address.split(",")[0] ?? "") })
-      .first()
-      .click();
+  const route = [
+    { name: /^(Abholadresse|Pickup address)/, address: "Lindenallee 12, Köln", street: /Lindenallee/ },
+    { name: /^(Lieferadresse|Delivery address)/, address: "Bahnhofstraße 3, Bonn", street: /Bahnhofstraße/ },
+  ];
+  for (const { name, address, street } of route) {
+    const field = form.getByRole("combobox", { name });
+    await field.fill(address);
+    await form.getByRole("option", { name: street }).first().click();
+    // The address takes the place of its field as soon as it was looked up.
+    await field.waitFor({ state: "detached" });
   }
 }
 

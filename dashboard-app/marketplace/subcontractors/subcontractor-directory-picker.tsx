@@ -50,12 +50,14 @@ export function SubcontractorDirectoryPicker({
   const [text, setText] = useState("");
   const [account, setAccount] = useState<CrmAccount>();
   const [isCreating, setIsCreating] = useState(false);
+  /** Whom the fleet knows shows before anything is typed. */
+  const [isOpen, setIsOpen] = useState(false);
   const search = text.trim().replace(/^@/, "");
   const query = useDebouncedValue(search, SEARCH_DELAY_MS);
   const saved = useQuery({
     queryKey: subcontractorDirectoryQueryKeys.accounts(organizationId, query),
     queryFn: ({ signal }) => searchSubcontractorAccounts(organizationId, query, signal),
-    enabled: query !== "",
+    enabled: isOpen || query !== "",
     placeholderData: keepPreviousData,
     meta: { silent: true },
   });
@@ -93,10 +95,13 @@ export function SubcontractorDirectoryPicker({
     );
   }
 
-  const groups =
-    query === "" ? [] : groupSubcontractorDirectory(saved.data ?? [], registered.data ?? [], organizationId);
+  const showsFound = isOpen || query !== "";
+  const groups = showsFound
+    ? groupSubcontractorDirectory(saved.data ?? [], (query && registered.data) || [], organizationId)
+    : [];
   const choose = (entry: DirectoryEntry) => {
     setText("");
+    setIsOpen(false);
     if (entry.kind === "carrier") return onCarrier(entry.carrier);
     setAccount(entry.account);
     onSnapshot(subcontractorSnapshot(entry.account));
@@ -110,6 +115,7 @@ export function SubcontractorDirectoryPicker({
         label={t("account")}
         placeholder={t("search")}
         value={text}
+        onFocus={() => setIsOpen(true)}
         onChange={({ target }) => setText(target.value)}
       />
       {(saved.isError || registered.isError) && (
@@ -117,45 +123,47 @@ export function SubcontractorDirectoryPicker({
           {t("error")}
         </p>
       )}
-      {query !== "" && groups.length === 0 && !saved.isError && (
+      {showsFound && groups.length === 0 && !saved.isError && (
         <p role="status" className="text-sm text-trovela-grey">
           {t(isLoading ? "loading" : "empty")}
         </p>
       )}
-      {groups.map(({ id, entries }) => (
-        <section key={id} aria-label={t(groupLabels[id])}>
-          <h4 className="pb-1 text-trovela-grey text-xs">{t(groupLabels[id])}</h4>
-          <ul>
-            {entries.map((entry) => (
-              <li key={entry.key} className="flex items-center gap-2">
-                <button
-                  type="button"
-                  onClick={() => choose(entry)}
-                  className="flex min-h-10 min-w-0 flex-1 items-center gap-3 rounded-lg px-2 py-1.5 text-start text-sm outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue"
-                >
-                  {entry.kind === "carrier" ? (
-                    <CarrierDirectoryItem carrier={entry.carrier} />
-                  ) : (
-                    <span className="truncate font-medium">{entry.account.displayName}</span>
-                  )}
-                </button>
-                {id === "registered" && entry.kind === "carrier" && (
-                  <Button
+      <div className="thin-scrollbar flex max-h-72 flex-col gap-3 overflow-y-auto empty:hidden">
+        {groups.map(({ id, entries }) => (
+          <section key={id} aria-label={t(groupLabels[id])}>
+            <h4 className="pb-1 text-trovela-grey text-xs">{t(groupLabels[id])}</h4>
+            <ul>
+              {entries.map((entry) => (
+                <li key={entry.key} className="flex items-center gap-2">
+                  <button
                     type="button"
-                    variant="ghost"
-                    size="chat"
-                    disabled={savePartner.isPending}
-                    onClick={() => savePartner.mutate(entry.carrier)}
+                    onClick={() => choose(entry)}
+                    className="flex min-h-10 min-w-0 flex-1 items-center gap-3 rounded-lg px-2 py-1.5 text-start text-sm outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue"
                   >
-                    {t("savePartner")}
-                  </Button>
-                )}
-              </li>
-            ))}
-          </ul>
-        </section>
-      ))}
-      {account && query === "" && (
+                    {entry.kind === "carrier" ? (
+                      <CarrierDirectoryItem carrier={entry.carrier} />
+                    ) : (
+                      <span className="truncate font-medium">{entry.account.displayName}</span>
+                    )}
+                  </button>
+                  {id === "registered" && entry.kind === "carrier" && (
+                    <Button
+                      type="button"
+                      variant="ghost"
+                      size="chat"
+                      disabled={savePartner.isPending}
+                      onClick={() => savePartner.mutate(entry.carrier)}
+                    >
+                      {t("savePartner")}
+                    </Button>
+                  )}
+                </li>
+              ))}
+            </ul>
+          </section>
+        ))}
+      </div>
+      {account && !showsFound && (
         <ContactSelect key={account.id} organizationId={organizationId} account={account} onSnapshot={onSnapshot} />
       )}
       <Button type="button" variant="outline" size="chat" className="self-start" onClick={() => setIsCreating(true)}>

@@ -31,7 +31,8 @@ const options = [
 const lift = offer("lift", ExtraType.BOOLEAN, { defaultSelected: true });
 const carry = offer("carry", ExtraType.SELECT_ONE, { required: true, options });
 const helpers = offer("helpers", ExtraType.QUANTITY, { maxQuantity: 2, priceOverrideCents: 300 });
-const offered = [lift, carry, helpers];
+const slot = offer("slot", ExtraType.SELECT_ONE, { options });
+const offered = [lift, carry, helpers, slot];
 const lines = (extras: ReturnType<typeof emptyPlaceOrderExtras>) =>
   selectedExtraLines(extras).map(({ extraId, optionId, quantity }) => [extraId, optionId, quantity].join(" "));
 
@@ -45,6 +46,12 @@ it.each([
   ["still there", [{ extraId: "carry", optionIds: ["high"] }], ["carry high 1"], false],
   ["more than allowed", [{ extraId: "helpers", optionIds: [], quantity: 5 }], ["carry low 1", "helpers  2"], true],
   ["an option that is gone", [{ extraId: "carry", optionIds: ["cellar"] }], ["carry low 1"], true],
+  [
+    "an option of a voluntary extra that is gone",
+    [{ extraId: "slot", optionIds: ["x"] }],
+    ["carry low 1", "slot low 1"],
+    true,
+  ],
   ["an extra that is gone", [{ extraId: "crane", optionIds: [] }], ["carry low 1"], true],
 ])("fits earlier choices to the vehicle: %s", (_name, earlier, now, adjusted) => {
   const fitted = fitExtrasToCatalog(extrasSelectionFromList(earlier), offered);

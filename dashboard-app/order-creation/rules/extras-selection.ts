@@ -63,11 +63,14 @@ function chooseExtra(
   };
 }
 
-/** The choice that stands for an extra which has to be taken and about which nothing was said. */
-function firstChoice(extra: OfferedExtra): SelectedPlaceOrderExtra | null {
-  const [cheapest] = extra.options.toSorted((a, b) => a.sortOrder - b.sortOrder);
-  return chooseExtra(extra, { optionIds: cheapest && [cheapest.id] });
-}
+/** The option that stands for an extra about which nothing was said. */
+const firstOptionIds = ({ options }: OfferedExtra): string[] =>
+  options
+    .toSorted((a, b) => a.sortOrder - b.sortOrder)
+    .slice(0, 1)
+    .map(({ id }) => id);
+
+const firstChoice = (extra: OfferedExtra) => chooseExtra(extra, { optionIds: firstOptionIds(extra) });
 
 /**
  * Changes one extra: `false` takes it out, options and quantity say what of it is wanted. A required extra stays with its
@@ -96,7 +99,9 @@ export function fitExtrasToCatalog(
   let fitted: PlaceOrderExtras = { ...emptyPlaceOrderExtras(), tipAmount: extras.tipAmount, notes: extras.notes };
   for (const extra of offered) {
     const chosen = extras.selected[extra.id];
-    if (chosen) fitted = setExtra(fitted, extra, chosen);
+    // Whoever wants one of several still wants one when his is no longer there.
+    const isGone = takesOneOption(extra) && !extra.options.some(({ id }) => chosen?.optionIds.includes(id));
+    if (chosen) fitted = setExtra(fitted, extra, isGone ? { ...chosen, optionIds: firstOptionIds(extra) } : chosen);
     else if (extra.required || (withDefaults && extra.defaultSelected)) fitted = setExtra(fitted, extra, true);
   }
   const isKept = ({ extraId, optionIds, quantity = 0 }: SelectedPlaceOrderExtra) => {

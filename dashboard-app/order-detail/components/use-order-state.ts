@@ -1,20 +1,40 @@
-import { contractorEngagementState } from "#app/marketplace";
+import { contractorEngagementState, isClaimedBy } from "#app/marketplace";
 import {
   isFleetInternalOrder,
   isOrderAwaitingOnlinePayment,
+  type OrderDetailPresentationInput,
   orderDetailPresentation,
   orderExecutionOutcome,
   orderStatusKeyOfEnum,
+  pickupTimingBucket,
   resolveOrderHandling,
 } from "#app/order-detail";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 
+type MarketplaceStage = Pick<OrderDetailPresentationInput, "lifecycleContext" | "pickupTimingBucket">;
+
+/** A carrier wants to know of an order on the marketplace when it begins, not how the search for a driver goes. */
+export function marketplaceStage(order: Order, carrierId: string): MarketplaceStage {
+  const isOffer = order.visibility === OrderVisibility.MARKETPLACE && !order.assignment;
+  if (!isOffer || order.organizationId === carrierId) return {};
+  return {
+    lifecycleContext: isClaimedBy(order, carrierId) ? "capturedClaim" : "offer",
+    pickupTimingBucket: pickupTimingBucket(order, new Date()),
+  };
+}
+
 /** Where an order stands, with what the fleet's dispatch says about its own orders. */
-export function orderState(order: Order, organizationId: string, ops?: InternalOrderDispatchView) {
+export function orderState(
+  order: Order,
+  organizationId: string,
+  ops?: InternalOrderDispatchView,
+  stage: MarketplaceStage = {},
+) {
   const { assignment, trackingStage } = order;
   const presentation = orderDetailPresentation({
+    ...stage,
     status: orderStatusKeyOfEnum(order.status),
     trackingStage,
     isInternalOrder: isFleetInternalOrder(order),

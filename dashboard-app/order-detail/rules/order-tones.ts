@@ -78,7 +78,7 @@ export const untrackedProgressClass = "bg-muted";
 
 const onPickupStrip = (fill: string): ToneClasses => ({
   badgeClass: "border-white/40 bg-transparent text-white",
-  progressClass: "bg-white",
+  progressClass: fill,
   toneClass: `border-transparent ${fill} text-white`,
 });
 

@@ -1,10 +1,12 @@
 import { DirectionProvider } from "@base-ui/react/direction-provider";
 import { type ReactNode, useEffect } from "react";
 import { VerificationCaptureHost } from "#app/onboarding/identity/capture";
-import { DashboardIntlProvider, isMessageCatalog, useDashboardPlatform } from "#app/runtime";
+import { createLazyClientComponent, DashboardIntlProvider, isMessageCatalog, useDashboardPlatform } from "#app/runtime";
 import { PhoneChallengeFrameDialog } from "#app/session";
 import type { Catalog, Locale } from "#sdk/locale";
 import { DesktopUpdates } from "./desktop-updates";
+
+const AnalyticsConsent = createLazyClientComponent(async () => (await import("./analytics-consent")).AnalyticsConsent);
 
 const RIGHT_TO_LEFT: readonly Locale[] = ["ar"];
 
@@ -13,7 +15,7 @@ type LocaleRootLayoutProps = { locale: Locale; messages: Catalog; children: Reac
 /** Around every page: its texts, and what can open over any page. */
 export function LocaleRootLayout({ locale, messages, children }: LocaleRootLayoutProps) {
   if (!isMessageCatalog(messages)) throw new Error(`Invalid dashboard message catalog for locale "${locale}"`);
-  const { updates } = useDashboardPlatform();
+  const { surface, updates } = useDashboardPlatform();
   const direction = RIGHT_TO_LEFT.includes(locale) ? "rtl" : "ltr";
   useEffect(() => {
     document.documentElement.lang = locale;
@@ -24,6 +26,7 @@ export function LocaleRootLayout({ locale, messages, children }: LocaleRootLayou
       <DashboardIntlProvider locale={locale} messages={messages}>
         {children}
         {updates && <DesktopUpdates updates={updates} />}
+        {surface === "web" && <AnalyticsConsent />}
         <PhoneChallengeFrameDialog />
         <VerificationCaptureHost />
       </DashboardIntlProvider>

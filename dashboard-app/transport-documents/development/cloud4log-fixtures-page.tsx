@@ -104,7 +104,10 @@ function Panels({ isConfigured }: { isConfigured: boolean }) {
           order={ORDER}
           organizationType="fleet"
           roles="owner"
-          onDownload={(_url, noteId) => setRequested(noteId)}
+          onDownload={async (_url, noteId) => {
+            const { notes } = await client.listCloud4LogDeliveryNotes({ orderId: ORDER.id });
+            setRequested(notes.find(({ id }) => id === noteId)?.number ?? noteId);
+          }}
           {...member}
         />
       </div>

@@ -1,5 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { formatOrderReference } from "#app/order-detail";
 import { DashboardLink, useDashboardRouter, useSearchParams } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
@@ -36,6 +36,12 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
 
   const query = useFleetInvoiceOrders(organizationId);
   const orders = query.data?.pages.flatMap((page) => page.orders) ?? [];
+  const isWantedLoaded = !wantedId || orders.some(({ orderId }) => orderId === wantedId);
+  const { hasNextPage, isFetching, isError, fetchNextPage } = query;
+  useEffect(() => {
+    // Whoever comes from an order is to find it chosen, however far down it stands.
+    if (!isWantedLoaded && hasNextPage && !isFetching && !isError) void fetchNextPage();
+  }, [isWantedLoaded, hasNextPage, isFetching, isError, fetchNextPage]);
   const selection = chosenIds.filter((id) => orders.some(({ orderId }) => orderId === id));
   const customerId = orders.find(({ orderId }) => selection.includes(orderId))?.customerId;
   const dryRun = useFleetInvoiceDryRun(organizationId, selection).data;
@@ -53,8 +59,7 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
     meta: { silent: true },
   });
 
-  const hasAll = query.isSuccess && !query.hasNextPage;
-  const isMissing = wantedId !== "" && hasAll && !orders.some(({ orderId }) => orderId === wantedId);
+  const isMissing = !isWantedLoaded && query.isSuccess && !hasNextPage;
 
   return (
     <>
@@ -124,13 +129,13 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
             {query.isPending ? t("loading") : t("noOrders")}
           </p>
         )}
-        {query.hasNextPage && (
+        {hasNextPage && (
           <Button
             variant="outline"
             size="chat"
             className="self-center"
-            disabled={query.isFetching}
-            onClick={() => query.fetchNextPage()}
+            disabled={isFetching}
+            onClick={() => fetchNextPage()}
           >
             {t("loadMore")}
           </Button>

@@ -20,7 +20,13 @@ type BankDetailFieldsProps = {
   gaps: readonly BankFormField[];
   /** Undefined where the proof comes later. */
   proof:
-    | { file: File | null; onPick: (file: File) => void; reading: ReturnType<typeof useDocumentReadingOnPick> }
+    | {
+        file: File | null;
+        /** The last file chosen is too large or of a kind that the platform doesn't take. */
+        isRefused: boolean;
+        onPick: (file: File) => void;
+        reading: ReturnType<typeof useDocumentReadingOnPick>;
+      }
     | undefined;
 };
 
@@ -107,7 +113,8 @@ export function BankDetailFields({
               prefilled={proof.reading.prefilled}
             />
           )}
-          {gaps.includes("bank_proof") && !proof.file && (
+          {proof.isRefused && <ReadinessFieldError>{tBank("proof.errors.invalid")}</ReadinessFieldError>}
+          {gaps.includes("bank_proof") && !proof.file && !proof.isRefused && (
             <ReadinessFieldError>{tBank("errors.proofRequired")}</ReadinessFieldError>
           )}
         </section>

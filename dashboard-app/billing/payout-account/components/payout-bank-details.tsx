@@ -1,6 +1,7 @@
 import { type ReactNode, useRef, useState } from "react";
 import {
   classifyPayoutDestinationError,
+  isProofUploadAllowed,
   type PayoutDestinationClient,
   payoutDestinationStatusView,
   usePayoutDestinations,
@@ -14,11 +15,11 @@ import {
   useDocumentReadingOnPick,
 } from "#app/onboarding/identity";
 import { formatIban } from "#app/plans-payments/iban";
-import type { PayoutDestination } from "#sdk/gen/payments/v1/payout_destination_pb";
+import { type PayoutDestination, PayoutDestinationStatus } from "#sdk/gen/payments/v1/payout_destination_pb";
 import { VerificationDocumentKind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
-import { useBankDetailsSaving } from "../data/use-bank-details-saving";
+import { useBankAccountConfirmation, useBankDetailsSaving } from "../data/use-bank-details-saving";
 import { usePlatformTermsAcceptance } from "../data/use-platform-terms-acceptance";
 import { bankFormGaps, EMPTY_BANK_FORM, PAYOUT_DESTINATION_BADGES } from "../rules/bank-form";
 import { platformTermsState } from "../rules/platform-terms";
@@ -94,8 +95,10 @@ export function PayoutBankDetails({
 }: PayoutBankDetailsProps) {
   const render = steer ?? (({ body }) => body);
   const t = useTranslations("payoutBank");
+  const tForm = useTranslations("payoutBankForm");
   const { data, isError, isFetching, refetch } = usePayoutDestinations(organizationId);
   const saving = useBankDetailsSaving(organizationId, client);
+  const confirmation = useBankAccountConfirmation(organizationId, client);
   const upload = useBankProofUpload({ organizationId, client });
   const terms = usePlatformTermsAcceptance(organizationId, client);
   const reading = useDocumentReadingOnPick(organizationId);
@@ -107,6 +110,7 @@ export function PayoutBankDetails({
   const latestDraft = useRef(draft);
   const [isOwnershipConfirmed, setOwnershipConfirmed] = useState(false);
   const [file, setFile] = useState<File | null>(null);
+  const [isProofRefused, setProofRefused] = useState(false);
   const [areGapsShown, setGapsShown] = useState(false);
 
   if (!data) {
@@ -124,7 +128,7 @@ export function PayoutBankDetails({
 
   const [latest] = data.destinations;
   const editing = isOpen ?? (startWhenEmpty && !latest);
-  const pending = saving.isPending || upload.isPending;
+  const pending = saving.isPending || confirmation.isPending || upload.isPending;
   const termsState = platformTermsState(data);
   const offeredTerms = termsAtSubmit && !data.platformTermsAccepted ? data.platformTermsVersion.trim() : "";
   const gaps = bankFormGaps({ draft, isOwnershipConfirmed, proof: proofWithDraft ? file : undefined });
@@ -137,12 +141,17 @@ export function PayoutBankDetails({
     setOpen(open);
     setTyped(null);
     setFile(null);
+    setProofRefused(false);
     setOwnershipConfirmed(false);
     setGapsShown(false);
     reading.clear();
     saving.reset();
+    confirmation.reset();
   }
   function pick(proof: File) {
+    const isTaken = isProofUploadAllowed(proof.type, proof.size);
+    setProofRefused(!isTaken);
+    if (!isTaken) return;
     setFile(proof);
     latestDraft.current = draft;
     const { accountHolderName, iban } = draft;
@@ -187,7 +196,8 @@ export function PayoutBankDetails({
     }
   }
 
-  const outcome = saving.error && classifyPayoutDestinationError(saving.error);
+  const failure = saving.error ?? confirmation.error;
+  const outcome = failure && classifyPayoutDestinationError(failure);
   const needsProof = latest ? payoutDestinationStatusView(latest).needsProof : false;
   const start = editing ? null : () => reset(true);
   const cancel = editing && latest ? () => reset(false) : null;
@@ -196,6 +206,14 @@ export function PayoutBankDetails({
     <div className="flex flex-col gap-5">
       {!embedded && <h2 className="font-semibold text-lg">{t("title")}</h2>}
       {latest && !editing && <CurrentAccount destination={latest} />}
+      {latest?.status === PayoutDestinationStatus.DRAFT && !editing && (
+        <div className="flex flex-col items-start gap-3 text-sm">
+          <p>{companyAccount ? tForm("ownershipCompany") : tForm("ownership")}</p>
+          <Button size="sm" className="px-4" disabled={pending} onClick={() => confirmation.mutate(latest)}>
+            {tForm("confirmAccount")}
+          </Button>
+        </div>
+      )}
       {latest && !editing && <BankProofSection destination={latest} companyAccount={companyAccount} upload={upload} />}
       {editing && (
         <BankDetailFields
@@ -206,7 +224,7 @@ export function PayoutBankDetails({
           companyAccount={companyAccount}
           disabled={pending}
           gaps={areGapsShown ? gaps : []}
-          proof={proofWithDraft ? { file, onPick: pick, reading } : undefined}
+          proof={proofWithDraft ? { file, isRefused: isProofRefused, onPick: pick, reading } : undefined}
         />
       )}
       {editing && offeredTerms && (

@@ -11,6 +11,7 @@ import {
 import { useInvalidateFleetMarketplaceReadiness } from "#app/marketplace/readiness";
 import {
   type GetPayoutDestinationsResponse,
+  type PayoutDestination,
   PayoutDestinationStatus,
 } from "#sdk/gen/payments/v1/payout_destination_pb";
 
@@ -19,6 +20,21 @@ type BankDetails = {
   expectedLatestDestinationId: string;
   termsVersion: string | null;
 };
+
+/** Confirms an account that was saved earlier, while the confirmation failed. */
+export function useBankAccountConfirmation(organizationId: string, client: PayoutDestinationClient) {
+  const queryClient = useQueryClient();
+  const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
+  return useMutation({
+    mutationFn: (destination: PayoutDestination) => client.confirm(destination, true),
+    onSettled: () =>
+      Promise.all([
+        queryClient.invalidateQueries({ queryKey: payoutDestinationsQueryKey(organizationId) }),
+        refreshReadiness(),
+      ]),
+    meta: { silent: true },
+  });
+}
 
 /** Saves bank details and confirms that the account is the company's own. */
 export function useBankDetailsSaving(organizationId: string, client: PayoutDestinationClient) {

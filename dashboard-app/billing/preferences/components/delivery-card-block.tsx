@@ -21,6 +21,7 @@ import {
 } from "#ui/overlays";
 import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
+import { takeCardSetup } from "../data/pending-card-setup";
 import { createDeliveryCardSetup, finalizeDeliveryPayment, useDeliveryCard } from "../data/use-delivery-card";
 import type { DeliveryCard, PaymentAgreement } from "../rules/delivery-card";
 import { parsePaymentReturn, paymentOutcome, withoutPayment } from "../rules/payment-return";
@@ -42,8 +43,11 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
   const areSecretsUsed = useRef(false);
   const question = useOpened<true>();
   const view = card.data;
-  const returnTo = (query: Record<string, string>) =>
-    buildPlatformDashboardUrl(`${localizedPathname}?${new URLSearchParams({ organizationId, ...query })}`);
+  const section = searchParams.get("section");
+  const returnTo = (query: Record<string, string>) => {
+    const address = new URLSearchParams({ ...(section && { section }), organizationId, ...query });
+    return buildPlatformDashboardUrl(`${localizedPathname}?${address}`);
+  };
   const returnUrl = returnTo({});
 
   async function store(setupIntentId: string, agreement: PaymentAgreement | null | undefined): Promise<void> {
@@ -93,7 +97,10 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
     try {
       if (!returned.hasSucceeded) throw new Error(t(isCard ? "errors.cardSetupFailed" : "errors.authenticationFailed"));
       if (isCard) {
-        await store(returned.setupIntentId, view.agreement);
+        // A link from elsewhere must neither change the card nor agree to anything.
+        const agreement = takeCardSetup(returned.setupIntentId);
+        if (!agreement) throw new Error(t("errors.setupIncomplete"));
+        await store(returned.setupIntentId, agreement);
       } else {
         const { orderId, paymentIntentId } = returned;
         const { status } = await finalizeDeliveryPayment(organizationId, orderId, paymentIntentId).catch((cause) => {

@@ -3,6 +3,7 @@ import { CardFormError, type IntentForm, IntentPaymentForm } from "#app/plans-pa
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
+import { rememberCardSetup, takeCardSetup } from "../data/pending-card-setup";
 import { isSetupIntentId, type PaymentAgreement } from "../rules/delivery-card";
 import { PaymentAgreementConsent } from "./payment-agreement-consent";
 
@@ -34,12 +35,15 @@ export function DeliveryCardSetupForm(props: DeliveryCardSetupFormProps) {
     setBusy(true);
     try {
       if (!confirmed.current) {
+        const [setupIntentId = ""] = secrets.setupIntentClientSecret.split("_secret");
+        rememberCardSetup(setupIntentId, agreement);
         const id = await form.current.confirmSetup({ returnUrl, allowRedisplay: "always" });
         if (!isSetupIntentId(id)) {
           toast.error(t("errors.setupIncomplete"));
           return;
         }
         confirmed.current = id;
+        takeCardSetup(id);
         onConfirmed();
       }
       await onComplete(confirmed.current);

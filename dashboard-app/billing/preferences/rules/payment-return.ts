@@ -19,8 +19,10 @@ export function parsePaymentReturn(query: URLSearchParams, organizationId: strin
   const hasSucceeded = query.get("redirect_status") === "succeeded";
   const setupIntentId = query.get("setup_intent");
   if (setupIntentId) return isSetupIntentId(setupIntentId) ? { kind: "card", setupIntentId, hasSucceeded } : null;
-  const [orderId, paymentIntentId] = [query.get("paymentOrderId"), query.get("payment_intent")];
-  return orderId && paymentIntentId ? { kind: "payment", orderId, paymentIntentId, hasSucceeded } : null;
+  const orderId = query.get("paymentOrderId")?.trim();
+  const paymentIntentId = query.get("payment_intent")?.trim();
+  const isKnown = orderId && orderId.length <= 128 && paymentIntentId && paymentIntentId.length <= 256;
+  return isKnown ? { kind: "payment", orderId, paymentIntentId, hasSucceeded } : null;
 }
 
 /** What became of a payment that its payer has confirmed, by the provider's word for it. */

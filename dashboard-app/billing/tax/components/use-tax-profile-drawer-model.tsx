@@ -1,5 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useRef, useState } from "react";
+import { isProofUploadAllowed } from "#app/billing/payout-destinations";
 import {
   focusFirstInvalidField,
   ReadinessAlert,
@@ -10,6 +11,7 @@ import {
   requestFleetVatValidationRetry,
   useFleetVerificationCase,
   useInvalidateFleetMarketplaceReadiness,
+  VersionConflictError,
 } from "#app/marketplace/readiness";
 import { TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { useTranslations } from "#ui/environment";
@@ -97,6 +99,7 @@ export function useTaxProfileDrawerModel({
 }: TaxProfileDrawerOptions): TaxProfileDrawerModel {
   const t = useTranslations("taxProfileForm");
   const tEvidence = useTranslations("taxEvidence");
+  const tCase = useTranslations("documentCase");
   const tCommon = useTranslations("common");
   const tax = useOrganizationTaxProfile({ enabled, ...(given && { organizationId: given }) });
   const { organizationId, taxProfileCase, form, setForm, canEdit, canSubmit, caseQuery } = tax;
@@ -125,6 +128,7 @@ export function useTaxProfileDrawerModel({
   const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
   const vatRetry = useMutation({
     mutationFn: () => requestFleetVatValidationRetry(verification.data?.version ?? 0),
+    onError: (error) => toast.error(tCase(error instanceof VersionConflictError ? "conflict" : "failed")),
     onSettled: refreshReadiness,
     meta: { silent: true },
   });
@@ -184,6 +188,10 @@ export function useTaxProfileDrawerModel({
               ? {
                   file: proof.held?.purpose === purpose ? proof.held.file : null,
                   onFileChange: (file) => {
+                    if (!isProofUploadAllowed(file.type, file.size)) {
+                      toast.error(tEvidence("errors.invalid"));
+                      return;
+                    }
                     setProofErrorShown(false);
                     proof.pick({ file, purpose });
                   },

@@ -1,7 +1,7 @@
 import { useFleetVehicleTypes } from "#app/fleet/vehicle-types";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
-import { Skeleton } from "#ui/foundation";
+import { Button, Skeleton } from "#ui/foundation";
 import type { FleetBookingPageView } from "../rules/booking-page-settings";
 
 type BookingVehicleChoiceProps = {
@@ -26,8 +26,18 @@ export function BookingVehicleChoice({ page, value, disabled, onChange }: Bookin
   }
   const toggle = (id: string, isOffered: boolean) =>
     onChange(cards.map((card) => card.id).filter((other) => (other === id ? isOffered : value.includes(other))));
+  // Customers then have nothing to choose.
+  const isNoneOffered = value.length > 0 && !cards.some(({ id }) => value.includes(id));
   return (
     <fieldset disabled={disabled} aria-labelledby="booking-page-vehicles" className="grid gap-3 sm:grid-cols-2">
+      {isNoneOffered && (
+        <div role="status" className="flex flex-wrap items-center gap-3 text-amber-text text-sm sm:col-span-2">
+          {t("vehiclesGone")}
+          <Button variant="outline" size="chat" onClick={() => onChange([])}>
+            {t("vehiclesAll")}
+          </Button>
+        </div>
+      )}
       {cards.map(({ id, name }) => (
         // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox inside is the control.
         <label key={id} className="flex cursor-pointer items-center gap-2.5 text-sm">

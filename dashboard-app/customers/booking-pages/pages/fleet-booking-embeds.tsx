@@ -7,7 +7,7 @@ import { assertLocale, type Locale, SUPPORTED_LOCALES } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
-import { InfoPopover } from "#ui/overlays";
+import { InfoHint } from "#ui/overlays";
 import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { FleetCustomerPortalGate } from "../components/fleet-customer-portal-gate";
@@ -150,9 +150,7 @@ function EmbedCode({ slug, title, isOpen }: EmbedCodeProps) {
           title={
             <span className="flex items-center gap-1">
               {t(`${kind}.title`)}
-              <InfoPopover label={t("moreAbout", { topic: t(`${kind}.title`) })} title={t(`${kind}.title`)}>
-                <p>{t(`${kind}.description`)}</p>
-              </InfoPopover>
+              <InfoHint label={t(`${kind}.title`)} description={t(`${kind}.description`)} />
             </span>
           }
         >

@@ -1,7 +1,7 @@
 import { Send } from "lucide-react";
 import { useState } from "react";
 import { LoadFailure } from "#app/fleet-admin/kit";
-import { useFleetSettings, useKeptChanges } from "#app/fleet-admin/settings";
+import { useFleetSettings } from "#app/fleet-admin/settings";
 import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { useActiveOrganization } from "#app/runtime";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
@@ -51,7 +51,7 @@ function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
   const fleetSettings = useFleetSettings(fleet.id);
   const access = useOnlinePaymentAccess();
   const { roles, isLoading: rolesLoading } = useActiveMemberRoles();
-  const [changes, setChanges] = useKeptChanges(`direct-orders/${fleet.id}`, NO_CHANGES);
+  const [changes, setChanges] = useState(NO_CHANGES);
   // Two saves and a reload in between are one run: what is changed meanwhile would be lost.
   const [isSaving, setSaving] = useState(false);
 

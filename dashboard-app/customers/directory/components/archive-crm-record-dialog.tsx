@@ -46,7 +46,7 @@ export function ArchiveCrmRecordDialog({ organizationId, record, name, onClose }
           <AlertDialogCancel disabled={archive.isPending} className="h-11 text-sm">
             {t("form.cancel")}
           </AlertDialogCancel>
-          <Button size="sm" className="px-4" onClick={confirm} disabled={archive.isPending}>
+          <Button size="sm" className="px-4 text-sm" onClick={confirm} disabled={archive.isPending}>
             {archive.isPending && <Spinner className="size-4" />}
             {t("rowActions.archive")}
           </Button>

@@ -5,7 +5,7 @@ import { ChipInput, SelectField, SelectFieldShell, StandardInput, StandardTextar
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundation";
 import { normalizeOrderEmailSender } from "../rules/crm-form-utils";
 import { CRM_ACCOUNT_TYPES, crmAccountTypeLabel } from "../rules/crm-utils";
-import type { CrmFormProps } from "./crm-form-props";
+import { COMPACT_TEXTAREA, type CrmFormProps } from "./crm-form-props";
 import { CrmShipmentNotificationsRow } from "./crm-shipment-notifications-row";
 
 const EXAMPLE_SHORT_NAME = "KRANZ";
@@ -62,6 +62,7 @@ export function CrmAccountForm({ values, onChange, senderDraft, onSenderDraftCha
             />
             <CrmShipmentNotificationsRow accountId={accountId} accountName={values.displayName.trim()} />
             <StandardTextarea
+              containerStyle={COMPACT_TEXTAREA}
               label={t("notesLabel")}
               value={values.notes}
               onChange={({ target }) => onChange({ notes: target.value })}

@@ -59,6 +59,7 @@ export function CrmContactForm({ values, onChange, accounts }: CrmFormProps & { 
       </div>
       <PhoneInputLazy
         id="crm-contact-phone"
+        className="h-10! text-sm!"
         label={t("contactFields.phone")}
         value={values.phone}
         onChange={({ target }) => onChange({ phone: target.value })}

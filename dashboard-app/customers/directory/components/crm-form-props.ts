@@ -5,3 +5,6 @@ export type CrmFormProps = {
   /** Changes some values and leaves the others as they are by then. */
   onChange: (change: Partial<CrmFormValues>) => void;
 };
+
+/** Lets several lines of text look like the fields beside them. */
+export const COMPACT_TEXTAREA = { "--st-font-size": "14px", "--st-border-radius": "8px" };

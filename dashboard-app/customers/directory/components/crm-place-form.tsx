@@ -12,7 +12,7 @@ import {
 } from "../rules/crm-utils";
 import { CrmAddressFields } from "./crm-address-fields";
 import { CrmAccountSelect } from "./crm-contact-form";
-import type { CrmFormProps } from "./crm-form-props";
+import { COMPACT_TEXTAREA, type CrmFormProps } from "./crm-form-props";
 
 const NEW_ADDRESS = "new";
 const NOBODY = "none";
@@ -96,11 +96,13 @@ export function CrmPlaceForm({ values, onChange, place, accounts, contacts, addr
         />
       </div>
       <StandardTextarea
+        containerStyle={COMPACT_TEXTAREA}
         label={t("placeFields.instructions")}
         value={values.instructions}
         onChange={({ target }) => onChange({ instructions: target.value })}
       />
       <StandardTextarea
+        containerStyle={COMPACT_TEXTAREA}
         label={t("placeFields.accessNotes")}
         value={values.accessNotes}
         onChange={({ target }) => onChange({ accessNotes: target.value })}

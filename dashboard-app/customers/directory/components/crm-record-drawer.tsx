@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from "react";
+import { LeaveQuestion } from "#app/fleet-admin/kit";
 import type { CrmAddress } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -41,6 +42,10 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   const change = (changed: Partial<CrmFormValues>) => setValues((current) => ({ ...current, ...changed }));
   const canSave = organizationId !== "" && !saving && canSubmitCrmForm(section, values, senderDraft);
   const title = TITLES[section];
+  const isChanged =
+    senderDraft.trim() !== "" || JSON.stringify(values) !== JSON.stringify(crmFormValuesFromRecord(record));
+  const [isLeaving, setLeaving] = useState(false);
+  const close = () => (isChanged && !isLeaving && !saving ? setLeaving(true) : onClose());
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -76,7 +81,7 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   }
 
   return (
-    <Drawer open onOpenChange={(staysOpen) => !staysOpen && onClose()}>
+    <Drawer open onOpenChange={(staysOpen) => !staysOpen && close()}>
       <DrawerPanel showBackdrop>
         <form
           className="flex min-h-0 flex-1 flex-col"
@@ -131,35 +136,41 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
             )}
           </DrawerPanelBody>
           <DrawerPanelFooter className="flex-wrap">
-            <Button type="submit" size="chat" className="h-11" disabled={!canSave}>
-              {saving && <Spinner className="size-4" />}
-              {t("form.save")}
-            </Button>
-            {section === "accounts" && (
+            {isLeaving ? (
+              <LeaveQuestion onStay={() => setLeaving(false)} onLeave={onClose} />
+            ) : (
               <>
-                <Button
-                  variant="outline"
-                  size="chat"
-                  className="h-11"
-                  disabled={!canSave}
-                  onClick={() => submit("contact")}
-                >
-                  {t("form.saveAddContact")}
+                <Button type="submit" size="chat" className="h-11" disabled={!canSave}>
+                  {saving && <Spinner className="size-4" />}
+                  {t("form.save")}
                 </Button>
-                <Button
-                  variant="outline"
-                  size="chat"
-                  className="h-11"
-                  disabled={!canSave}
-                  onClick={() => submit("place")}
-                >
-                  {t("form.saveAddPlace")}
+                {section === "accounts" && (
+                  <>
+                    <Button
+                      variant="outline"
+                      size="chat"
+                      className="h-11"
+                      disabled={!canSave}
+                      onClick={() => submit("contact")}
+                    >
+                      {t("form.saveAddContact")}
+                    </Button>
+                    <Button
+                      variant="outline"
+                      size="chat"
+                      className="h-11"
+                      disabled={!canSave}
+                      onClick={() => submit("place")}
+                    >
+                      {t("form.saveAddPlace")}
+                    </Button>
+                  </>
+                )}
+                <Button variant="ghost" size="chat" className="h-11 sm:ms-auto" onClick={close}>
+                  {t("form.cancel")}
                 </Button>
               </>
             )}
-            <Button variant="ghost" size="chat" className="h-11 sm:ms-auto" onClick={onClose}>
-              {t("form.cancel")}
-            </Button>
           </DrawerPanelFooter>
         </form>
       </DrawerPanel>

@@ -1,6 +1,6 @@
 import { Contact, RotateCw, SearchX } from "lucide-react";
 import type { ReactNode } from "react";
-import { useTranslations } from "#ui/environment";
+import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { EmptyState, RecordTable, type RecordTableColumn, TableCell, TableRow } from "#ui/tables";
 
@@ -12,6 +12,8 @@ type CrmTableProps<Data> = {
   records: readonly Data[];
   /** What is looked for; an empty list then says so. */
   search: string;
+  /** Puts the records in alphabetical order; without it they stay as they come. */
+  nameOf?: (record: Data) => string;
   /** The words of a record that a search looks at. */
   textOf: (record: Data) => string;
   getId: (record: Data) => string;
@@ -28,13 +30,16 @@ export function CrmTable<Data>({
   list,
   records,
   search,
+  nameOf,
   textOf,
   getId,
   onOpen,
 }: CrmTableProps<Data>) {
   const t = useTranslations("fleetCrmManager");
+  const locale = useLocale();
   const wanted = search.trim().toLowerCase();
-  const found = records.filter((record) => textOf(record).toLowerCase().includes(wanted));
+  const matching = records.filter((record) => textOf(record).toLowerCase().includes(wanted));
+  const found = nameOf ? matching.sort((a, b) => nameOf(a).localeCompare(nameOf(b), locale)) : matching;
 
   if (list.isError && !list.data) {
     return (

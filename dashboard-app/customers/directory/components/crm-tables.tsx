@@ -23,6 +23,8 @@ type CrmTablesProps = {
   onArchive: (record: CrmSectionRecord) => void;
 };
 
+/** Nothing is known. */
+const MISSING = "—";
 const ACTIONS_CLASS = "w-px whitespace-nowrap text-end";
 const NONE: never[] = [];
 
@@ -64,6 +66,7 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
       help={t("accountHelp")}
       list={directory.accounts}
       records={directory.accounts.data?.accounts ?? NONE}
+      nameOf={({ displayName }) => displayName}
       search={search}
       textOf={({ displayName, shortName, notes }) => [displayName, shortName, notes].join("\n")}
       getId={({ id }) => id}
@@ -80,7 +83,8 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
           header: t("columns.connection"),
           cell: (account) => {
             const link = linkOf(account);
-            return link && <Badge variant={LINK_TONES[link.status]}>{tCustomers(`status.${link.status}`)}</Badge>;
+            if (!link) return MISSING;
+            return <Badge variant={LINK_TONES[link.status]}>{tCustomers(`status.${link.status}`)}</Badge>;
           },
         },
         { id: "status", header: t("columns.status"), cell: ({ status }) => <CrmStatusBadge status={status} /> },
@@ -89,7 +93,7 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
           header: t("columns.updated"),
           headerClassName: "max-xl:hidden",
           className: "text-trovela-grey max-xl:hidden",
-          cell: ({ updatedAt, createdAt }) => formatCrmTimestamp(updatedAt ?? createdAt, locale),
+          cell: ({ updatedAt, createdAt }) => formatCrmTimestamp(updatedAt ?? createdAt, locale) || MISSING,
         },
         {
           id: "actions",
@@ -121,6 +125,7 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
       help={t("contactHelp")}
       list={directory.contacts}
       records={directory.contacts.data?.contacts ?? NONE}
+      nameOf={({ name }) => name}
       search={search}
       textOf={({ name, role, phone, email, accountId }) =>
         [name, role, phone, email, accountName(accountId)].join("\n")
@@ -133,9 +138,9 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
           header: t("contactLabel"),
           cell: ({ name, email }) => <CrmNameCell title={name} subtitle={email} />,
         },
-        { id: "account", header: t("accountLabel"), cell: ({ accountId }) => accountName(accountId) },
-        { id: "role", header: t("columns.role"), cell: ({ role }) => role },
-        { id: "phone", header: t("contactFields.phone"), cell: ({ phone }) => phone },
+        { id: "account", header: t("accountLabel"), cell: ({ accountId }) => accountName(accountId) || MISSING },
+        { id: "role", header: t("columns.role"), cell: ({ role }) => role || MISSING },
+        { id: "phone", header: t("contactFields.phone"), cell: ({ phone }) => phone || MISSING },
         { id: "status", header: t("columns.status"), cell: ({ status }) => <CrmStatusBadge status={status} /> },
         {
           id: "actions",
@@ -164,6 +169,7 @@ export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTabl
       help={t("placeDrawerDescription")}
       list={directory.places}
       records={directory.places.data?.places ?? NONE}
+      nameOf={({ label }) => label}
       search={search}
       textOf={(place) => [place.label, crmPlaceAddressLine(place), accountName(place.accountId)].join("\n")}
       getId={({ id }) => id}
@@ -174,7 +180,7 @@ export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTabl
           header: t("placeLabel"),
           cell: (place) => <CrmNameCell title={place.label} subtitle={crmPlaceAddressLine(place)} />,
         },
-        { id: "account", header: t("accountLabel"), cell: ({ accountId }) => accountName(accountId) },
+        { id: "account", header: t("accountLabel"), cell: ({ accountId }) => accountName(accountId) || MISSING },
         { id: "kind", header: t("columns.kind"), cell: ({ kind }) => crmPlaceKindLabel(kind, t) },
         {
           id: "stopType",

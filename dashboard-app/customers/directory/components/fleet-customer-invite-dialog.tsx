@@ -7,6 +7,7 @@ import { StandardInput, StandardTextarea } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
+import { COMPACT_TEXTAREA } from "./crm-form-props";
 
 const MAX_MESSAGE_LENGTH = 500;
 
@@ -57,6 +58,7 @@ export function FleetCustomerInviteDialog({ onClose, onInvited }: FleetCustomerI
             onChange={({ target }) => setEmail(target.value)}
           />
           <StandardTextarea
+            containerStyle={COMPACT_TEXTAREA}
             id="fleet-customer-invite-message"
             label={t("message")}
             placeholder={t("messagePlaceholder")}

@@ -175,7 +175,8 @@ export function AssignDriverForm({
             <SubcontractorSuggestions
               order={order}
               organizationId={organizationId}
-              onChange={setExternal}
+              // Plates that were typed stay with whoever is chosen.
+              onChange={(found) => setExternal((typed) => ({ ...typed, ...found }))}
               onPrice={setPrice}
               onCarrier={(found) => {
                 setCarrier(found);

@@ -1,3 +1,4 @@
+export * from "../data/use-create-order-toggle";
 export * from "../data/use-dispatch-overlays";
 export * from "../data/use-live-fleet-drivers";
 export { matchesBoardSearch } from "../rules/board-orders";

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { getDashboardPlatform } from "#app/runtime";
 import { IdentityVerificationSubject } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { useTranslations } from "#ui/environment";
@@ -6,20 +6,45 @@ import { QrCode } from "#ui/media";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import type { IdentityCheckAction } from "./identity-check-actions";
+import { canActOnCheck } from "./identity-check-state";
 import type { FleetPeopleChecks, IdentityCheckEntry } from "./use-fleet-people-checks";
 
 const PHONE_CODE_PX = 176;
+const PHONE_INTERVAL_MS = 10_000;
 
 type Running = { personId: string; action: IdentityCheckAction };
 type Shown = { kind: "link" | "phone"; name: string; link: string };
 
 const nameOf = ({ firstName, lastName }: IdentityCheckEntry) => `${firstName} ${lastName}`.trim();
 
+const subjectOf = ({ personId }: IdentityCheckEntry) => ({
+  purpose: IdentityVerificationSubject.FLEET_PERSON,
+  personId,
+});
+
 /** What a list of people does for the identity check of each. `dialog` belongs beside the list. */
 export function useCheckActions(checks: FleetPeopleChecks) {
   const t = useTranslations("fleetChecks");
   const [running, setRunning] = useState<Running | null>(null);
   const [shown, setShown] = useState<Shown | null>(null);
+
+  const [phonePersonId, setPhonePersonId] = useState<string | null>(null);
+
+  const { refresh, data, viewOf } = checks;
+  const phoneCheck = data?.people.find(({ personId }) => personId === phonePersonId);
+  const phoneView = phoneCheck && viewOf(subjectOf(phoneCheck), phoneCheck.snapshot);
+  const isPhoneNeeded = phoneView !== undefined && canActOnCheck(phoneView);
+  const isPhoneFollowed = isPhoneNeeded || phoneView === "preparing" || phoneView === "checking";
+  // What is done on the phone shows here only when it is looked for.
+  useEffect(() => {
+    if (!isPhoneFollowed) return;
+    const timer = setInterval(refresh, PHONE_INTERVAL_MS);
+    window.addEventListener("focus", refresh);
+    return () => {
+      clearInterval(timer);
+      window.removeEventListener("focus", refresh);
+    };
+  }, [isPhoneFollowed, refresh]);
 
   async function run(check: IdentityCheckEntry, action: IdentityCheckAction, work: () => Promise<void>) {
     setRunning({ personId: check.personId, action });
@@ -36,7 +61,7 @@ export function useCheckActions(checks: FleetPeopleChecks) {
     return answer.status === "ready" ? answer.link : null;
   }
 
-  const dialog: ReactNode = shown && (
+  const dialog: ReactNode = shown && (shown.kind === "link" || isPhoneNeeded) && (
     <Dialog open onOpenChange={(isOpen) => isOpen || setShown(null)}>
       <DialogContent>
         <DialogHeader>
@@ -57,11 +82,7 @@ export function useCheckActions(checks: FleetPeopleChecks) {
   return {
     dialog,
     pendingOf: (personId: string) => (running?.personId === personId ? running.action : null),
-    verify: (check: IdentityCheckEntry) =>
-      run(check, "verify", () => {
-        const subject = { purpose: IdentityVerificationSubject.FLEET_PERSON, personId: check.personId };
-        return checks.start(subject, check.snapshot);
-      }),
+    verify: (check: IdentityCheckEntry) => run(check, "verify", () => checks.start(subjectOf(check), check.snapshot)),
     send: (check: IdentityCheckEntry) =>
       run(check, "send", async () => {
         const answer = await checks.sendLink(check.personId, check.snapshot);
@@ -82,7 +103,9 @@ export function useCheckActions(checks: FleetPeopleChecks) {
     phone: (check: IdentityCheckEntry) =>
       run(check, "phone", async () => {
         const link = await linkOf(check);
-        if (link) setShown({ kind: "phone", name: nameOf(check), link });
+        if (!link) return;
+        setPhonePersonId(check.personId);
+        setShown({ kind: "phone", name: nameOf(check), link });
       }),
   };
 }

@@ -1,10 +1,14 @@
+import { useFleetLegalForm } from "#app/fleet-admin/company";
 import { useFormatter, useTranslations } from "#ui/environment";
 import type { PlatformAccessPageId } from "../rules/access-pages";
 import type { PlatformAccessOpenSteps, PlatformAccessSummary } from "../rules/access-summary";
 
+const PEOPLE_TITLES = { sole_owner: "titleSoleOwner", partnership: "titlePartnership", corporation: "title" } as const;
+
 /** Names the steps of a fleet's application. */
 export function usePlatformAccessPageTitle() {
   const t = useTranslations("fleetMarketplaceReadiness");
+  const { structure } = useFleetLegalForm();
   return (id: PlatformAccessPageId): string => {
     switch (id) {
       case "business_details":
@@ -12,7 +16,7 @@ export function usePlatformAccessPageTitle() {
       case "company_check":
         return t("items.BUSINESS_VERIFICATION.title");
       case "people":
-        return t("items.PEOPLE_VERIFICATION.title");
+        return t(`items.PEOPLE_VERIFICATION.${PEOPLE_TITLES[structure ?? "corporation"]}`);
       case "business_registration":
         return t("items.BUSINESS_REGISTRATION_DOCUMENT.title");
       case "tax":

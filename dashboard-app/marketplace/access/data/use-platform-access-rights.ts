@@ -13,13 +13,18 @@ export function usePlatformAccessRights() {
   const { roles, isLoading } = useActiveMemberRoles();
   const canManage = canManageFleetPlatformAccessFromRoles(roles);
   const canManageBilling = canManageFleetBillingFromRoles(roles);
-  const isMoney = ({ section }: PlatformAccessPage) => section === "finance";
+  const isOwner = roles.includes("owner");
+
+  function lockedBy({ id, section }: PlatformAccessPage): PlatformAccessLock | null {
+    if (!canManage) return null;
+    if (id === "people" && !isOwner) return "owner";
+    return section === "finance" && !canManageBilling ? "billing" : null;
+  }
   return {
     isLoading,
     canManage,
-    canOpen: (page: PlatformAccessPage) => canManage && (!isMoney(page) || canManageBilling),
-    lockedBy: (page: PlatformAccessPage): PlatformAccessLock | null =>
-      canManage && isMoney(page) && !canManageBilling ? "billing" : null,
+    canOpen: (page: PlatformAccessPage) => canManage && lockedBy(page) === null,
+    lockedBy,
   };
 }
 

@@ -63,6 +63,7 @@ export function ReviewView({ readiness, verificationCase, pages, rights, onBack,
   const t = useTranslations("fleetPlatformAccess.review");
   const tAccess = useTranslations("fleetPlatformAccess");
   const tPlatform = useTranslations("platformAccess");
+  const tReadiness = useTranslations("fleetMarketplaceReadiness");
   const titleOf = usePlatformAccessPageTitle();
   const organizationId = useActiveFleetOrganizationId();
   const queryClient = useQueryClient();
@@ -82,7 +83,7 @@ export function ReviewView({ readiness, verificationCase, pages, rights, onBack,
 
   const open = pages.filter(({ required, done }) => required && !done);
   const isSubmittable = submission.state === "ready_to_submit" || submission.state === "changes_requested";
-  const isOver = !isSubmittable && submission.state !== "collecting";
+  const isOver = !isSubmittable && !submission.canSubmit && submission.state !== "collecting";
   const canSubmit = submission.canSubmit && open.length === 0 && rights.canManage;
   const [next] = open;
 
@@ -121,6 +122,14 @@ export function ReviewView({ readiness, verificationCase, pages, rights, onBack,
       {!isOver && open.length > 0 && (
         <p className="text-sm">
           <span className="font-semibold">{t("missing", { count: open.length })}</span> {t("missingBody")}
+        </p>
+      )}
+      {!isOver && open.length === 0 && !submission.canSubmit && (
+        <p className="text-sm">
+          <span className="font-semibold">
+            {submission.blockingCodes.map((code) => tReadiness(`items.${code}.title`)).join(", ")}
+          </span>{" "}
+          {t("missingBody")}
         </p>
       )}
       {!isOver && open.length === 0 && submission.viewerCanAcceptTerms && (
@@ -194,7 +203,7 @@ function Rows({ pages, verificationCase, rights, onOpen }: RowsProps) {
                 </span>
                 {text && <span className="block truncate text-trovela-grey">{text}</span>}
               </span>
-              {(rights.canOpen(page) || rights.lockedBy(page)) && (
+              {(rights.canOpen(page) || (rights.lockedBy(page) && !page.done)) && (
                 <Button variant="outline" size="chat" aria-label={`${label}: ${title}`} onClick={() => onOpen(page.id)}>
                   {label}
                 </Button>

@@ -1,3 +1,4 @@
+import { Plus } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import {
   DispatchMap,
@@ -6,6 +7,7 @@ import {
   type MapFocus,
   mapViewOf,
   orderMapStops,
+  useDispatchCreateOrderToggle,
   useDispatchOverlays,
 } from "#app/dispatch/board/components";
 import type { OrderBoardRow } from "#app/marketplace";
@@ -14,7 +16,7 @@ import { TENDER_SEARCH_PARAM, useAvailableTenderInvitations } from "#app/marketp
 import { VehicleTypesProvider } from "#app/order-detail/components";
 import { createLazyClientComponent, useSearchParams } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { Spinner } from "#ui/foundation";
+import { Button, Spinner } from "#ui/foundation";
 import { MarketOrderList, type MarketplaceGroup } from "../components/market-order-list";
 import { type MarketplaceBoard, useMarketplaceBoard } from "../data/use-marketplace-board";
 
@@ -43,6 +45,8 @@ export function FleetPlatformWorkspace() {
 
 function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
   const t = useTranslations("marketplaceBoard");
+  const tDispatch = useTranslations("fleetDispatch");
+  const createOrder = useDispatchCreateOrderToggle("workspace");
   const [gate, setGate] = useState<MarketplaceBoardGateState>("loading");
   const { organizationId, drivers, mapCenter } = board;
   const [group, setGroup] = useState<MarketplaceGroup>(
@@ -107,7 +111,14 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
           focus={focus}
           onMapClick={() => setSelectedId(null)}
           onMarkerClick={(type, id) => type === "order" && setSelectedId(id)}
-        />
+        >
+          {createOrder.visible && !createOrder.active && (
+            <Button size="chat" className="absolute start-4 top-4 h-10" onClick={createOrder.toggle}>
+              <Plus aria-hidden="true" />
+              {tDispatch("toolbar.createOrder")}
+            </Button>
+          )}
+        </DispatchMap>
       </div>
       <DispatchOverlayHost
         board={{ organizationId, drivers, jobCounts: NO_COUNTS, orders: { orders, refetch: board.refetch } }}

@@ -4,17 +4,18 @@ import { type TenderInvitation, type TenderLot, TenderPriceUnit } from "#sdk/gen
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import type { TenderActionRunner } from "../data/use-tender-action";
-import { useTenderConditions } from "../data/use-tender-conditions";
 import type { TenderActions } from "../data/use-tender-invitation";
 import { formatCentsDecimal } from "../rules/calendar-date";
 import { ownStandingBid, type TenderStatusView } from "../rules/invitation-status";
-import { lotMonthlyEstimate } from "../rules/lot-estimate";
-import { beginBidDraft, buildTenderBids, isLotOpenForPrice, parseBidPrice } from "../rules/tender-bid";
+import { lotMonthlyEstimate, offerTotal } from "../rules/lot-estimate";
+import { type BidDraft, beginBidDraft, buildTenderBids, isLotOpenForPrice, parseBidPrice } from "../rules/tender-bid";
+import { unsentBids } from "../state/unsent-bids";
 import { TenderDeviationFields } from "./tender-deviation-fields";
 import { TenderFailureText } from "./tender-failure-text";
 import { TenderPriceField } from "./tender-price-field";
 
 type TenderBidFormProps = {
+  organizationId: string;
   invitation: TenderInvitation;
   client: TenderActions | undefined;
   action: TenderActionRunner;
@@ -27,6 +28,7 @@ type TenderBidFormProps = {
 
 /** An offer in a tender: prices, what differs from what was asked for, and the way to send or take it back. */
 export function TenderBidForm({
+  organizationId,
   invitation,
   client,
   action,
@@ -38,9 +40,10 @@ export function TenderBidForm({
   const t = useTranslations("tenders.invitation");
   const tScreen = useTranslations("tenderScreen");
   const locale = useLocale();
-  const conditions = useTenderConditions();
   const form = useRef<HTMLFormElement>(null);
-  const [draft, setDraft] = useState(() => beginBidDraft(invitation));
+  const draftKey = `${organizationId}/${invitation.tenderId}`;
+  const [unsent, setUnsent] = useState(() => unsentBids.get(draftKey));
+  const draft = (status.canBid && unsent) || beginBidDraft(invitation);
   const [invalidLotIds, setInvalidLotIds] = useState<readonly string[]>([]);
   const [invalidField, setInvalidField] = useState<string>();
   const { pending, failure } = action;
@@ -54,9 +57,18 @@ export function TenderBidForm({
   };
   const openLots = invitation.lots.filter(isLotOpenForPrice);
 
+  function change(next: BidDraft): void {
+    unsentBids.set(draftKey, next);
+    setUnsent(next);
+  }
+  function forget(): void {
+    unsentBids.delete(draftKey);
+    setUnsent(undefined);
+  }
+
   async function submit(): Promise<void> {
     if (!client || !mayEdit || isBusy) return;
-    const checked = buildTenderBids(invitation, draft);
+    const checked = buildTenderBids(invitation, draft, locale);
     if (!("bids" in checked)) {
       setInvalidLotIds(checked.invalidLotIds);
       setInvalidField(checked.invalid);
@@ -67,14 +79,16 @@ export function TenderBidForm({
     }
     const { bids } = checked;
     const sent = await action.run("submitBids", bids, (actionId) => client.submitBids({ actionId, bids }));
-    if (sent) setDraft(beginBidDraft(sent));
+    if (sent) forget();
   }
 
-  const withdraw = () => client && action.run("withdrawBids", null, client.withdrawBids);
+  async function withdraw(): Promise<void> {
+    if (client && (await action.run("withdrawBids", null, client.withdrawBids))) forget();
+  }
 
   const priceField = (lot: TenderLot) => {
     const text = textOf(lot);
-    const cents = parseBidPrice(text);
+    const cents = parseBidPrice(text, locale);
     const monthly = cents ? lotMonthlyEstimate(lot, Number(cents)).monthlyCents : null;
     const showsEstimate = monthly !== null && lot.priceUnit !== TenderPriceUnit.PER_MONTH;
     return (
@@ -85,7 +99,7 @@ export function TenderBidForm({
           invalid={invalidLotIds.includes(lot.id) || rejected === "amount_cents"}
           disabled={!mayEdit || !isLotOpenForPrice(lot) || pending === "submitBids"}
           onChange={(typed) => {
-            setDraft({ ...draft, prices: { ...draft.prices, [lot.id]: typed } });
+            change({ ...draft, prices: { ...draft.prices, [lot.id]: typed } });
             setInvalidLotIds(invalidLotIds.filter((id) => id !== lot.id));
           }}
         />
@@ -105,16 +119,15 @@ export function TenderBidForm({
       invalid={invalidField ?? rejected}
       disabled={isBusy}
       onChange={(next) => {
-        setDraft(next);
+        change(next);
         setInvalidField(undefined);
       }}
     />
   );
 
-  const prices = openLots.map((lot) => parseBidPrice(textOf(lot)) ?? 0n);
-  const total = prices.reduce((sum, cents) => sum + cents, 0n);
-  const [unit] = openLots.map(({ priceUnit }) => priceUnit);
-  const hasTotal = prices.filter((cents) => cents > 0n).length > 1 && openLots.every((lot) => lot.priceUnit === unit);
+  const prices = openLots.map((lot) => ({ lot, cents: Number(parseBidPrice(textOf(lot), locale) ?? 0n) }));
+  const total = offerTotal(prices.filter(({ cents }) => cents > 0));
+  const totalAmount = total && formatMoney(total.cents, "EUR", locale);
   return (
     <form
       ref={form}
@@ -128,11 +141,12 @@ export function TenderBidForm({
       {children({ priceField, deviation })}
       <footer className="flex shrink-0 flex-wrap items-center gap-x-4 gap-y-2 border-trovela-creme border-t px-6 py-4">
         <div className="min-w-48 flex-1 text-sm">
-          {hasTotal && unit !== undefined && (
+          {totalAmount && (
             <p>
               {t("lots.totalNet")}{" "}
-              <span className="font-semibold tabular-nums">{formatMoney(Number(total), "EUR", locale)}</span>{" "}
-              <span className="text-trovela-grey">{conditions.priceUnit(unit)}</span>
+              <span className="font-semibold tabular-nums">
+                {total.isMonthly ? tScreen("monthly", { amount: totalAmount }) : totalAmount}
+              </span>
             </p>
           )}
           <TenderFailureText failure={failure} kinds={["submitBids", "withdrawBids"]} />
@@ -141,7 +155,12 @@ export function TenderBidForm({
               {tScreen("priceMissing")}
             </p>
           )}
-          {mayEdit && <p className="text-trovela-grey text-xs">{t("bar.confirmNote")}</p>}
+          {mayEdit && (
+            <p className="text-trovela-grey text-xs">
+              {status.hasBids && unsent && <span className="text-amber-text">{tScreen("unsent")} </span>}
+              {t("bar.confirmNote")}
+            </p>
+          )}
         </div>
         <div className="flex flex-wrap gap-2">
           {!mayEdit && (

@@ -47,6 +47,7 @@ export function TenderInvitationCard({ view: invitation, isSelected, onOpen }: T
     only?.kind === TenderLotKind.ONE_OFF && isValidDate(only.serviceDate)
       ? formatCalendarDate(only.serviceDate, locale)
       : conditions.scheduleLine(common) || distinct(lots.map(conditions.scheduleLine));
+  const unit = common.priceUnit ? conditions.priceUnit(common.priceUnit) : "";
   const answers = status.canBid ? (status.hasBids ? t("change") : t("open")) : t("view");
 
   function deadlineText(deadline: TenderDeadline): string {
@@ -64,13 +65,13 @@ export function TenderInvitationCard({ view: invitation, isSelected, onOpen }: T
       activateLabel={t("openLabel", { title: publicTitle })}
       onActivate={open}
       header={
-        <>
+        <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2 gap-y-0.5">
           <span className="font-semibold text-xs">{t("label")}</span>
           {status.phase !== "open" && (
             <Badge className="border-white/40 bg-transparent text-white">{tTender(status.labelKey)}</Badge>
           )}
-          <span className="ms-auto truncate text-xs tabular-nums">{deadlineText(status.deadline)}</span>
-        </>
+          <span className="ms-auto text-xs tabular-nums">{deadlineText(status.deadline)}</span>
+        </div>
       }
       vehicle={vehicle}
       origin={tOrigin("platform")}
@@ -81,7 +82,7 @@ export function TenderInvitationCard({ view: invitation, isSelected, onOpen }: T
       </p>
       <p className="truncate text-trovela-grey text-xs">{line}</p>
       {when && (
-        <p className="truncate text-xs" title={when}>
+        <p className="truncate text-xs" title={[when, unit].filter(Boolean).join(", ")}>
           {when}
         </p>
       )}

@@ -1,4 +1,4 @@
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { createLazyClientComponent } from "#app/runtime";
 import { Drawer, DrawerPanel } from "#ui/overlays";
 import type { TenderInvitationDrawerContentProps } from "./tender-drawer-content";
@@ -18,14 +18,17 @@ export function TenderInvitationDrawer({ organizationId, tenderId, onOpenChange 
     // Whoever sees tenders is likely to open one; a failed load is tried again then.
     if (organizationId) loadContent().catch(() => {});
   }, [organizationId]);
+  // The tender stays in view while its drawer closes.
+  const [shownId, setShownId] = useState(tenderId);
+  if (tenderId && tenderId !== shownId) setShownId(tenderId);
   return (
     <Drawer open={Boolean(organizationId && tenderId)} onOpenChange={onOpenChange} modal={false}>
       <DrawerPanel className="max-w-[54rem]">
-        {organizationId && tenderId && (
+        {organizationId && shownId && (
           <TenderInvitationDrawerContent
-            key={tenderId}
+            key={shownId}
             organizationId={organizationId}
-            tenderId={tenderId}
+            tenderId={shownId}
             onClose={() => onOpenChange(false)}
           />
         )}

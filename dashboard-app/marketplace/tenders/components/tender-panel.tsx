@@ -65,7 +65,13 @@ export function TenderPanel({ organizationId, invitation, onClose }: TenderPanel
           />
         </>
       ) : (
-        <TenderBidForm {...shared} status={status} onDecline={onDecline} onClose={onClose}>
+        <TenderBidForm
+          organizationId={organizationId}
+          {...shared}
+          status={status}
+          onDecline={onDecline}
+          onClose={onClose}
+        >
           {({ priceField, deviation }) => (
             <>
               {header}

@@ -29,6 +29,7 @@ export function TenderQuestionsSection({ invitation, client, action, mayAsk }: T
   const locale = useLocale();
   const [isAsking, setIsAsking] = useState(false);
   const { ownQuestions, lots, ownerDisplayName: owner, contact } = invitation;
+  if (ownQuestions.length === 0 && !mayAsk && !contact) return null;
   return (
     <TenderSection title={t("title")}>
       <div className="flex flex-col items-start gap-4">
@@ -130,6 +131,7 @@ function AskDialog({ open, onOpenChange, invitation: { lots }, client, action }:
             id={id}
             rows={4}
             maxLength={MAX_QUESTION_LENGTH}
+            aria-invalid={action.failure?.field === "body" || undefined}
             className="min-h-24 text-sm"
             value={text}
             disabled={isBusy}

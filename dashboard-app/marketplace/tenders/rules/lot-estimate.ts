@@ -65,3 +65,15 @@ export function lotMonthlyEstimate(lot: TenderLot, priceCents: number): MonthlyE
   const runsPerMonth = isShort ? whole(occurrences) : { numerator: occurrences * 365, denominator: 12 * days };
   return { monthlyCents: monthly(runsPerMonth), occurrencesInWindow: occurrences, windowDays: days };
 }
+
+/** What an offer for several lots comes to: once for single transports, in a month for regular work. */
+export function offerTotal(prices: readonly { lot: TenderLot; cents: number }[]): {
+  cents: number;
+  isMonthly: boolean;
+} | null {
+  const isOnce = prices.every(({ lot }) => lot.priceUnit === TenderPriceUnit.TOTAL);
+  const amounts = prices.map(({ lot, cents }) => (isOnce ? cents : lotMonthlyEstimate(lot, cents).monthlyCents));
+  const known = amounts.filter((amount) => amount !== null);
+  if (known.length < 2 || known.length < prices.length) return null;
+  return { cents: known.reduce((sum, amount) => sum + amount, 0), isMonthly: !isOnce };
+}

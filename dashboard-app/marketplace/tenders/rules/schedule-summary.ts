@@ -1,6 +1,6 @@
 import { RecurrenceFrequency, type RecurrenceRule } from "#sdk/gen/orders/v1/recurrence_pb";
 import { TenderDemandPeriod, type TenderSchedule } from "#sdk/gen/orders/v1/tender_pb";
-import { dateOfDayNumber, dayNumber, formatCalendarDate, isValidDate } from "./calendar-date";
+import { type CalendarDate, dateOfDayNumber, dayNumber, formatCalendarDate, isValidDate } from "./calendar-date";
 import type { TenderText } from "./tender-text";
 
 const demandPeriods = {
@@ -14,8 +14,8 @@ export const demandPeriodKey = (period: TenderDemandPeriod): "week" | "month" | 
   period === TenderDemandPeriod.UNSPECIFIED ? undefined : demandPeriods[period];
 
 /** 5 January 2026 was a Monday. */
-const weekdayName = (weekday: number, locale: string) =>
-  new Intl.DateTimeFormat(locale, { weekday: "long", timeZone: "UTC" }).format(Date.UTC(2026, 0, 4 + weekday));
+const weekdayName = (weekday: number, locale: string, style: "long" | "short" = "long") =>
+  new Intl.DateTimeFormat(locale, { weekday: style, timeZone: "UTC" }).format(Date.UTC(2026, 0, 4 + weekday));
 
 const positionWords: Record<string, Intl.LDMLPluralRule> = {};
 
@@ -39,7 +39,9 @@ export function tenderScheduleLine(
     case RecurrenceFrequency.DAILY:
       return { key: "schedule.daily", values: { interval, startsOn } };
     case RecurrenceFrequency.WEEKLY: {
-      const days = new Intl.ListFormat(locale).format(weekdays.map((day) => weekdayName(day, locale)));
+      const isLong = weekdays.length > 2;
+      const names = weekdays.map((day) => weekdayName(day, locale, isLong ? "short" : "long"));
+      const days = new Intl.ListFormat(locale, { style: isLong ? "narrow" : "long" }).format(names);
       return { key: "schedule.weekly", values: { interval, days, startsOn } };
     }
     case RecurrenceFrequency.MONTHLY: {
@@ -86,12 +88,19 @@ export function tenderScheduleSummary(
     const values = { min, max, period: texts.periodName(name), noticeHours };
     return { line: { key: "schedule.onDemand", values }, period, holidays: null };
   }
-  if (shape.case !== "fixed" || !startsOn) return null;
-  const line = tenderScheduleLine(shape.value, startsOn, texts);
+  if (shape.case !== "fixed" || !isValidDate(start) || !startsOn) return null;
+  const line = tenderScheduleLine(onNamedDays(shape.value, start), startsOn, texts);
   if (!line) return null;
   const region = shape.value.holidayRegion.trim().replace(/^[A-Z]{2}-/, "");
   return { line, period, holidays: region ? { key: "schedule.holidays", values: { region } } : null };
 }
+
+/** A rule that names no day repeats on that of its start. */
+const onNamedDays = (rule: RecurrenceRule, start: CalendarDate): RecurrenceRule => ({
+  ...rule,
+  weekdays: rule.weekdays.length > 0 ? rule.weekdays : [isoWeekdayOf(dayNumber(start))],
+  monthDay: rule.monthDay || start.day,
+});
 
 /** Day 0 was a Thursday. */
 const isoWeekdayOf = (day: number) => ((((day + 3) % 7) + 7) % 7) + 1;

@@ -95,10 +95,18 @@ export const isLotOpenForPrice = ({ status }: TenderLot): boolean =>
 
 const MAX_PRICE_CENTS = 100_000_000n;
 
+/** "1.280,50" without its point, where the language groups thousands by points. */
+function withoutGroups(amount: string, locale: string): string {
+  const parts = new Intl.NumberFormat(locale).formatToParts(10_000);
+  const mark = parts.find(({ type }) => type === "group")?.value.trim();
+  const isGrouped = mark && new RegExp(`^[1-9]\\d{0,2}([${mark}]\\d{3})+([^\\d${mark}]\\d{0,2})?$`).test(amount);
+  return isGrouped ? amount.replaceAll(mark, "") : amount;
+}
+
 /** The amount that was typed: nothing for an empty field, null for what is no price. */
-export function parseBidPrice(text: string): bigint | null | undefined {
+export function parseBidPrice(text: string, locale: string): bigint | null | undefined {
   if (text.trim() === "") return undefined;
-  const cents = parseMoneyInput(text.replace(/\s/g, ""));
+  const cents = parseMoneyInput(withoutGroups(text.replace(/\s/g, ""), locale));
   return cents !== null && cents > 0n && cents <= MAX_PRICE_CENTS ? cents : null;
 }
 
@@ -114,14 +122,14 @@ type BidCheck =
   | { invalidLotIds: string[]; invalid?: "vehicles_offered" | "valid_until" };
 
 /** The whole offer, ready to be sent, or what is still wrong with it. */
-export function buildTenderBids(invitation: TenderInvitation, draft: BidDraft): BidCheck {
+export function buildTenderBids(invitation: TenderInvitation, draft: BidDraft, locale: string): BidCheck {
   const bids: MessageInitShape<typeof TenderBidInputSchema>[] = [];
   const invalidLotIds: string[] = [];
   const open = invitation.lots.filter(isLotOpenForPrice);
   for (const lot of open) {
     const typed = draft.prices[lot.id];
     const standing = ownStandingBid(invitation, lot.id);
-    const amountCents = typed === undefined ? standing?.amountCents : parseBidPrice(typed);
+    const amountCents = typed === undefined ? standing?.amountCents : parseBidPrice(typed, locale);
     if (amountCents === undefined) continue;
     const defaults = bidDeviationDefaults(lot, invitation);
     if (amountCents === null || !defaults) {

@@ -19,7 +19,7 @@ import { dayNumber, formatMinuteOfDay, formatTenderFileSize, isValidDate } from 
 import { tenderDeadlineLabel, tenderInvitationStatusView } from "./invitation-status";
 import { lotMonthlyEstimate } from "./lot-estimate";
 import { recurrenceMatcher, tenderScheduleSummary } from "./schedule-summary";
-import { bidDeviationDefaults, validateBidDeviation } from "./tender-bid";
+import { bidDeviationDefaults, parseBidPrice, validateBidDeviation } from "./tender-bid";
 
 const now = Date.parse("2026-05-04T10:00:00Z");
 const inMinutes = (minutes: number) => timestampFromMs(now + minutes * 60_000);
@@ -119,6 +119,16 @@ it("binds an offer within its limits", () => {
   expect(check({ validUntil: day(2026, 6, 31) })).toBe("valid_until");
   expect(check({ vehiclesOffered: 0 })).toBe("vehicles_offered");
 });
+
+it.each([
+  ["1.280,5", "de", 128_050n],
+  ["1,280.50", "en", 128_050n],
+  ["12.800", "de", 1_280_000n],
+  ["1,285", "de", null],
+  ["1.280.5", "de", null],
+  ["89", "en", 8_900n],
+  [" ", "en", undefined],
+])("reads the price %j in %s", (text, locale, cents) => expect(parseBidPrice(text, locale)).toBe(cents));
 
 it("sends a deed that is tried again under the same name", () => {
   let count = 0;

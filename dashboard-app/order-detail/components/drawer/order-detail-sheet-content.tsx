@@ -36,7 +36,7 @@ import { VehicleTypesProvider } from "../list/order-vehicle-type-cell";
 import { OrderAgainLink } from "../order-again-link";
 import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
-import { orderState } from "../use-order-state";
+import { marketplaceStage, orderState } from "../use-order-state";
 import { type OrderViewer, useOrderViewer } from "../use-order-viewer";
 import { CustomerLoadingTimePanel } from "./loading-time-block";
 import { OrderActions } from "./order-actions";
@@ -148,7 +148,8 @@ function OrderBody({
   const locale = useLocale();
   const { copiedId, copy } = useCopiedReference();
   const [isHistoryOpen, setHistoryOpen] = useState(true);
-  const state = orderState(order, viewer.organizationId, ops);
+  const stage = policy.showCustomerUtilityActions ? {} : marketplaceStage(order, viewer.organizationId);
+  const state = orderState(order, viewer.organizationId, ops, stage);
   const head = useOrderHeadline({ order, state, ops, viewerKind: policy.kind });
   const catalogExtras = useCatalogExtras(order);
   const pricing = useOrderPricing(viewer)(order, { internalOps: ops, catalogExtras });
@@ -198,7 +199,7 @@ function OrderBody({
             size="icon"
             aria-label={t("footer.close")}
             onClick={onClose}
-            className="size-9 text-trovela-navy"
+            className="size-9 text-trovela-navy in-[.text-white]:text-white"
           >
             <X aria-hidden="true" className="size-5" />
           </Button>
@@ -217,7 +218,7 @@ function OrderBody({
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         {driverExecution?.panel && <div className="px-6 pt-4 empty:hidden">{driverExecution.panel}</div>}
         <div className="flex flex-col gap-3 px-6 py-4">
-          <OrderSheetHeadline headline={head.headline} subtitle={head.subtitle} />
+          <OrderSheetHeadline headline={head.headline} subtitle={assignBy ? undefined : head.subtitle} />
           {(policy.showCustomerUtilityActions || policy.canAddPriorityFee) && !state.isAwaitingPayment && (
             <DriverSearch
               order={order}

@@ -103,7 +103,7 @@ export function OrderReferenceChip({ reference, title, copyLabel, copied, onCopy
         aria-label={copyLabel}
         title={title}
         onClick={onCopy}
-        className="flex h-6 min-w-0 items-center gap-1.5 rounded-md bg-trovela-navy/8 px-2 font-mono font-semibold text-trovela-navy text-xs outline-none hover:bg-trovela-navy/15 focus-visible:ring-2 focus-visible:ring-trovela-blue"
+        className="flex h-6 min-w-0 items-center gap-1.5 rounded-md bg-trovela-navy/8 px-2 font-mono font-semibold text-trovela-navy text-xs outline-none hover:bg-trovela-navy/15 focus-visible:ring-2 focus-visible:ring-trovela-blue in-[.text-white]:bg-white/20 in-[.text-white]:text-white"
       >
         <span className="truncate">{reference}</span>
         <Icon aria-hidden="true" className="size-3 shrink-0" />

@@ -3,6 +3,7 @@ import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import {
   EXTRA_SERVICE_MODES,
   PRICING_MODES,
+  parseMoneyToCents,
   SHOP_CURRENCIES,
   SHOP_EXTRA_SERVICES,
   type WooCommerceConnection,
@@ -106,6 +107,8 @@ type ShippingPriceFieldsProps = { form: WooCommerceForm; onChange: (changes: Par
 function ShippingPriceFields({ form, onChange }: ShippingPriceFieldsProps) {
   const t = useTranslations("settingsPage.woocommerce");
   const { pricingMode: mode, pricingCurrency: currency } = form;
+  // It is not used for free deliveries, but keeps them from being saved until somebody corrects it.
+  const isFreeAboveUnreadable = parseMoneyToCents(form.freeAboveSubtotal, { positive: true }).issue !== null;
   const amount = (
     field: "liveAdjustmentPercent" | "fixedPrice" | "freeAboveSubtotal" | "carrierCostCeiling",
     label: string,
@@ -155,7 +158,7 @@ function ShippingPriceFields({ form, onChange }: ShippingPriceFieldsProps) {
         />
         {mode === "live" && amount("liveAdjustmentPercent", t("form.adjustment"), t("form.adjustmentHint"))}
         {mode === "fixed" && amount("fixedPrice", t("form.fixedPrice"))}
-        {mode !== "free" && amount("freeAboveSubtotal", t("form.freeAbove"))}
+        {(mode !== "free" || isFreeAboveUnreadable) && amount("freeAboveSubtotal", t("form.freeAbove"))}
         {amount(
           "carrierCostCeiling",
           t(mode === "free" ? "form.ceiling" : "form.ceilingOptional"),

@@ -1,5 +1,6 @@
 import type { QueryClient, QueryKey } from "@tanstack/react-query";
 import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace/getting-started";
+import { fleetMarketplaceReadinessQueryKey } from "#app/marketplace/readiness";
 import { ONBOARDING_STATUS_QUERY_KEY, reloadQueries } from "#app/runtime";
 import {
   invalidateDashboardInboxUnreadSummaries,
@@ -18,7 +19,7 @@ function refreshFor(actionKey: LifecycleActionKey, { organizationId = "none", us
   switch (actionKey) {
     case "fleet.use_platform":
     case "fleet.review_verification":
-      return { keys: [features, ["fleet-platform-access", organizationId], drivers], followUp: true };
+      return { keys: [features, fleetMarketplaceReadinessQueryKey(organizationId), drivers], followUp: true };
     case "driver.continue_application":
     case "driver.resolve_changes":
     case "driver.setup_payouts":

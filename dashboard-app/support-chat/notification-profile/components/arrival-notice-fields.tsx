@@ -1,6 +1,6 @@
-import { useState } from "react";
-import { resolveWebOrigin, useNow } from "#app/runtime";
+import { useNow } from "#app/runtime";
 import { arrivalNoticePreviewText, LEAD_MINUTES } from "#app/support-chat/shipment-notifications";
+import { TRACKING_ORIGIN } from "#sdk/addresses";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, Switch, ToggleGroup, ToggleGroupItem } from "#ui/fields";
 import { type NotificationProfileForm, withArrivalNotice } from "../rules/profile-form";
@@ -10,7 +10,7 @@ type ArrivalNotice = NotificationProfileForm["arrivalNotice"];
 
 const CHANNELS = ["sms", "whatsapp", "email"] as const;
 const STOPS = ["pickup", "delivery"] as const;
-const SAMPLE_CODE = "R3TX8VN2PL6D";
+const SAMPLE_LINK = `${TRACKING_ORIGIN}/t/R3TX8VN2PL6D`;
 
 type ArrivalNoticeFieldsProps = Pick<
   ShipmentNotificationFormProps,
@@ -155,7 +155,6 @@ type ArrivalPreviewProps = { notice: ArrivalNotice } & Pick<
 function ArrivalPreview({ notice, variant, senderName, customerName }: ArrivalPreviewProps) {
   const t = useTranslations("shipmentNotifications.arrival");
   const locale = useLocale();
-  const [link] = useState(() => `${resolveWebOrigin()}/t/${SAMPLE_CODE}`);
   const now = new Date(useNow());
   const text = arrivalNoticePreviewText({
     locale,
@@ -163,7 +162,7 @@ function ArrivalPreview({ notice, variant, senderName, customerName }: ArrivalPr
     stopKind: notice.stopKinds.length === 1 && notice.stopKinds[0] === "pickup" ? "pickup" : "delivery",
     timing: "eta",
     etaAt: new Date(now.getTime() + notice.leadMinutes * 60_000),
-    link,
+    link: SAMPLE_LINK,
     senderName,
     customerName: variant === "fleet" ? t("exampleCustomer") : customerName,
   });

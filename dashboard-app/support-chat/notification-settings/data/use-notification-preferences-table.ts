@@ -51,9 +51,12 @@ export function useNotificationPreferencesTable() {
     const cellId = cellIdOf(change);
     setPending((cells) => new Set(cells).add(cellId));
     const saved = lastSave.current.then(() => save(change));
-    lastSave.current = saved.catch(() => {});
+    const settled = saved.catch(() => {});
+    lastSave.current = settled;
     try {
       await saved;
+      // The platform may have settled more than was asked for.
+      if (lastSave.current === settled) queryClient.invalidateQueries({ queryKey });
     } finally {
       setPending((cells) => new Set([...cells].filter((id) => id !== cellId)));
     }

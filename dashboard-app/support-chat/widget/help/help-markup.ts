@@ -6,10 +6,14 @@ const ALLOWED_TAGS = [
 ];
 const ALLOWED_ATTR = ["href", "title", "src", "alt", "width", "height", "colspan", "rowspan", "start"];
 
-/** An article's text without anything that acts. Its links open beside the dashboard. */
-export function cleanHelpMarkup(html: string): string {
+/** An article's text without anything that acts. Its links open beside the dashboard; short ones begin at its own page. */
+export function cleanHelpMarkup(html: string, pageAddress: string | undefined): string {
   const purify = createDomPurify(window);
   purify.addHook("afterSanitizeAttributes", (element) => {
+    for (const name of ["href", "src"]) {
+      const address = element.getAttribute(name);
+      if (address && pageAddress) element.setAttribute(name, new URL(address, pageAddress).href);
+    }
     if (element.tagName !== "A") return;
     element.setAttribute("target", "_blank");
     element.setAttribute("rel", "noopener noreferrer");

@@ -117,10 +117,10 @@ export function HelpArticleView(props: HelpArticleViewProps) {
     queryFn: () => help?.fetchArticle(locale, entry.slug) ?? null,
     enabled: help !== undefined,
   });
-  const markup = useMemo(() => (data ? cleanHelpMarkup(data.html) : ""), [data]);
+  const fullPage = webAddress(help?.articleUrl?.(entry, locale));
+  const markup = useMemo(() => (data ? cleanHelpMarkup(data.html, fullPage) : ""), [data, fullPage]);
   if (isLoading) return <Connecting />;
   if (!data) return <LoadProblem onRetry={isError ? refetch : undefined} />;
-  const fullPage = webAddress(help?.articleUrl?.(entry, locale));
 
   function askSupport(): void {
     const text = t("helpHandoffDraft", { title: data?.title || entry.title });

@@ -42,6 +42,7 @@ export function SupportConversationScreen(props: SupportConversationScreenProps)
       onGuestContactChange={props.onGuestContactChange}
       persistDraft
       storageScopeKey={`${storageScopeKey}:conversation:${encodeURIComponent(conversationId)}`}
+      contactScopeKey={storageScopeKey}
     />
   );
 }

@@ -131,7 +131,9 @@ export function createSharedOrderConnection(options: ConnectionOptions) {
     async send(typed: string): Promise<boolean> {
       const text = typed.trim();
       if (!text || state.status !== "ready") return false;
-      const id = createSecureRandomId();
+      // The same words again are the same message: the fleet gets it once, even if only the first answer was lost.
+      const failed = state.messages.find((message) => message.localStatus === "failed" && message.text === text);
+      const id = failed?.id ?? createSecureRandomId();
       const outgoing: ChatTimelineMessage = {
         id,
         localId: id,
@@ -149,7 +151,7 @@ export function createSharedOrderConnection(options: ConnectionOptions) {
         isSystem: false,
         localStatus: "sending",
       };
-      change({ sending: true, messages: [...state.messages, outgoing] });
+      change({ sending: true, messages: [...state.messages.filter((message) => message !== failed), outgoing] });
       try {
         const { message } = await messaging.sendSharedOrderChatMessage({ shareToken, clientMessageId: id, text });
         setMessage(id, undefined);

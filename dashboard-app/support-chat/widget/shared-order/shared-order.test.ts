@@ -58,6 +58,20 @@ it.each([
   expect(connection.getSnapshot().status).toBe(status);
 });
 
+it("sends a message that failed once more under its name", async () => {
+  const names: string[] = [];
+  const connection = connect({
+    async sendSharedOrderChatMessage({ clientMessageId }: { clientMessageId: string }) {
+      if (names.push(clientMessageId) === 1) throw new ConnectError("cut off", Code.Unavailable);
+      return { message: said(2, "me") };
+    },
+  });
+  await connection.open();
+  expect([await connection.send("Hello"), await connection.send("Hello")]).toEqual([false, true]);
+  expect(new Set(names).size).toBe(1);
+  expect(connection.getSnapshot().messages.map(({ id }) => id)).toEqual(["m1", "m2"]);
+});
+
 it("shows a message once though it comes twice, keeps names, and stops when access ends", async () => {
   let refusal: Code | undefined;
   const connection = connect({

@@ -30,6 +30,8 @@ export type ThreadViewProps = {
   onGuestContactChange: (contact: SupportChatContact) => void;
   persistDraft: boolean;
   storageScopeKey: string;
+  /** Where the address of somebody without an account is kept, for all his conversations. */
+  contactScopeKey: string;
 };
 
 /** One conversation with support, to read and to answer. */
@@ -153,13 +155,13 @@ function AwaitedAnswer({ since }: { since: number }) {
 /** Whoever has no known address is asked for one, once he has asked something. */
 function ContactQuestion({
   email,
-  storageScopeKey,
+  contactScopeKey,
   onGuestContactChange,
   chat,
   hasAsked,
 }: ThreadViewProps & { hasAsked: boolean }) {
   const { clients, config } = useSupportChatContext();
-  const [isAsking, setAsking] = useState(() => !email && !readSupportChatContact(storageScopeKey).email);
+  const [isAsking, setAsking] = useState(() => !email && !readSupportChatContact(contactScopeKey).email);
   if (!isAsking || !hasAsked || email || chat.status !== "ready") return null;
 
   async function save(contact: SupportChatContact): Promise<void> {
@@ -169,7 +171,7 @@ function ContactQuestion({
       source: config.source,
       attributes: { "contact.name": contact.name, "contact.email": contact.email },
     });
-    keepSupportChatContact(contact, storageScopeKey);
+    keepSupportChatContact(contact, contactScopeKey);
     onGuestContactChange(contact);
   }
   return <SupportContactCapture onSave={save} onDismiss={() => setAsking(false)} />;

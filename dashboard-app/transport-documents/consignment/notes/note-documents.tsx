@@ -15,8 +15,7 @@ import { StandardTextarea } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { ConsignmentFailure } from "../components/consignment-dialog";
 import type { ConsignmentClient } from "../data/consignment-clients";
-import { useConsignmentRequestIds } from "../data/request-ids";
-import { isSuitableNoteDocument, type NoteDocument, uploadNoteDocument } from "../data/upload-note-document";
+import { createNoteDocumentUpload, isSuitableNoteDocument, type NoteDocument } from "../data/upload-note-document";
 
 const { DRAFT, AWAITING_SENDER, ISSUED } = ConsignmentStatus;
 const { ACCOMPANYING_DOCUMENT, EXECUTED_PAPER_SCAN } = ConsignmentAttachmentKind;
@@ -41,9 +40,9 @@ export function NoteDocuments({ client, note, attachments, canEdit, onChanged, o
   const [isReasonMissing, setReasonMissing] = useState(false);
   const [isUnsuitable, setUnsuitable] = useState(false);
   const [isAsking, setAsking] = useState(false);
-  const send = useConsignmentRequestIds();
+  const [uploadDocument] = useState(() => createNoteDocumentUpload());
   const upload = useMutation({
-    mutationFn: (document: NoteDocument) => uploadNoteDocument({ client, note, send }, document),
+    mutationFn: (document: NoteDocument) => uploadDocument({ client, note }, document),
     onSuccess() {
       setReason("");
       setAsking(false);
@@ -85,7 +84,7 @@ export function NoteDocuments({ client, note, attachments, canEdit, onChanged, o
   }
 
   return (
-    <div className="flex flex-col gap-2 text-sm">
+    <div className="flex flex-col gap-2 text-sm [--st-border-radius:8px] [--st-font-size:14px]">
       <ul className="flex flex-col gap-1 empty:hidden">
         {shown.map((attachment) => {
           const { file } = attachment;

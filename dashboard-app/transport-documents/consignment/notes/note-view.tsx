@@ -10,7 +10,7 @@ import {
   ConsignmentNoConsigneeReason,
   ConsignmentPartyRole,
 } from "#sdk/gen/documents/v1/consignments_pb";
-import { DocumentFormat } from "#sdk/gen/documents/v1/documents_pb";
+import { DocumentFormat, DocumentRenderStatus } from "#sdk/gen/documents/v1/documents_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Spinner } from "#ui/foundation";
@@ -34,6 +34,8 @@ import { ReasonDialog } from "./reason-dialog";
 import { useNoteDownload } from "./use-note-download";
 import { isDownloadable, VersionsDialog } from "./versions-dialog";
 import { ConsignmentWalletButtons } from "./wallet-buttons";
+
+const { FINAL } = DocumentRenderStatus;
 
 export type OpenNoteDialog =
   | { kind: "edit"; showMissing: boolean }
@@ -110,10 +112,12 @@ export function NoteView({
   const detail = useQuery({
     ...consignmentQueries(client, organizationId, userId).detail(note.id),
     // Papers take a moment.
-    refetchInterval: ({ state: { data } }) =>
-      data?.consignment?.currentRevision && actions.includes("pdf") && !isDownloadable(data.consignment.currentRevision)
-        ? 3000
-        : false,
+    refetchInterval: ({ state: { data } }) => {
+      const shown = data?.consignment?.currentRevision;
+      const isNoteReady = !shown || !actions.includes("pdf") || isDownloadable(shown);
+      const isReady = isNoteReady && data?.attachments.every(({ archiveState }) => archiveState === FINAL);
+      return data && !isReady ? 3000 : false;
+    },
   });
   const current = detail.data?.consignment?.currentRevision ?? revision;
   const photos = useMemo(() => current && groupConsignmentPhotos(current, artifactUrls), [current, artifactUrls]);
@@ -194,7 +198,7 @@ export function NoteView({
         <PartySignatures
           signatures={(revision?.acceptances ?? []).map(signatureOfAcceptance)}
           goods={contents?.goods ?? []}
-          consigneeByLink={invitedConsignee}
+          consigneeByLink={invitedConsignee && stage !== "deliveredWithoutConsignee"}
           onResendLink={actions.includes("sendToConsignee") ? () => run("sendToConsignee") : undefined}
           resending={invite.isPending}
         />

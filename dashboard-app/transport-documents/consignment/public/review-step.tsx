@@ -5,6 +5,7 @@ import { openDocumentDownload } from "#app/transport-documents";
 import {
   type ConsignmentAttachment,
   ConsignmentFormat,
+  ConsignmentPartyRole,
   ConsignmentSignatureDecision,
   ConsignmentStatus,
   type GetConsignmentReviewResponse,
@@ -20,7 +21,12 @@ import type { ConsignmentLinkClient } from "../data/consignment-clients";
 import { consignmentPublicQueryKeys } from "../data/consignment-queries";
 import { useConsignmentRequestIds } from "../data/request-ids";
 import { classifyConsignmentLinkError } from "../rules/failures";
-import { consignmentDocumentNumber, consignmentTitleKey, isRevisionEvidenceSealed } from "../rules/note-facts";
+import {
+  consignmentDocumentNumber,
+  consignmentTitleKey,
+  isRevisionEvidenceSealed,
+  revisionHasParty,
+} from "../rules/note-facts";
 import { reviewPollingMs } from "../rules/review-polling";
 import { consignmentRoleKey } from "../rules/stage";
 import { PageSpinner, PublicNoteLayout } from "./public-note-layout";
@@ -84,11 +90,15 @@ function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: R
   const contents = revision?.contents;
   const party = consignmentRoleKey(role) === "consignee" ? "consignee" : "sender";
   const own = revision?.acceptances.find((acceptance) => acceptance.role === role);
-  const isDue =
+  // The recipient signs for goods that the carrier has taken over.
+  const isWaiting =
+    party === "consignee" && revision !== undefined && !revisionHasParty(revision, ConsignmentPartyRole.CARRIER);
+  const isOpen =
     !readOnly &&
     !own &&
     note?.mode === ConsignmentFormat.ELECTRONIC &&
     [ConsignmentStatus.ISSUED, ConsignmentStatus.AWAITING_SENDER].includes(note.state);
+  const isDue = isOpen && !isWaiting;
 
   const decide = useMutation({
     mutationFn: (decision: typeof ACCEPT | typeof REFUSE) => {
@@ -150,11 +160,11 @@ function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: R
     <>
       <ConsignmentFailure error={decide.error} />
       <div className="flex gap-2">
-        <Button variant="outline" className="flex-1" disabled={isLocked} onClick={() => submit(REFUSE)}>
+        <Button variant="outline" className="flex-1 px-3" disabled={isLocked} onClick={() => submit(REFUSE)}>
           {decide.isPending && decide.variables === REFUSE && <Spinner className="size-5" />}
           {t("signPage.refuse")}
         </Button>
-        <Button className="flex-1" disabled={isLocked} onClick={() => submit(ACCEPT)}>
+        <Button className="flex-1 px-3" disabled={isLocked} onClick={() => submit(ACCEPT)}>
           {decide.isPending && decide.variables === ACCEPT && <Spinner className="size-5" />}
           {t("signPage.accept")}
         </Button>
@@ -178,7 +188,7 @@ function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: R
       {!isOnline && <p role="status">{t("signPage.offline")}</p>}
       {review.signedRevisionId && <p role="status">{t("signPage.newerVersion")}</p>}
       {own && <OwnDecision isRefused={own.decision === REFUSE} isSealed={isRevisionEvidenceSealed(revision)} />}
-      {!readOnly && !own && !isDue && <p role="status">{t("signPage.notDue")}</p>}
+      {!readOnly && !own && !isDue && <p role="status">{t(isOpen ? "signPage.notYetDue" : "signPage.notDue")}</p>}
       <div className="rounded-xl border p-4">
         <ConsignmentSummary contents={contents} />
       </div>

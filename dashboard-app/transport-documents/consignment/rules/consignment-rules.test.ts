@@ -3,17 +3,21 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { describe, expect, it } from "vitest";
 import { consignmentRouteKind, findMissingConsignmentFields } from "#sdk/consignments";
 import {
+  ConsignmentAttachmentKind,
   ConsignmentContentsSchema,
   ConsignmentDocumentKind,
   ConsignmentFormat,
   ConsignmentGoodsLineSchema,
   ConsignmentPartyRole,
+  ConsignmentSchema,
   ConsignmentSignatureDecision,
   ConsignmentSignatureLocationSchema,
   ConsignmentStatus,
 } from "#sdk/gen/documents/v1/consignments_pb";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import type { ConsignmentClient } from "../data/consignment-clients";
 import { createConsignmentRequestIds } from "../data/request-ids";
+import { createNoteDocumentUpload } from "../data/upload-note-document";
 import { createConsignmentWalletClient } from "../data/wallet-client";
 import { classifyConsignmentError, classifyLinkPageFailure, linkPageFailureKey } from "./failures";
 import { summarizeGoodsLine } from "./goods-line";
@@ -25,6 +29,7 @@ const { PAPER, ELECTRONIC } = ConsignmentFormat;
 const { SENDER, CARRIER, CONSIGNEE } = ConsignmentPartyRole;
 const { ACCEPT, REFUSE } = ConsignmentSignatureDecision;
 const { ISSUED, AWAITING_SENDER, CANCELLED } = ConsignmentStatus;
+const { ACCOMPANYING_DOCUMENT } = ConsignmentAttachmentKind;
 
 it.each([
   ["refused", ISSUED, PAPER, [[CONSIGNEE, REFUSE]]],
@@ -163,6 +168,30 @@ it("repeats the id of a request only while it has not succeeded", async () => {
   await send("cancel", { expectedVersion: 4n }, call(false)).catch(() => {});
   await send("cancel", { expectedVersion: 5n }, call(true));
   expect(ids).toEqual(["id-1", "id-1", "id-2", "id-3"]);
+});
+
+it("stores a paper once, however often adding it to the note has failed", async () => {
+  let count = 0;
+  let failures = 1;
+  const ids: string[] = [];
+  const attachment = { file: { id: "paper", fileName: "list.pdf" } };
+  const client = {
+    prepareConsignmentAttachment: async ({ requestId }: { requestId: string }) => ids.push(requestId) && {},
+    completeConsignmentAttachment: async ({ requestId }: { requestId: string }) =>
+      ids.push(requestId) && { attachment },
+    async saveConsignment() {
+      if (failures-- > 0) throw new Error("cut off");
+    },
+  } as unknown as ConsignmentClient;
+  const upload = createNoteDocumentUpload(
+    () => `id-${++count}`,
+    async () => {},
+  );
+  const note = create(ConsignmentSchema, { id: "note", currentRevision: { id: "revision", contents: {} } });
+  const document = { file: new File(["%PDF"], "list.pdf"), kind: ACCOMPANYING_DOCUMENT, amendmentReason: "" };
+  await expect(upload({ client, note }, document)).rejects.toThrow("cut off");
+  await upload({ client, note }, document);
+  expect(ids).toEqual(["id-1", "id-2", "id-1", "id-2"]);
 });
 
 describe("wallet passes", () => {

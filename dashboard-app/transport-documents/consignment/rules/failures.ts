@@ -32,6 +32,8 @@ export const classifyConsignmentLinkError = (error: unknown): ConsignmentLinkFai
 const MEMBER_REASONS = {
   REAUTHENTICATION_REQUIRED: "reauthenticate",
   VERIFICATION_FAILED: "verificationFailed",
+  CHALLENGE_EXPIRED: "codeExpired",
+  PHONE_MISSING: "phoneMissing",
 } as const;
 
 /** Why an action on a note failed, as a key of `consignments.errors`. */

@@ -141,6 +141,10 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
   }
 
   const fields = { form, onChange: change, isStored: destination !== undefined };
+  // Nothing is sent to a server that nobody has confirmed.
+  const statuses = (["active", "paused", "disabled"] as const).filter(
+    (status) => status === form.status || status !== "active" || !isSftp || form.sftp.hostKeySha256,
+  );
   const offersSettings = !destination || form.updateConfiguration;
   return (
     <EditorDrawer
@@ -180,10 +184,7 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
             size="sm"
             label={t("editor.status")}
             value={form.status}
-            options={(["active", "paused", "disabled"] as const).map((status) => ({
-              value: status,
-              label: t(`status.${status}`),
-            }))}
+            options={statuses.map((status) => ({ value: status, label: t(`status.${status}`) }))}
             onValueChange={(status) => change({ status })}
           />
         )}

@@ -119,6 +119,9 @@ export function PlatformQuestionsForm(props: PlatformQuestionsFormProps) {
   );
 }
 
+/** The step may be left and opened again; what the user changed there since must stay. */
+const filledIn = new WeakSet<PlatformQuestionsProposal>();
+
 type SetArea = ReturnType<typeof useOperatingAreasDraft>["setArea"];
 
 /** Fills in each new proposal once. Places are looked up first; a newer proposal ends the search. */
@@ -132,18 +135,18 @@ function useProposal(
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: its number says whether a proposal is new.
   useEffect(() => {
-    if (!proposal) return;
+    if (!proposal || filledIn.has(proposal)) return;
     const lookup = new AbortController();
     if (proposal.whoAccepts) fill.current.setAccepting(proposal.whoAccepts);
-    for (const side of SIDES) {
+    const searches = SIDES.map(async (side) => {
       const scope = proposal[`${side}Scope`];
       const names = proposal[`${side}Places`] ?? [];
       if (scope === "germany" || scope === "europe") fill.current.setArea(side, { scope, places: [] });
-      if (scope !== "places" || names.length === 0) continue;
-      geocodeOperatingPlaces(names, requestGeocode, lookup.signal).then((places) => {
-        if (!lookup.signal.aborted && places.length > 0) fill.current.setArea(side, { scope: "", places });
-      });
-    }
+      if (scope !== "places" || names.length === 0) return;
+      const places = await geocodeOperatingPlaces(names, requestGeocode, lookup.signal);
+      if (!lookup.signal.aborted && places.length > 0) fill.current.setArea(side, { scope: "", places });
+    });
+    Promise.all(searches).then(() => lookup.signal.aborted || filledIn.add(proposal));
     return () => lookup.abort();
   }, [proposal?.id]);
 }
