@@ -60,7 +60,9 @@ export function createGateway(backend: Backend, faults: Faults): Gateway {
       clearTimeout(timer);
       const token = readToken(String(data));
       if (token === undefined) return socket.close(authenticationRequired);
-      const credentials = token ? new Headers({ authorization: `Bearer ${token}` }) : headers;
+      // Tokens count at the host at which they were asked for.
+      const host = headers.get("host") ?? "";
+      const credentials = token ? new Headers({ host, authorization: `Bearer ${token}` }) : headers;
       const caller = await backend.identify(credentials);
       if (caller) welcome(socket, caller);
       else if (await backend.identifyPerson(credentials)) socket.close(identityIncomplete);
