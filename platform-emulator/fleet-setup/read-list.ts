@@ -52,13 +52,15 @@ export function readSheetRows(bytes: Uint8Array): string[][] {
 export function readTextRows(text: string): string[][] {
   const [head = ""] = text.split(/\r?\n/, 1);
   const separator = head.split(";").length > head.split(",").length ? ";" : ",";
-  const cell = new RegExp(`(?:^|${separator})(?:"((?:[^"]|"")*)"|([^${separator}]*))`, "g");
+  const cell = new RegExp(`${separator}(?:"((?:[^"]|"")*)"|([^${separator}]*))`, "g");
   return text
     .replace(/^\uFEFF/, "")
     .split(/\r?\n/)
     .filter((line) => line.trim())
     .map((line) =>
-      [...line.matchAll(cell)].map(([, quoted, plain = ""]) => (quoted ?? plain).replaceAll('""', '"').trim()),
+      [...`${separator}${line}`.matchAll(cell)].map(([, quoted, plain = ""]) =>
+        (quoted ?? plain).replaceAll('""', '"').trim(),
+      ),
     );
 }
 

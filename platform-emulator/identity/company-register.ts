@@ -64,6 +64,15 @@ const REGISTER: Entry[] = [
     city: "Köln",
     directors: ["Sabine Kessler"],
   }),
+  entry("hansen", "Hansen Logistik GmbH", gmbh, {
+    number: "HRB 21877",
+    court: "Amtsgericht Kiel",
+    status: "Active",
+    street: "Werftstraße 110",
+    postalCode: "24143",
+    city: "Kiel",
+    directors: ["Ole Hansen"],
+  }),
   entry("ahrens", "Spedition Ahrens GmbH & Co. KG", ["gmbh_co_kg", "GmbH & Co. KG"], {
     number: "HRA 5527",
     court: "Amtsgericht Hamburg",

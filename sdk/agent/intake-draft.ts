@@ -136,6 +136,9 @@ export const intakeDraftsResultSchema = z.strictObject({
   vehicleTypes: z.array(z.strictObject({ id: z.string().min(1).max(100), name: z.string().min(1).max(200) })).max(50),
 });
 
+/** The highest price that can be agreed on for a draft. */
+export const INTAKE_MAX_PRICE_CENTS = 10_000_000;
+
 const routePoint = z
   .int()
   .min(0)
@@ -153,7 +156,7 @@ export const intakeDraftEditSchema = z.strictObject({
   takenPlaces: z.array(routePoint).max(MAX_ROUTE_POINTS).default([]),
   pricing: z
     .discriminatedUnion("kind", [
-      z.strictObject({ kind: z.literal("agreed_price"), agreedPriceCents: z.int().min(0).max(10_000_000) }),
+      z.strictObject({ kind: z.literal("agreed_price"), agreedPriceCents: z.int().min(0).max(INTAKE_MAX_PRICE_CENTS) }),
       z.strictObject({ kind: z.literal("no_price") }),
     ])
     .optional(),

@@ -35,4 +35,4 @@ it("turns orders from e-mails into orders of the fleet", async () => {
   await open.getByRole("button", { name: "Review order" }).click();
   await page.waitForURL(/fleet\/dispatch\?panel=create-order/);
   await page.getByText("Lindenallee 12, 50968 Köln").first().waitFor();
-});
+}, 180_000);

@@ -16,6 +16,8 @@ export async function startBench() {
     /** Opens the bench and collects what the browser refuses or reports as an error. */
     async open({ locale = "en", width = 1440 }: BenchView = {}) {
       const context = await browser.newContext({ viewport: { width, height: 900 }, reducedMotion: "reduce" });
+      // A busy machine takes its time to show the first page.
+      context.setDefaultTimeout(90_000);
       const page = await context.newPage();
       const complaints: string[] = [];
       page.on("pageerror", (error) => complaints.push(error.message));

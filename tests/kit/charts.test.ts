@@ -60,3 +60,23 @@ it("shares a focus, holds it and lets it go", { timeout: 120_000 }, async () => 
   expect(complaints).toEqual([]);
   await close();
 });
+
+it("takes marks around a center, tooltips elsewhere on the page and controls", { timeout: 120_000 }, async () => {
+  const { page, complaints, close } = await bench.open();
+  const clock = page.getByRole("img", { name: "Trucks by hour" });
+  const tooltip = page.locator("body > .ts-chart-tooltip");
+  await clock.focus();
+  await page.keyboard.press("End");
+  await expect.poll(() => tooltip.innerText()).toBe("21:00\n10 trucks");
+  await page.keyboard.press("ArrowLeft");
+  await expect.poll(() => tooltip.innerText()).toBe("18:00\n12 trucks");
+
+  const bars = page.getByRole("img", { name: "Trucks by site" }).locator('[data-ts-key="bars"]');
+  await page.getByRole("button", { name: "South", exact: true }).focus();
+  await tooltip.waitFor({ state: "hidden" });
+  await expect.poll(() => bars.locator('[opacity="0.35"]').count()).toBe(3);
+  await clock.focus();
+  await expect.poll(() => bars.locator('[opacity="0.35"]').count()).toBe(0);
+  expect(complaints).toEqual([]);
+  await close();
+});

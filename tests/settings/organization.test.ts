@@ -31,7 +31,7 @@ it("keeps a business's details and members until it is closed", async () => {
   expect(JSON.parse(String(organization()?.metadata))).toMatchObject({ vat: "DE299999995", address: { city: "Bonn" } });
 
   await open("organization-members");
-  await page.getByRole("button", { name: "Edit member: Miriam Vogt" }).press("Enter");
+  await page.getByRole("button", { name: "Edit: Miriam Vogt" }).press("Enter");
   await page.getByRole("combobox", { name: "Role" }).press("Enter");
   await page.getByRole("option", { name: "Manager" }).press("Enter");
   await page.getByRole("button", { name: "Save role" }).press("Enter");

@@ -1,4 +1,5 @@
 import { ChartEngineBench } from "./chart-engine-bench";
+import { ChartPartsBench } from "./chart-parts-bench";
 import { ChartsBench } from "./charts-bench";
 import { ChoicesBench } from "./choices-bench";
 import { ContainersBench } from "./containers-bench";
@@ -22,6 +23,7 @@ export function BenchPage() {
       <OrdersBench />
       <ChartsBench />
       <ChartEngineBench />
+      <ChartPartsBench />
     </main>
   );
 }

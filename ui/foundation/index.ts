@@ -13,4 +13,5 @@ export * from "./spinner";
 export * from "./standard-input";
 export * from "./tabs";
 export * from "./textarea";
+export * from "./use-arrival";
 export * from "./use-late-code";

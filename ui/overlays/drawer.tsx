@@ -1,6 +1,7 @@
 import { Drawer as HeadlessDrawer } from "@base-ui/react/drawer";
 import { ArrowLeft, X } from "lucide-react";
 import type { ComponentProps, ComponentPropsWithRef, ReactNode } from "react";
+import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn, type HeadlessProps } from "#ui/foundation";
 import { DrawerModalContext, SideDrawerContent, type SideDrawerContentProps } from "./side-drawer-content";
 
@@ -56,6 +57,20 @@ export function DrawerPanel({ className, viewportClassName, children, ...props }
   );
 }
 
+/** Stands in the corner of a drawer. */
+export function DrawerCloseButton({ label, disabled }: { label?: string; disabled?: boolean | undefined }) {
+  const t = useTranslations("common");
+  return (
+    <DrawerClose
+      aria-label={label ?? t("close")}
+      disabled={disabled}
+      className={cn(buttonVariants({ variant: "ghost", size: "icon" }), "absolute end-4 top-4")}
+    >
+      <X aria-hidden="true" className="size-5" />
+    </DrawerClose>
+  );
+}
+
 export type DrawerPanelHeaderProps = {
   title: ReactNode;
   description?: ReactNode;
@@ -91,13 +106,7 @@ export function DrawerPanelHeader({
       )}
       <DrawerTitle className="text-trovela-navy text-xl">{title}</DrawerTitle>
       {description && <DrawerDescription>{description}</DrawerDescription>}
-      <DrawerClose
-        aria-label={closeLabel}
-        disabled={closeDisabled}
-        className={cn(buttonVariants({ variant: "ghost", size: "icon" }), "absolute end-4 top-4")}
-      >
-        <X aria-hidden="true" className="size-5" />
-      </DrawerClose>
+      <DrawerCloseButton label={closeLabel} disabled={closeDisabled} />
     </DrawerHeader>
   );
 }
@@ -111,7 +120,7 @@ export function DrawerPanelFooter({ className, ...props }: ComponentPropsWithRef
     <div
       {...props}
       className={cn(
-        "flex flex-col gap-3 border-trovela-creme border-t px-6 pt-6 sm:flex-row sm:justify-start",
+        "flex flex-col gap-3 border-trovela-creme border-t px-6 pt-6 sm:flex-row sm:flex-wrap sm:justify-start",
         "pb-[max(1.5rem,env(safe-area-inset-bottom))]",
         className,
       )}

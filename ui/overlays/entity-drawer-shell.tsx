@@ -50,7 +50,7 @@ export function EntityDrawerShell({
           {state === "error" && errorContent}
           {state !== "loading" && state !== "error" && (
             <>
-              <div className="border-trovela-creme border-b px-6 py-5">{header}</div>
+              <div className="border-trovela-creme border-b py-5 ps-6 pe-14">{header}</div>
               {actions && <div className="flex flex-wrap gap-2 border-trovela-creme border-b px-6 py-3">{actions}</div>}
               <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">{children}</div>
               {footer && <div className="flex gap-3 border-trovela-creme border-t px-6 py-4">{footer}</div>}

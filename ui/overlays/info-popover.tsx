@@ -9,7 +9,7 @@ export const INFO_POPOVER_ACTION_CLASS =
 
 const BUTTON_CLASS = cn(
   "inline-flex size-7 shrink-0 items-center justify-center rounded-full text-trovela-grey transition-colors",
-  "outline-none hover:bg-trovela-creme hover:text-trovela-navy",
+  "hover:bg-trovela-creme hover:text-trovela-navy",
   "focus-visible:outline-2 focus-visible:outline-trovela-navy focus-visible:outline-offset-2",
 );
 

@@ -3,7 +3,7 @@ import { formatMoney } from "#app/runtime";
 import type { IntakeWindow } from "#sdk/agent";
 import { type AgentPhrase, formatAgentDateTime, formatAgentInstant } from "../tools/agent-phrase";
 import type { AgentEntityIndex } from "../tools/entity-index";
-import { orderLabel, orderRoute, type PlanRoute } from "../tools/plan-steps";
+import { draftRoute, orderLabel, orderRoute, type PlanRoute } from "../tools/plan-steps";
 
 /** What the user reads before he approves one change. */
 export type AgentApprovalView = {
@@ -196,7 +196,7 @@ function creationDetails(
 ): Details | undefined {
   const draft = drafts.get(draftId);
   if (!draft) return undefined;
-  const { fields, additionalStops, arrivals } = draft;
+  const { fields, arrivals } = draft;
   const typeId = vehicleTypeId ?? draft.vehicleTypeId;
   const cents = pricing?.kind === "agreed_price" ? pricing.agreedPriceCents : undefined;
   const facts: [string, AgentPhrase | null | undefined][] = [
@@ -209,9 +209,7 @@ function creationDetails(
   return {
     facts: facts.flatMap(([fieldKey, value]) => (value ? [{ fieldKey, value }] : [])),
     route: {
-      pickup: fields.pickupAddress,
-      stops: additionalStops.map(({ address }) => address),
-      dropoff: fields.dropoffAddress,
+      ...draftRoute(draft),
       windows: new Map(arrivals.flatMap((window, at) => (window ? [[at, window] as const] : []))),
     },
   };

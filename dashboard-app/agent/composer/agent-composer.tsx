@@ -21,7 +21,14 @@ export function AgentComposer({ surface, onSend, ref }: AgentComposerProps) {
   const canAttach = getOptionalDashboardPlatform()?.capabilities.presignedFileTransfers ?? false;
   const hasTooMany = composer.files.length > AGENT_FILES_PER_TURN;
   const isEmpty = !composer.draft.trim() && !composer.files.some(({ status }) => status === "uploaded");
-  const canSend = !isResponding && !isEmpty && !hasTooMany && !preparingAttachments;
+  // The question would go out without its file.
+  const hasFailedFile = composer.files.some(({ status }) => status === "failed");
+  const canSend = !isResponding && !isEmpty && !hasTooMany && !hasFailedFile && !preparingAttachments;
+  const obstacle = hasTooMany
+    ? t("attachments.errors.tooMany")
+    : hasFailedFile
+      ? t("composer.failedFile")
+      : preparingAttachments && t("composer.preparing");
 
   const queue = (files: FileList | null) => {
     if (files && files.length > 0) registry.queueFiles(activeThreadId, [...files]);
@@ -94,7 +101,7 @@ export function AgentComposer({ surface, onSend, ref }: AgentComposerProps) {
             <AgentModeMenu value={composer.executionMode} onChange={surface.setExecutionMode} disabled={isResponding} />
           )}
           <p role="status" className="min-w-0 flex-1 text-end text-trovela-grey text-xs">
-            {hasTooMany ? t("attachments.errors.tooMany") : preparingAttachments && t("composer.preparing")}
+            {obstacle}
           </p>
           {canStop ? (
             <Button

@@ -120,13 +120,14 @@ function layoutAssistantParts(
   flush();
   if (missing) {
     blocks.push(
-      <AgentConnectCard
-        key={`${message.id}-connect`}
-        kind={missing}
-        organizationId={conversation.surface.organizationId}
-        onConnected={conversation.onAskAgain}
-        disabled={!conversation.canSend}
-      />,
+      <div key={`${message.id}-connect`} ref={conversation.followGrowth}>
+        <AgentConnectCard
+          kind={missing}
+          organizationId={conversation.surface.organizationId}
+          onConnected={conversation.onAskAgain}
+          disabled={!conversation.canSend}
+        />
+      </div>,
     );
   }
   return blocks;

@@ -1,4 +1,4 @@
-import { createContext, useContext } from "react";
+import { createContext, type RefCallback, useContext } from "react";
 import type { AgentSurfaceContext } from "#sdk/agent";
 import type { AgentOpenFile } from "../files/agent-files";
 import type { AgentSurface } from "../sessions/use-agent-surface";
@@ -32,10 +32,11 @@ export type AgentConversation = {
   };
   onFocusDriver(driverId: string): void;
   onOpenOrder(orderId: string): void;
+  onOrderEditorOpened?: (() => void) | undefined;
   /** Nothing is being answered or opened. */
   canSend: boolean;
-  /** Keeps the end in view when something above it has grown. */
-  followEnd(): void;
+  /** Keeps the end in view while an element above it grows. */
+  followGrowth: RefCallback<HTMLElement>;
   /** Asks once more for the answer to the last message; missing where that cannot be. */
   onAskAgain?: (() => void) | undefined;
 };

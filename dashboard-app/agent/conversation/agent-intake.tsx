@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useState } from "react";
+import { useCallback, useState } from "react";
 import { useStore } from "zustand";
 import { useDashboardRouter } from "#app/runtime";
 import type { IntakeDraft, IntakeDraftEdit, IntakeDraftsResult } from "#sdk/agent";
@@ -12,15 +12,12 @@ const NO_EDITS: Readonly<Record<string, IntakeDraftEdit>> = {};
 
 /** The orders that the agent has read out of a file or an e-mail, to be checked and created. */
 export function AgentIntake({ result }: { result: IntakeDraftsResult }) {
-  const { surface, uiContext, files, onOpenOrder, followEnd } = useAgentConversation();
+  const { surface, uiContext, files, onOpenOrder, onOrderEditorOpened, followGrowth } = useAgentConversation();
   const { registry, activeThreadId, organizationId, userId, chat } = surface;
   const router = useDashboardRouter();
   const view = useLateCode(loadDrafts, true);
-  const isLoaded = view !== undefined;
-  useLayoutEffect(() => {
-    if (isLoaded) followEnd();
-  }, [isLoaded, followEnd]);
   const draftEdits = useStore(registry.store, (state) => state.draftEdits[activeThreadId]) ?? NO_EDITS;
+  const createdOrderIds = useStore(registry.store, (state) => state.createdOrderIds);
   const [reviewed, setReviewed] = useState<{ draft: IntakeDraft; windows: readonly IntakeArrival[] }>();
   const endReview = useCallback(() => setReviewed(undefined), []);
   if (!view) return null;
@@ -39,19 +36,29 @@ export function AgentIntake({ result }: { result: IntakeDraftsResult }) {
   }
 
   return (
-    <>
+    <div ref={followGrowth}>
       <view.AgentIntakeDrafts
         drafts={result.drafts}
+        vehicleTypes={result.vehicleTypes}
         duplicateCheckComplete={result.duplicateCheckComplete}
         organizationId={organizationId}
         draftEdits={draftEdits}
         onDraftEdits={(draftId, edit) => registry.setDraftEdits(activeThreadId, draftId, edit)}
+        createdOrderIds={createdOrderIds}
+        onCreated={registry.noteCreatedOrder}
         disabled={!uiContext.canCreateOrder || chat.status !== "ready" || reviewed !== undefined}
         onReview={(draft, windows) => setReviewed({ draft, windows })}
         onOpenOrder={onOpenOrder}
         onOpenSource={sourceOpener}
       />
-      {reviewed && <view.IntakeDraftReview {...reviewed} scope={{ userId, organizationId }} onEnd={endReview} />}
-    </>
+      {reviewed && (
+        <view.IntakeDraftReview
+          {...reviewed}
+          scope={{ userId, organizationId }}
+          onPlaced={onOrderEditorOpened}
+          onEnd={endReview}
+        />
+      )}
+    </div>
   );
 }

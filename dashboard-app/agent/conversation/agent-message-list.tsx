@@ -46,6 +46,8 @@ type AgentMessageListProps = AgentUiCallbacks & {
   composerRef: RefObject<HTMLTextAreaElement | null>;
   /** Something has been changed for the user. */
   onMutationSuccess?: (() => void) | undefined;
+  /** A draft is in the order form, whose page takes the place of this one. */
+  onOrderEditorOpened?: (() => void) | undefined;
   viewerFirstName?: string | undefined;
   counts: AgentWorkCounts;
   countsLoading: boolean;
@@ -61,10 +63,10 @@ export function AgentMessageList(props: AgentMessageListProps) {
   const list = useRef<HTMLDivElement>(null);
   const [editingId, setEditingId] = useState<string | null>(null);
   const [decidingId, setDecidingId] = useState<string | null>(null);
-  const index = useMemo(() => buildAgentEntityIndex(messages), [messages]);
+  const index = useMemo(() => buildAgentEntityIndex(messages, session.sentDraftEdits), [messages, session]);
   const clock = useApprovalExpiryClock(messages);
   const targetRef = useApprovalFocus({ session, messages, isResponding, list, composer: composerRef });
-  const { isAtEnd, scrollToEnd, followEnd } = useScrollToEnd(list, session, messages);
+  const { isAtEnd, scrollToEnd, followGrowth } = useScrollToEnd(list, session, messages);
   const feedback = useAgentMessageFeedback({
     organizationId: surface.organizationId,
     userId: surface.userId,
@@ -132,8 +134,9 @@ export function AgentMessageList(props: AgentMessageListProps) {
     },
     onFocusDriver: props.onFocusDriver,
     onOpenOrder: props.onOpenOrderDetail,
+    onOrderEditorOpened: props.onOrderEditorOpened,
     canSend,
-    followEnd,
+    followGrowth,
     onAskAgain: editable && (() => resubmit(editable.text)),
   };
 
@@ -168,65 +171,67 @@ export function AgentMessageList(props: AgentMessageListProps) {
 
   return (
     <AgentConversationContext value={conversation}>
-      <div className="relative flex min-h-0 flex-1 flex-col">
-        <div
-          ref={list}
-          role="log"
-          aria-label={say({ key: "conversation" })}
-          aria-busy={isResponding}
-          tabIndex={-1}
-          className="thin-scrollbar min-h-0 flex-1 overflow-y-auto outline-none"
-        >
+      <div className="flex min-h-0 flex-1 flex-col">
+        <div className="relative flex min-h-0 flex-1 flex-col">
           <div
-            className={cn(
-              "mx-auto flex min-h-full flex-col gap-6 px-4 py-4 text-sm",
-              variant === "page" && "max-w-180 px-6 text-base",
-            )}
+            ref={list}
+            role="log"
+            aria-label={say({ key: "conversation" })}
+            aria-busy={isResponding}
+            tabIndex={-1}
+            className="thin-scrollbar min-h-0 flex-1 overflow-y-auto outline-none"
           >
-            {messages.length === 0 && !isResponding && (
-              <AgentHome
-                variant={variant}
-                firstName={props.viewerFirstName}
-                canCreateOrder={uiContext.canCreateOrder}
-                counts={props.counts}
-                countsLoading={props.countsLoading}
-                recentThreads={surface.threads.slice(0, RECENT_THREADS)}
-                loadingThreadId={surface.loadingThreadId}
-                onOpenThread={(threadId) => void surface.selectThread(threadId)}
-                onStart={ask}
-              />
-            )}
-            {messages.map((message) => (
-              <div
-                key={message.id}
-                id={anchorPrefix && anchorPrefix + message.id}
-                tabIndex={anchorPrefix ? -1 : undefined}
-                className="scroll-mt-4 outline-none"
-              >
-                {drawMessage(message)}
-              </div>
-            ))}
-            {isResponding && !isSpeaking(messages.at(-1)) && (
-              <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
-                <Spinner className="size-4" />
-                {say({ key: "working" })}
-              </p>
-            )}
-            {error && status === "error" && <TurnError error={error} onRetry={() => void session.retry()} />}
+            <div
+              className={cn(
+                "mx-auto flex min-h-full flex-col gap-6 px-4 py-4 text-sm",
+                variant === "page" && "max-w-180 px-6 text-base",
+              )}
+            >
+              {messages.length === 0 && !isResponding && (
+                <AgentHome
+                  variant={variant}
+                  firstName={props.viewerFirstName}
+                  canCreateOrder={uiContext.canCreateOrder}
+                  counts={props.counts}
+                  countsLoading={props.countsLoading}
+                  recentThreads={surface.threads.slice(0, RECENT_THREADS)}
+                  loadingThreadId={surface.loadingThreadId}
+                  onOpenThread={(threadId) => void surface.selectThread(threadId)}
+                  onStart={ask}
+                />
+              )}
+              {messages.map((message) => (
+                <div
+                  key={message.id}
+                  id={anchorPrefix && anchorPrefix + message.id}
+                  tabIndex={anchorPrefix ? -1 : undefined}
+                  className="scroll-mt-4 outline-none"
+                >
+                  {drawMessage(message)}
+                </div>
+              ))}
+              {isResponding && !isSpeaking(messages.at(-1)) && (
+                <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
+                  <Spinner className="size-4" />
+                  {say({ key: "working" })}
+                </p>
+              )}
+              {error && status === "error" && <TurnError error={error} onRetry={() => void session.retry()} />}
+            </div>
           </div>
+          {!isAtEnd && (
+            <Button
+              size="chat"
+              variant="outline"
+              aria-label={say({ key: "latest" })}
+              title={say({ key: "latest" })}
+              onClick={scrollToEnd}
+              className="absolute bottom-3 left-1/2 w-9 -translate-x-1/2 rounded-full px-0 shadow-float"
+            >
+              <ArrowDown aria-hidden="true" />
+            </Button>
+          )}
         </div>
-        {!isAtEnd && (
-          <Button
-            size="chat"
-            variant="outline"
-            aria-label={say({ key: "latest" })}
-            title={say({ key: "latest" })}
-            onClick={scrollToEnd}
-            className="absolute bottom-36 left-1/2 w-9 -translate-x-1/2 rounded-full px-0 shadow-float"
-          >
-            <ArrowDown aria-hidden="true" />
-          </Button>
-        )}
         <div className={cn("w-full", variant === "page" && "mx-auto max-w-180")}>
           <AgentComposer surface={surface} onSend={send} ref={composerRef} />
         </div>

@@ -12,8 +12,13 @@ export function useScrollToEnd(list: RefObject<HTMLElement | null>, session: Age
     const element = list.current;
     if (!element) return;
     element.scrollTop = session.scroll ?? element.scrollHeight;
+    let before = element.scrollTop;
     const note = () => {
       const isEnd = element.scrollHeight - element.scrollTop - element.clientHeight < NEAR_PX;
+      // Content that grows below leaves the end too, but it takes the user along.
+      const hasLeft = session.scroll !== undefined || element.scrollTop < before;
+      before = element.scrollTop;
+      if (!isEnd && !hasLeft) return;
       session.scroll = isEnd ? undefined : element.scrollTop;
       setAtEnd(isEnd);
     };
@@ -29,10 +34,17 @@ export function useScrollToEnd(list: RefObject<HTMLElement | null>, session: Age
 
   return {
     isAtEnd,
-    /** For content that comes later than its message. */
-    followEnd: useCallback(() => {
-      if (session.scroll === undefined && list.current) list.current.scrollTop = list.current.scrollHeight;
-    }, [list, session]),
+    /** For what grows after its message has come. */
+    followGrowth: useCallback(
+      (element: HTMLElement) => {
+        const observer = new ResizeObserver(() => {
+          if (session.scroll === undefined && list.current) list.current.scrollTop = list.current.scrollHeight;
+        });
+        observer.observe(element);
+        return () => observer.disconnect();
+      },
+      [list, session],
+    ),
     scrollToEnd() {
       session.scroll = undefined;
       list.current?.scrollTo({ top: list.current.scrollHeight, behavior: "smooth" });

@@ -10,6 +10,7 @@ import { buildAgentEntityIndex } from "../tools/entity-index";
 import { readPlan } from "../tools/plan-steps";
 import { type AgentMessage, isAgentToolPart, toolNameOf } from "../turns/agent-message";
 import { planRun } from "./approved-outputs";
+import { fixtureDraftId } from "./fixture-drafts";
 import { fixtureSetting } from "./fixture-setting";
 import { agentFixture } from "./fixture-threads";
 
@@ -41,6 +42,19 @@ it("holds a chat for each kind of answer, and every change that waits can be tol
     );
   });
   expect(untold).toEqual([]);
+});
+
+it("tells an order that comes of a draft as the user has put the draft right", () => {
+  const messages = fixture.messages.get("dispatch-ai-dev-create") ?? [];
+  const draftId = fixtureDraftId(2);
+  const start = "2026-10-16T14:00";
+  const window = { start, end: start, timeZone: "Europe/Berlin", windowType: 1 } as const;
+  const customer = { name: "Talhof Gartenbau", email: "", phone: "" };
+  const edit = { draftId, windows: [{ index: 0, window }], takenPlaces: [], customer };
+  const index = buildAgentEntityIndex(messages, { [draftId]: edit });
+  const view = buildApprovalView("orders_create_from_draft", { draftId }, index, "en");
+  const facts = Object.fromEntries(view?.facts.map(({ fieldKey, value }) => [fieldKey, value]) ?? []);
+  expect(facts).toMatchObject({ customer: "Talhof Gartenbau", schedule: "Oct 16, 14:00" });
 });
 
 it("stops a plan where it should, and reports each step that begins", () => {

@@ -15,12 +15,20 @@ import { downloadAgentFile, fetchAgentFilePreview, saveAgentFileEdits, useAgentF
 /** A longer text is to be downloaded. */
 const MAX_TEXT_BYTES = 524_288;
 
+/** A copy, and the changes that are in it. */
+export type SavedAgentFile = {
+  file: AgentFileRecord;
+  edits: readonly AgentCellEdit[];
+  sourceFileId: string;
+  threadId: string;
+};
+
 type AgentFileViewerProps = {
   file: AgentOpenFile;
   threadId: string;
   edits: readonly AgentCellEdit[];
   onEditsChange: (edits: readonly AgentCellEdit[]) => void;
-  onSaved: (saved: { file: AgentFileRecord; sourceFileId: string; threadId: string }) => void;
+  onSaved: (saved: SavedAgentFile) => void;
   onClose: () => void;
   saveBlockedReason: string | undefined;
   closeRef?: Ref<HTMLButtonElement>;
@@ -135,8 +143,8 @@ function TableFile({ file, threadId, edits, onEditsChange, onSaved, saveBlockedR
     meta: { silent: true },
   });
   const save = useMutation({
-    mutationFn: () => saveAgentFileEdits(threadId, file.fileId, edits),
-    onSuccess: (copy) => onSaved({ file: copy, sourceFileId: file.fileId, threadId }),
+    mutationFn: (sent: readonly AgentCellEdit[]) => saveAgentFileEdits(threadId, file.fileId, sent),
+    onSuccess: (copy, sent) => onSaved({ file: copy, edits: sent, sourceFileId: file.fileId, threadId }),
     meta: { silent: true },
   });
   if (error) return <LoadFailure error={error} onRetry={() => void refetch()} />;
@@ -183,7 +191,7 @@ function TableFile({ file, threadId, edits, onEditsChange, onSaved, saveBlockedR
             <Button
               size="chat"
               disabled={save.isPending || saveBlockedReason !== undefined}
-              onClick={() => save.mutate()}
+              onClick={() => save.mutate(edits)}
             >
               {t(save.isPending ? "viewer.saving" : "viewer.save")}
             </Button>

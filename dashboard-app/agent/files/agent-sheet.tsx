@@ -81,7 +81,7 @@ export function AgentSheet({ sheet, edits, onEditsChange }: AgentSheetProps) {
                       aria-label={`${label}: ${text}`}
                       onClick={() => setPlace(at)}
                       className={cn(
-                        "block h-8 min-w-16 max-w-72 truncate px-2 text-start outline-none enabled:cursor-text",
+                        "block h-8 min-w-16 max-w-72 truncate px-2 text-start enabled:cursor-text",
                         "focus-visible:outline-2 focus-visible:outline-trovela-blue",
                         isNumber && "w-full text-end tabular-nums",
                       )}

@@ -1,13 +1,12 @@
 import { useRef } from "react";
 import { useStore } from "zustand";
 import { getOptionalDashboardPlatform } from "#app/runtime";
-import { AGENT_FILES_PER_TURN, type AgentCellEdit, type AgentFileRecord } from "#sdk/agent";
+import { AGENT_FILES_PER_TURN, type AgentCellEdit } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { AgentSessionRegistry } from "../sessions/agent-session-registry";
+import type { SavedAgentFile } from "./agent-file-viewer";
 import type { AgentOpenFile } from "./agent-files";
-
-type SavedFile = { file: AgentFileRecord; sourceFileId: string; threadId: string };
 
 const NO_EDITS: readonly AgentCellEdit[] = [];
 
@@ -44,9 +43,16 @@ export function useAgentFileViewer(threadId: string, registry: AgentSessionRegis
     },
     /** A copy goes out with a message, and a message holds only so many files. */
     isSaveBlocked: queued >= AGENT_FILES_PER_TURN,
-    saved({ file: copy, sourceFileId, threadId: savedThreadId }: SavedFile) {
+    saved({ file: copy, edits, sourceFileId, threadId: savedThreadId }: SavedAgentFile) {
       const { fileId, filename, mediaType, sizeBytes } = copy;
+      const held = registry.store.getState().viewers[savedThreadId]?.edits[sourceFileId] ?? NO_EDITS;
       registry.setFileEdits(savedThreadId, sourceFileId, []);
+      // What was changed during the saving goes on in the copy.
+      registry.setFileEdits(
+        savedThreadId,
+        fileId,
+        held.filter((edit) => !edits.includes(edit)),
+      );
       registry.queueStoredFile(savedThreadId, { fileId, mediaType, name: filename, size: sizeBytes ?? 0 });
       toast.success(t("saved"));
       if (registry.store.getState().viewers[savedThreadId]?.file?.fileId === sourceFileId) {

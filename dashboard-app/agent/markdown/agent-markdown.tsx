@@ -92,7 +92,8 @@ function Table({ block: { head, align, rows } }: { block: Extract<MarkdownBlock,
     // Scrolls sideways, and so has to be reached by keyboard.
     // biome-ignore lint/a11y/noNoninteractiveTabindex: see above.
     <div tabIndex={0} className="thin-scrollbar overflow-x-auto rounded-lg border border-trovela-creme">
-      <table className="w-full border-collapse text-[0.93em]">
+      {/* A column is as wide as its longest word. */}
+      <table className="wrap-break-word w-full border-collapse text-[0.93em]">
         <thead className="bg-trovela-surface text-trovela-grey">
           <tr>
             {head.map((cell, column) => (

@@ -1,5 +1,5 @@
 import { Files, History, Minimize2 } from "lucide-react";
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { useIsDesktopBreakpoint } from "#app/runtime";
 import { useAgentSessionHost, useDispatchPanelStore } from "#app/session";
 import type { AgentSurfaceContext } from "#sdk/agent";
@@ -59,9 +59,12 @@ export function AgentWorkspacePage(props: AgentWorkspacePageProps) {
   const hasArtifacts = artifacts.length > 0;
 
   /** The panel goes on with the chat. */
-  const handOver = (path?: string) => {
+  const openInPanel = () => {
     registry.handOff();
     useDispatchPanelStore.getState().openAgentDrawer();
+  };
+  const handOver = (path?: string) => {
+    openInPanel();
     onLeave(path ?? host?.returnHref() ?? "/fleet/dispatch");
   };
   const newChat = () => {
@@ -154,6 +157,7 @@ export function AgentWorkspacePage(props: AgentWorkspacePageProps) {
           viewer={viewer}
           anchorPrefix={ANCHOR}
           composerRef={composerRef}
+          onOrderEditorOpened={openInPanel}
           onOpenCreateOrder={
             uiContext.canCreateOrder ? () => handOver("/fleet/dispatch?panel=create-order") : undefined
           }
@@ -183,27 +187,28 @@ export function AgentWorkspacePage(props: AgentWorkspacePageProps) {
 
 /** Keeps the address and the open chat in step. The address leads while the chat that it names is being fetched. */
 function useRouteThread(
-  surface: AgentSurface,
+  { registry, activeThreadId, selectThread, startNewThread }: AgentSurface,
   routeThreadId: string | undefined,
   onShowThread: (threadId: string) => void,
 ): void {
-  const { activeThreadId } = surface;
   const sought = useRef<string | null>(null);
-  const latest = useRef({ surface, onShowThread, routeThreadId });
-  latest.current = { surface, onShowThread, routeThreadId };
+  const showActive = useEffectEvent(() => {
+    if (sought.current === null && registry.activeThreadId !== routeThreadId) onShowThread(registry.activeThreadId);
+  });
+  const seek = useEffectEvent(async (threadId: string) => {
+    if (threadId === registry.activeThreadId) return;
+    sought.current = threadId;
+    const result = await selectThread(threadId);
+    if (sought.current !== threadId) return;
+    sought.current = null;
+    if (result === "failed") startNewThread();
+  });
 
+  const [soughtCount, setSoughtCount] = useState(0);
   useEffect(() => {
-    const { registry, selectThread } = latest.current.surface;
-    if (!routeThreadId || routeThreadId === registry.activeThreadId) return;
-    sought.current = routeThreadId;
-    void selectThread(routeThreadId).then((result) => {
-      if (sought.current === routeThreadId) sought.current = null;
-      if (result === "failed") latest.current.surface.startNewThread();
-    });
+    // Another chat may have come in between: then the address follows it.
+    if (routeThreadId) void seek(routeThreadId).then(() => setSoughtCount((count) => count + 1));
   }, [routeThreadId]);
-
-  useEffect(() => {
-    const { onShowThread: show, routeThreadId: shown } = latest.current;
-    if (sought.current === null && activeThreadId !== shown) show(activeThreadId);
-  }, [activeThreadId]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looks again whenever one of the two may have moved.
+  useEffect(showActive, [activeThreadId, routeThreadId, soughtCount]);
 }

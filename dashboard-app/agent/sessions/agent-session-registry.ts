@@ -21,7 +21,6 @@ import {
   newAgentThreadId,
   without,
 } from "./agent-session-state";
-import { intakeDraftEditsFromMessages } from "./intake-draft-edits";
 
 /** So many idle chats stay open at once. */
 export const AGENT_SESSION_LIMIT = 12;
@@ -64,6 +63,7 @@ export type AgentSessionRegistry = {
   closeFile(threadId: string): void;
   setFileEdits(threadId: string, fileId: string, edits: readonly AgentCellEdit[]): void;
   setDraftEdits(threadId: string, draftId: string, edit?: IntakeDraftEdit): void;
+  noteCreatedOrder(draftId: string, orderId: string): void;
   onTurnFinish(listener: (turn: FinishedTurn) => void): () => void;
   handOff(): void;
   takeHandOff(): boolean;
@@ -83,6 +83,7 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
     composers: {},
     viewers: {},
     draftEdits: {},
+    createdOrderIds: {},
   }));
   const { getState, setState } = store;
 
@@ -96,7 +97,7 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
 
   function createSession(threadId: string, initial?: InitialSession): AgentSession {
     const messages = initial?.messages ?? [];
-    const session = createAgentSession({
+    const session: AgentSession = createAgentSession({
       threadId,
       messages,
       isStored: messages.length > 0,
@@ -104,7 +105,12 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
       transport: {
         executionMode: () => composerOf(threadId).executionMode,
         // The chat's history holds what was handed over before.
-        draftEdits: () => Object.values(getState().draftEdits[threadId] ?? {}).slice(-DRAFT_EDITS_PER_TURN),
+        draftEdits() {
+          const edits = Object.values(getState().draftEdits[threadId] ?? {}).slice(-DRAFT_EDITS_PER_TURN);
+          const sent = Object.fromEntries(edits.map((edit) => [edit.draftId, edit]));
+          session.sentDraftEdits = { ...session.sentDraftEdits, ...sent };
+          return edits;
+        },
         context: () => surfaces.at(-1)?.() ?? DEFAULT_AGENT_SURFACE_CONTEXT,
       },
       onFinish(turn) {
@@ -112,7 +118,7 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
         for (const listener of listeners) listener(turn);
       },
     });
-    const edits = intakeDraftEditsFromMessages(messages);
+    const edits = session.sentDraftEdits;
     if (Object.keys(edits).length > 0 && !getState().draftEdits[threadId]) {
       setState(({ draftEdits }) => ({ draftEdits: { ...draftEdits, [threadId]: edits } }));
     }
@@ -265,6 +271,8 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
         draftEdits: { ...draftEdits, [threadId]: { ...without(draftEdits[threadId] ?? {}, draftId), [draftId]: next } },
       }));
     },
+    noteCreatedOrder: (draftId, orderId) =>
+      setState(({ createdOrderIds }) => ({ createdOrderIds: { ...createdOrderIds, [draftId]: orderId } })),
     onTurnFinish(listener) {
       listeners.add(listener);
       return () => listeners.delete(listener);

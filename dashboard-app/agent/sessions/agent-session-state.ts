@@ -38,6 +38,8 @@ export type AgentRegistryState = {
   composers: Readonly<Record<string, AgentComposer>>;
   viewers: Readonly<Record<string, AgentFileViewerState>>;
   draftEdits: Readonly<Record<string, Readonly<Record<string, IntakeDraftEdit>>>>;
+  /** The orders that have been made of drafts, by draft. */
+  createdOrderIds: Readonly<Record<string, string>>;
 };
 
 /** The record without one of its entries. */

@@ -1,8 +1,10 @@
 import { Chat } from "@ai-sdk/react";
+import type { IntakeDraftEdit } from "#sdk/agent";
 import type { AgentMessage } from "../turns/agent-message";
 import { isAgentToolPart } from "../turns/agent-message";
 import { answeredApprovalOf, shouldAutoSendApprovals } from "../turns/approvals-of-message";
 import type { AgentTransportFactory, AgentTransportOptions } from "../turns/turn-transport";
+import { intakeDraftEditsFromMessages } from "./intake-draft-edits";
 
 export type FinishedTurn = { message: AgentMessage; threadId: string };
 
@@ -12,6 +14,8 @@ export type AgentSession = {
   readonly chat: Chat<AgentMessage>;
   /** Calls that have moved the user's view, or must not do so any more. */
   readonly handledUiToolCalls: Set<string>;
+  /** What the user has put right in drafts, as far as the agent has been told. */
+  sentDraftEdits: Readonly<Record<string, IntakeDraftEdit>>;
   /** The platform knows this chat. */
   persisted: boolean;
   focusedApprovalId?: string | undefined;
@@ -55,6 +59,7 @@ export function createAgentSession(options: NewSession): AgentSession {
     threadId,
     chat,
     handledUiToolCalls: new Set(finishedCallsOf(messages)),
+    sentDraftEdits: intakeDraftEditsFromMessages(messages),
     persisted: isStored,
     async retry() {
       // Something else was sent since: that is what failed.

@@ -63,6 +63,13 @@ export function useAgentSurface({ organizationId, userId, uiContext, autoResume 
       .finally(() => invalidateAgentThreadSummaries(queryClient));
   }, [unseenThreadId, activeThreadId, loadingThreadId, queryClient]);
 
+  const activeThread = threads.find(({ id }) => id === activeThreadId);
+  // An answer that ended while no place showed the chat.
+  const hasUnread = activeThread?.hasUnreadResponse === true && !isAnswering(session);
+  useEffect(() => {
+    if (hasUnread) markForSeen(activeThreadId);
+  }, [hasUnread, activeThreadId]);
+
   // Where the user was led to once, he is not led away again.
   const mayResume = useRef(true);
   const isListLoading = summary.isPending;
@@ -77,7 +84,6 @@ export function useAgentSurface({ organizationId, userId, uiContext, autoResume 
     const waiting = threads.find(({ attentionCount }) => attentionCount > 0);
     if (!waiting) return;
     if (waiting.id !== activeThreadId) void selectThread(waiting.id);
-    else if (waiting.hasUnreadResponse) markForSeen(waiting.id);
   }, [activeThreadId, threads, isListLoading]);
 
   const isDesktop = getOptionalDashboardPlatform()?.surface === "desktop";
@@ -85,7 +91,7 @@ export function useAgentSurface({ organizationId, userId, uiContext, autoResume 
     registry,
     session,
     activeThreadId,
-    activeThread: threads.find(({ id }) => id === activeThreadId),
+    activeThread,
     composer,
     organizationId,
     userId,

@@ -32,6 +32,9 @@ export async function searchAgentThreads(text: string, signal?: AbortSignal): Pr
   return requestDashboardJson({ method: "GET", path, responseSchema: agentThreadListSchema, signal });
 }
 
+/** A long chat holds many drafts, each with what it was read from. */
+const MAX_THREAD_BYTES = 16_777_216;
+
 const storedThreadSchema = z.looseObject({
   id: z.string(),
   messages: z.array(
@@ -52,6 +55,7 @@ export async function getAgentThread(
     method: "GET",
     path,
     responseSchema: storedThreadSchema,
+    maxAnswerBytes: MAX_THREAD_BYTES,
     signal,
   });
   // Every reader of a part checks the fields that it needs.

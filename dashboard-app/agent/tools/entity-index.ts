@@ -5,8 +5,10 @@ import {
   agentCreatedOrderSchema,
   agentPlanOutputSchema,
   type IntakeDraft,
+  type IntakeDraftEdit,
   intakeDraftsResultSchema,
 } from "#sdk/agent";
+import { applyIntakeDraftEdits } from "../intake-drafts/rules/apply-intake-draft-edits";
 import { type AgentMessage, type AgentToolPart, isAgentToolPart, toolNameOf } from "../turns/agent-message";
 
 /** What the chat has learnt about an order. */
@@ -52,7 +54,11 @@ const UNASSIGNED = "INTERNAL_ORDER_OPS_STATE_UNASSIGNED";
 
 type Outputs = typeof AGENT_OUTPUT_SCHEMAS;
 
-export function buildAgentEntityIndex(messages: readonly AgentMessage[]): AgentEntityIndex {
+/** `draftEdits`: what the agent knows to be put right in drafts, which is how orders are made of them. */
+export function buildAgentEntityIndex(
+  messages: readonly AgentMessage[],
+  draftEdits: Readonly<Record<string, IntakeDraftEdit>> = {},
+): AgentEntityIndex {
   const index: AgentEntityIndex = {
     orders: new Map(),
     drivers: new Map(),
@@ -64,6 +70,12 @@ export function buildAgentEntityIndex(messages: readonly AgentMessage[]): AgentE
   };
   for (const part of messages.flatMap(({ parts }) => parts)) {
     if (isAgentToolPart(part) && part.state === "output-available") learn(index, part);
+  }
+  for (const edit of Object.values(draftEdits)) {
+    const read = index.drafts.get(edit.draftId);
+    if (!read) continue;
+    const { draft } = applyIntakeDraftEdits(read, edit, "");
+    index.drafts.set(read.id, edit.windows.length > 0 ? draft : { ...draft, arrivals: read.arrivals });
   }
   return index;
 }

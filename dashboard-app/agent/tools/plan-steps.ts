@@ -1,7 +1,14 @@
 import { z } from "zod";
 import { formatOrderReference } from "#app/order-detail";
 import { formatMoney } from "#app/runtime";
-import { type AgentPlanInput, type AgentPlanOutput, agentPlanInputSchema, agentPlanOutputSchema } from "#sdk/agent";
+import {
+  type AgentPlanInput,
+  type AgentPlanOutput,
+  agentPlanInputSchema,
+  agentPlanOutputSchema,
+  type IntakeDraft,
+} from "#sdk/agent";
+import { intakePoints, routePlaces } from "../intake-drafts/rules/intake-route";
 import type { AgentToolPart } from "../turns/agent-message";
 import { type AgentPhrase, formatAgentDateTime, formatAgentInstant } from "./agent-phrase";
 import type { AgentEntityIndex, KnownOrder } from "./entity-index";
@@ -62,6 +69,16 @@ export function describePlanStep(
   const order = index.orders.get(orderId);
   const changes = changesOf(tool, values, order, index, locale);
   return changes && { tool, step, subject: orderLabel(orderId, order), route: orderRoute(order), changes };
+}
+
+/** The way of an order that is made of a draft: over the places that are certain, else as it was read. */
+export function draftRoute(draft: IntakeDraft): PlanRoute {
+  const places = routePlaces(draft);
+  const [pickup = "", ...others] = intakePoints(draft).map(({ address }, at) => {
+    const place = places?.[at];
+    return place?.match === "exact" ? place.address : address;
+  });
+  return { pickup, stops: others.slice(0, -1), dropoff: others.at(-1) ?? "" };
 }
 
 type Values = z.output<typeof inputs>;
@@ -142,7 +159,7 @@ function describeCreation(
 ): PlanStepView | undefined {
   const draft = drafts.get(draftId);
   if (!draft) return undefined;
-  const { reference, pickupAddress: pickup, dropoffAddress: dropoff, pickupDate, pickupTime } = draft.fields;
+  const { reference, pickupDate, pickupTime } = draft.fields;
   const typeId = vehicleTypeId ?? draft.vehicleTypeId;
   const price =
     pricing?.kind === "agreed_price" && pricing.agreedPriceCents !== undefined
@@ -158,7 +175,7 @@ function describeCreation(
     tool: "orders_create_from_draft",
     step,
     subject: { key: "plan.newOrder" },
-    route: { pickup, dropoff, stops: draft.additionalStops.map(({ address }) => address) },
+    route: draftRoute(draft),
     changes: [{ after }],
   };
 }

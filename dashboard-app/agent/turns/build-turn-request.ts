@@ -20,7 +20,8 @@ type TurnSource = {
   messages: readonly AgentMessage[];
   trigger: "submit-message" | "regenerate-message";
   context: AgentSurfaceContext;
-  draftEdits?: readonly IntakeDraftEdit[];
+  /** Asked only for a message: no other turn takes them along. */
+  draftEdits?: () => readonly IntakeDraftEdit[];
   executionMode?: AgentExecutionMode;
   locale?: string | undefined;
 };
@@ -60,8 +61,9 @@ function approvalTurnFromMessage(message: AgentMessage, uiContext: AgentSurfaceC
 function messageTurn(
   message: AgentMessage,
   uiContext: AgentSurfaceContext,
-  { draftEdits = [], executionMode }: Pick<TurnSource, "draftEdits" | "executionMode">,
+  { draftEdits, executionMode }: Pick<TurnSource, "draftEdits" | "executionMode">,
 ) {
+  const intakeDraftEdits = draftEdits?.() ?? [];
   const fileIds = message.parts.flatMap((part) =>
     part.type === "file" && part.url.startsWith(AGENT_SESSION_FILE_PREFIX)
       ? part.url.slice(AGENT_SESSION_FILE_PREFIX.length)
@@ -74,6 +76,6 @@ function messageTurn(
     ...(executionMode === "automatic" && { executionMode }),
     ...(fileIds.length > 0 && { fileIds }),
     uiContext,
-    ...(draftEdits.length > 0 && { intakeDraftEdits: draftEdits }),
+    ...(intakeDraftEdits.length > 0 && { intakeDraftEdits }),
   };
 }

@@ -26,7 +26,7 @@ const modeOf = ({ body }: PreparedTurn): AgentExecutionMode | undefined =>
  */
 export const createDispatchAgentTransport: AgentTransportFactory = ({
   context,
-  draftEdits = () => [],
+  draftEdits,
   executionMode = () => "ask",
   locale = () => document.documentElement.lang || undefined,
   fetch = (input, init) =>
@@ -52,7 +52,7 @@ export const createDispatchAgentTransport: AgentTransportFactory = ({
       messages,
       trigger: "submit-message",
       context: context(),
-      draftEdits: draftEdits(),
+      draftEdits,
       executionMode: executionMode(),
       locale: locale(),
     });

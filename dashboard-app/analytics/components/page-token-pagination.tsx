@@ -22,12 +22,12 @@ export function PageTokenPagination({
 }: PageTokenPaginationProps) {
   return (
     <div className="flex justify-end gap-2">
-      <Button variant="outline" size="sm" disabled={!canGoBack || busy} onClick={onBack}>
+      <Button variant="outline" size="chat" disabled={!canGoBack || busy} onClick={onBack}>
         {previousLabel}
       </Button>
       <Button
         variant="outline"
-        size="sm"
+        size="chat"
         disabled={!nextPageToken || busy}
         onClick={() => nextPageToken && onForward(nextPageToken)}
       >

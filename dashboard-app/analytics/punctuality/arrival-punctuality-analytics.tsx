@@ -135,7 +135,7 @@ function Report({ summary, range, onOpenOrder }: ReportProps) {
             late: lateCount,
           })}
         />
-        <div className="grid gap-4 sm:grid-cols-3">
+        <div className="grid gap-4 sm:grid-cols-3 sm:grid-rows-[auto_auto_1fr]">
           <StatCard
             label={t("metrics.pickups")}
             value={formatRate(arrivalOnTimeRate(summary.pickupCounts ?? NO_ARRIVALS), locale)}
@@ -162,7 +162,14 @@ function Report({ summary, range, onOpenOrder }: ReportProps) {
           series={series}
           outcomes={outcomes}
         />
-        {lateCount > 0 && <LatenessChart title={t("lateness")} color={CHART_PALETTE.danger} buckets={buckets} />}
+        {lateCount > 0 && (
+          <LatenessChart
+            title={t("lateness")}
+            name={t("outcomes.late")}
+            color={CHART_PALETTE.danger}
+            buckets={buckets}
+          />
+        )}
       </div>
       <ArrivalBreakdown summary={summary} onSelect={setGroup} />
       <ArrivalList range={range} group={group} onClearGroup={() => setGroup(null)} onOpenOrder={onOpenOrder} />

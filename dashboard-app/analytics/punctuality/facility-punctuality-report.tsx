@@ -136,7 +136,7 @@ function Report({ summary, facilityId, range, onOpenOrder }: ReportProps) {
           }))}
           compositionLabel={t("composition", { onTime, late, noShow })}
         />
-        <div className="grid gap-4 sm:grid-cols-3">
+        <div className="grid gap-4 sm:grid-cols-3 sm:grid-rows-[auto_auto_1fr]">
           <StatCard
             label={t("metrics.typicalDelay")}
             value={late === 0 ? "—" : formatLatenessDuration(summary.typicalDelayMinutes, locale)}
@@ -160,7 +160,14 @@ function Report({ summary, facilityId, range, onOpenOrder }: ReportProps) {
           series={series}
           outcomes={outcomes}
         />
-        {late > 0 && <LatenessChart title={t("lateness")} color={CHART_PALETTE.danger} buckets={buckets} />}
+        {late > 0 && (
+          <LatenessChart
+            title={t("lateness")}
+            name={t("outcomes.late")}
+            color={CHART_PALETTE.danger}
+            buckets={buckets}
+          />
+        )}
       </div>
       <FacilityBreakdown summary={summary} onSelect={setGroup} />
       <FacilityVisitList

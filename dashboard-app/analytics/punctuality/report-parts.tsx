@@ -58,13 +58,19 @@ export function ExportButton({ state, label, busyLabel, failureText, onExport }:
   );
 }
 
-type LatenessChartProps = { title: string; color: string; buckets: readonly { label: string; count: bigint }[] };
+type LatenessChartProps = {
+  title: string;
+  /** What is counted, as the tooltip says it: "Late". */
+  name: string;
+  color: string;
+  buckets: readonly { label: string; count: bigint }[];
+};
 
 /** How late the late ones were. */
-export function LatenessChart({ title, color, buckets }: LatenessChartProps) {
+export function LatenessChart({ title, name, color, buckets }: LatenessChartProps) {
   const chart = useMemo(
-    () => [{ name: title, color, points: buckets.map(({ label, count }) => ({ label, value: Number(count) })) }],
-    [title, color, buckets],
+    () => [{ name, color, points: buckets.map(({ label, count }) => ({ label, value: Number(count) })) }],
+    [name, color, buckets],
   );
   return (
     <ReportPanel title={title}>

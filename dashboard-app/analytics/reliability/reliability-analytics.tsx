@@ -93,7 +93,7 @@ function Report({ data, current }: { data: GetFleetReliabilityAnalyticsResponse;
           compositionLabel={t("composition", counts)}
           target={{ rate: target, label: t("target", { threshold }) }}
         />
-        <div className="grid gap-4 sm:grid-cols-3">
+        <div className="grid gap-4 sm:grid-cols-3 sm:grid-rows-[auto_auto_1fr]">
           <StatCard
             label={t("metrics.releases")}
             value={(counts.free + counts.paid).toLocaleString(locale)}

@@ -1,5 +1,4 @@
-export * from "./components/ledger-summary-cards";
-export * from "./components/ledger-transactions-table";
+export * from "./components/ledger-panels";
 export * from "./components/marketplace-debt-payment-panel";
 export * from "./components/wallet-page-shell";
 export * from "./components/wallet-section";

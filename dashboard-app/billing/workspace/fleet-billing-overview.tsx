@@ -1,6 +1,6 @@
 import {
-  LedgerSummaryCards,
-  LedgerTransactionsTable,
+  LedgerBalance,
+  LedgerTransactions,
   MarketplaceDebtPaymentPanel,
   platformAccountMoneyRows,
   useFleetPlatformAccount,
@@ -25,8 +25,8 @@ export function FleetBillingOverview() {
   const { canReadBilling, accessPending } = account;
   const hasLedger = Boolean(organizationId) && canReadBilling && account.isSuccess && !account.data.usesPlatformAccount;
   const owner = { ownerType: PartyType.FLEET, ownerId: organizationId ?? "", enabled: hasLedger };
-  const { data: balance } = useLedgerBalance(owner);
-  const { data: transactions } = useLedgerTransactions({ ...owner, limit: 10 });
+  const balance = useLedgerBalance(owner);
+  const transactions = useLedgerTransactions({ ...owner, limit: 10 });
 
   if (!canReadBilling && !accessPending) return <p role="status">{t("states.accessRestricted")}</p>;
   if (account.isError) return <p role="alert">{tAccount("unavailable")}</p>;
@@ -35,10 +35,10 @@ export function FleetBillingOverview() {
   return (
     <div className={ADMINISTRATION_SURFACE_CLASS}>
       <FleetTabHeader title={t("tabs.overview")} />
-      <LedgerSummaryCards totals={balance?.totals} />
-      <MarketplaceDebtPaymentPanel enabled={(balance?.totals?.amountOwedCents ?? 0n) > 0n} />
+      <LedgerBalance query={balance} />
+      <MarketplaceDebtPaymentPanel enabled={(balance.data?.totals?.amountOwedCents ?? 0n) > 0n} />
       <h2 className="font-semibold text-lg">{tBilling("title")}</h2>
-      <LedgerTransactionsTable entries={transactions?.entries ?? []} />
+      <LedgerTransactions query={transactions} />
     </div>
   );
 }

@@ -51,7 +51,10 @@ export function EditorDrawer({ open, onClose, isChanged, isSaving, problem, onSu
         />
         <form noValidate onSubmit={submit} className="flex min-h-0 flex-1 flex-col">
           <DrawerPanelBody>
-            <fieldset disabled={isSaving} className="flex min-w-0 flex-col gap-6">
+            <fieldset
+              disabled={isSaving}
+              className="flex min-w-0 flex-col gap-6 [--st-border-radius:8px] [--st-font-size:14px]"
+            >
               {props.children}
             </fieldset>
           </DrawerPanelBody>

@@ -15,10 +15,12 @@ type Handover = {
   prepare: () => Promise<PreparedOrder> | PreparedOrder;
   /** The page with the form. */
   href: string;
+  /** Runs once the order is in the form, before its page opens. */
+  onPlaced?: (() => void) | undefined;
 };
 
 /** Puts an order from elsewhere into the form and opens it. What was begun there is only replaced when the user says so. */
-export function useOrderHandover({ scope, prepare, href }: Handover) {
+export function useOrderHandover({ scope, prepare, href, onPlaced }: Handover) {
   const router = useDashboardRouter();
   const [state, setState] = useState<"idle" | "opening" | "failed" | "confirm">("idle");
   const isRunning = useRef(false);
@@ -37,6 +39,7 @@ export function useOrderHandover({ scope, prepare, href }: Handover) {
     const [order] = await Promise.all([prepare(), assertScopeIsOpen(scope)]);
     if (!isShown.current) return;
     replaceBegunOrder(scope, order);
+    onPlaced?.();
     await router.replace(href);
   }
 

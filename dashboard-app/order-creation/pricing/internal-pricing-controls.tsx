@@ -71,6 +71,7 @@ type InternalPriceInputProps = {
   currency?: string;
   label?: ReactNode;
   ariaLabel?: string;
+  errorText?: string | undefined;
   disabled?: boolean;
   inputRef?: Ref<HTMLInputElement>;
 };

@@ -31,6 +31,8 @@ export type DashboardJsonRequest<Answer> = {
   idempotencyKey?: string;
   /** For the few routes that take more than 1 MiB. */
   maxBodyBytes?: number;
+  /** For the few routes that answer with more than 1 MiB. */
+  maxAnswerBytes?: number;
   signal?: AbortSignal;
 };
 
@@ -44,6 +46,7 @@ export async function requestDashboardJson<Answer>({
   acceptLanguage,
   idempotencyKey,
   maxBodyBytes = MAX_BYTES,
+  maxAnswerBytes = MAX_BYTES,
   signal,
 }: DashboardJsonRequest<Answer>): Promise<Answer> {
   throwIfAborted(signal);
@@ -66,7 +69,7 @@ export async function requestDashboardJson<Answer>({
     .catch((error) => {
       throw toFetchNetworkError(error, signal);
     });
-  const answer = await readAnswer(response, signal);
+  const answer = await readAnswer(response, maxAnswerBytes, signal);
   throwIfAborted(signal);
   if (!response.ok) throw toApiError(response.status, answer);
   return responseSchema.parse(answer);
@@ -88,33 +91,33 @@ function encodeBody(body: unknown, maxBytes: number): ArrayBuffer {
   return bytes.slice().buffer;
 }
 
-async function readAnswer(response: Response, signal: AbortSignal | undefined): Promise<unknown> {
+async function readAnswer(response: Response, maxBytes: number, signal: AbortSignal | undefined): Promise<unknown> {
   try {
     throwIfAborted(signal);
     const [contentType = ""] = (response.headers.get("content-type") ?? "").split(";");
     if (contentType.trim().toLowerCase() !== "application/json") {
       throw new Error("Dashboard API returned an unsupported content type");
     }
-    assertContentLength(response.headers.get("content-length"));
+    assertContentLength(response.headers.get("content-length"), maxBytes);
   } catch (error) {
     // An answer that nobody reads would keep its request open.
     await response.body?.cancel().catch(() => {});
     throw error;
   }
-  const bytes = await readBytes(response, signal);
+  const bytes = await readBytes(response, maxBytes, signal);
   return bytes.byteLength === 0 ? null : JSON.parse(new TextDecoder("utf-8", { fatal: true }).decode(bytes));
 }
 
-function assertContentLength(text: string | null): void {
+function assertContentLength(text: string | null, maxBytes: number): void {
   if (text === null) return;
   const length = Number(text);
   if (text.trim() === "" || !Number.isSafeInteger(length) || length < 0) {
     throw new Error("Dashboard API returned an invalid content length");
   }
-  if (length > MAX_BYTES) throw new Error(TOO_LARGE);
+  if (length > maxBytes) throw new Error(TOO_LARGE);
 }
 
-async function readBytes(response: Response, signal: AbortSignal | undefined): Promise<Uint8Array> {
+async function readBytes(response: Response, maxBytes: number, signal: AbortSignal | undefined): Promise<Uint8Array> {
   if (!response.body) return new Uint8Array();
   const reader = response.body.getReader();
   const cancel = () => {
@@ -131,7 +134,7 @@ async function readBytes(response: Response, signal: AbortSignal | undefined): P
       throwIfAborted(signal);
       if (done) break;
       length += value.byteLength;
-      if (length > MAX_BYTES) {
+      if (length > maxBytes) {
         await reader.cancel(TOO_LARGE).catch(() => {});
         throw new Error(TOO_LARGE);
       }

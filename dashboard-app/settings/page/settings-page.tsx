@@ -40,6 +40,7 @@ const SCREENS: Screens = {
 };
 
 const organizationScreens = (accountType: "business" | "fleet"): Screens => ({
+  organization: organizationView("overview", accountType),
   "organization-overview": organizationView("overview", accountType),
   "organization-members": organizationView("members", accountType),
   "organization-billing": organizationView("billing", accountType),

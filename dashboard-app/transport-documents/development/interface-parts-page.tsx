@@ -13,7 +13,8 @@ const PICTURES: Record<(typeof GOODS_CATEGORIES)[number]["image"], LucideIcon> =
   appliance: WashingMachine,
 };
 
-const NO_EDITS = {};
+const NONE = {};
+const NO_TYPES: never[] = [];
 const ignore = () => undefined;
 
 /** Parts of the interface with sample data, to look at side by side. */
@@ -70,10 +71,13 @@ export function InterfacePartsPage() {
         <h2 className="font-semibold">Intake drafts</h2>
         <AgentIntakeDrafts
           drafts={INTAKE_SAMPLES}
+          vehicleTypes={NO_TYPES}
           duplicateCheckComplete
           organizationId=""
-          draftEdits={NO_EDITS}
+          draftEdits={NONE}
           onDraftEdits={ignore}
+          createdOrderIds={NONE}
+          onCreated={ignore}
           // No order comes of a sample.
           disabled
           onReview={ignore}

@@ -2,7 +2,7 @@ import { type ReactNode, useId } from "react";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { cn, Input } from "#ui/foundation";
-import { isPaidPodRequirementKey, type PodPolicy, parsePhotoCountInput } from "./policy";
+import { defaultPodPolicy, isPaidPodRequirementKey, type PodPolicy, parsePhotoCountInput } from "./policy";
 import { POD_POLICY_ROWS, type PodPolicyRow } from "./policy-rows";
 
 export type ProofOfDeliveryPolicyEditorProps = {
@@ -28,6 +28,14 @@ export function ProofOfDeliveryPolicyEditor({
   const t = useTranslations("dashboardPodPolicy");
   const rows = POD_POLICY_ROWS.filter(({ field }) => !paidRequirementsUpsell || !isPaidPodRequirementKey(field));
   const change = (changes: Partial<PodPolicy>) => onChange({ ...value, ...changes });
+  const asksForNothing = POD_POLICY_ROWS.every(({ field, control }) => control === "allowed" || !value[field]);
+
+  function switchProof(isRequired: boolean): void {
+    const { dropoffLeftAtDoorAllowed, arrivalLocationCheckDisabled } = value;
+    // Proof that asks for nothing counts as the usual one, so it begins with that.
+    const usual = { ...defaultPodPolicy(), dropoffLeftAtDoorAllowed, arrivalLocationCheckDisabled };
+    change({ ...(isRequired && asksForNothing && usual), disabled: !isRequired });
+  }
 
   return (
     <div className="flex flex-col gap-5">
@@ -36,7 +44,7 @@ export function ProofOfDeliveryPolicyEditor({
         description={t("enabledDescription")}
         checked={!value.disabled}
         disabled={signedDeliveryNoteLocked}
-        onChange={(isRequired) => change({ disabled: !isRequired })}
+        onChange={switchProof}
         className={enabledControlClassName}
       />
       {arrivalLocationCheck && (
@@ -176,8 +184,9 @@ function PhotoCount({ row, value, onChange }: PhotoCountProps) {
   const t = useTranslations("dashboardPodPolicy");
   return (
     <Input
+      size="sm"
       inputMode="numeric"
-      className="h-9 w-14 text-center text-sm tabular-nums"
+      className="h-9 w-14 px-1 text-center tabular-nums"
       aria-label={t(row.scope === "pickup" ? "pickup.minPhotosLabel" : "dropoff.minPhotosLabel")}
       title={t("table.photoCountDescription")}
       // An emptied field waits for its number; left so, it asks for one photo.

@@ -6,7 +6,7 @@ import type { ChartDefinition, ScaleEntryOptions } from "../scene/definition";
 import { ChartFrame } from "./chart-frame";
 import { ChartLegend } from "./chart-legend";
 import type { GroupedBarChartProps, ValueFormatter } from "./chart-props";
-import type { ChartRow } from "./series";
+import { type ChartRow, VALUE_TICKS, valueTickCount } from "./series";
 import { chartTooltip, seriesTooltip } from "./series-tooltip";
 import { SvgChart } from "./svg-chart";
 
@@ -17,12 +17,12 @@ type BarChartProps = Omit<GroupedBarChartProps, "emptyMessage" | "orientation"> 
 };
 
 /** The axis of the values. One that is told its end keeps it. */
-function valueAxis(axisMax: number | undefined, axisFormatter: ValueFormatter): ScaleEntryOptions {
+function valueAxis(axisMax: number | undefined, count: number, format: ValueFormatter): ScaleEntryOptions {
   const fixed = axisMax !== undefined;
   return {
     scale: fixed ? linearScale([0, axisMax], [0, 1]) : linearScale,
     nice: !fixed,
-    axis: { ticks: { count: 5, format: axisFormatter } },
+    axis: { ticks: { count: fixed ? VALUE_TICKS : count, format } },
     grid: true,
   };
 }
@@ -59,7 +59,7 @@ export function BarChart({
       ],
       scales: {
         x: { scale: () => bandScale().padding(0.18), axis: {} },
-        y: valueAxis(axisMax, axisFormatter),
+        y: valueAxis(axisMax, valueTickCount(rows, layout === "stacked"), axisFormatter),
       },
       focus: "group-x",
       tooltip: seriesTooltip(valueFormatter),
@@ -102,7 +102,7 @@ export function HorizontalBarChart({
         }),
       ],
       scales: {
-        x: valueAxis(axisMax, axisFormatter),
+        x: valueAxis(axisMax, valueTickCount(rows), axisFormatter),
         y: { scale: () => bandScale().padding(0.24), axis: {} },
       },
       focus: "nearest-y",

@@ -8,7 +8,7 @@ import { ChartEmpty } from "./chart-empty";
 import { ChartFrame } from "./chart-frame";
 import { ChartLegend } from "./chart-legend";
 import type { LineChartProps } from "./chart-props";
-import { type ChartRow, chartRows } from "./series";
+import { type ChartRow, chartRows, valueTickCount } from "./series";
 import { seriesTooltip } from "./series-tooltip";
 import { SvgChart } from "./svg-chart";
 import { useNumberText } from "./use-number-text";
@@ -41,12 +41,13 @@ export function LineChart({
     const mark = area
       ? areaY(rows, { ...common, y: "value", y1: 0, fill: color, stroke: color, fillOpacity: 0.16, strokeWidth: 2 })
       : lineY(rows, { ...common, y: "value", stroke: color, strokeWidth: 2.25, points: showPoints });
-    const axis = { ticks: { count: 5, format: axisFormatter } };
+    const count = valueTickCount(rows);
+    const axis = { ticks: { count, format: axisFormatter } };
     return {
       marks: [mark],
       scales: {
         x: { scale: () => pointScale().padding(0.2), axis: hideAxes ? false : {} },
-        y: { scale: linearScale, nice: true, axis: hideAxes ? false : axis, grid: showGrid && !hideAxes },
+        y: { scale: linearScale, nice: count, axis: hideAxes ? false : axis, grid: showGrid && !hideAxes },
       },
       guides: !hideAxes,
       focus: seriesCount > 1 ? "group-x" : "nearest-x",

@@ -43,16 +43,16 @@ export function createChartController(container: HTMLElement, initial: ChartOpti
       if (!destroyed) focus.setControlledFocus(target, settings);
     },
   };
-  const controls = createHostControls(container, (state) => {
-    interaction.setControlledFocus(state as Parameters<ChartInteraction["setControlledFocus"]>[0]);
+  const controls = createHostControls(container, (next) => {
+    if (!destroyed) focus.setStateFocus(next);
   });
 
   const mountSurface = () => {
     const { renderer } = options;
     if (surface?.renderer === renderer) return surface;
     if (surface) {
-      focus.tooltip.destroy();
       controls.destroy();
+      focus.tooltip.destroy();
       surface.destroy();
       container.replaceChildren();
     }

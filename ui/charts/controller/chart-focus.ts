@@ -1,4 +1,4 @@
-import { findMatchingPoint, nextFocusPoint } from "../focus/focus-steps";
+import { findMatchingPoint, nextFocusPoint, readingOrder } from "../focus/focus-steps";
 import { focusStrategy, type SpatialIndex } from "../focus/focus-strategy";
 import { createSpatialIndex, nearestFocusPoint } from "../focus/nearest-point";
 import {
@@ -29,6 +29,8 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
   let pinned = false;
   let pointer: ScenePointer | null = null;
   let presentation: ScenePointer | null = null;
+  /** What a control, such as a legend, has the marks' states answer to in place of the focus. */
+  let stateFocus: ChartFocus | null = null;
   let shared: { config: StateFocusConfig; store: FocusStore } | undefined;
   let reported: readonly FocusPoint[] = [];
 
@@ -55,7 +57,7 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
     const now = drawn();
     if (!now) return;
     const chartFocus = current();
-    now.surface.paintFocus(chartFocus, pointer, presentation);
+    now.surface.paintFocus(chartFocus, pointer, presentation, { stateFocus: stateFocus ?? chartFocus });
     tooltip.paint(chartFocus, now, pointer);
   };
 
@@ -157,7 +159,10 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
         if (group.length > 0) source = "restored";
       }
       if (group.length === 0) pinned = false;
-      if (!hadAnything && group.length === 0) return;
+      if (!hadAnything && group.length === 0) {
+        if (stateFocus) paint();
+        return;
+      }
       paint();
       report(true);
     },
@@ -167,6 +172,11 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
       if (!mayPin()) pinned = false;
       if (shared) followShared();
       else if (group.length > 0) paint();
+    },
+
+    setStateFocus(next: ChartFocus | null) {
+      stateFocus = next;
+      paint();
     },
 
     pointAt(position: ScenePointer) {
@@ -216,8 +226,7 @@ export function createChartFocus(container: HTMLElement, options: () => ChartOpt
     /** Answers the arrow keys, Home and End. False for other keys. */
     step(key: string): boolean {
       if (isFree() || points.length === 0) return false;
-      const order =
-        strategy()?.navigation(points) ?? [...points].sort((one, other) => one.x - other.x || one.y - other.y);
+      const order = strategy()?.navigation(points) ?? readingOrder(points);
       const [primary] = group;
       // Of points that are focused together the keys know one.
       const start = primary && (order.find((point) => group.includes(point)) ?? primary);

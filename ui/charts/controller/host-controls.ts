@@ -1,11 +1,11 @@
 import type { HostControl } from "../scene/definition";
-import type { ChartScene } from "../scene/scene";
+import type { ChartFocus, ChartScene } from "../scene/scene";
 import type { ChartSurface } from "../svg/surface";
 
 type LiveControl = { extension: HostControl["extension"]; instance: ReturnType<HostControl["extension"]["create"]> };
 
 /** Keeps the elements that a scene asks for beside its drawing. */
-export function createHostControls(container: HTMLElement, setStateFocus: (state: unknown) => void) {
+export function createHostControls(container: HTMLElement, setStateFocus: (focus: ChartFocus | null) => void) {
   const live = new Map<string, LiveControl>();
   const drop = (key: string) => {
     live.get(key)?.instance.destroy();

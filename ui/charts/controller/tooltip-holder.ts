@@ -1,4 +1,5 @@
 import type { ChartFocus, ChartScene, ScenePointer } from "../scene/scene";
+import type { Transition } from "../scene/states";
 import type { ChartSurface } from "../svg/surface";
 import type { TooltipExtension, TooltipInstance, TooltipMotion } from "../tooltip/tooltip-types";
 import type { ChartOptions } from "./chart-options";
@@ -12,6 +13,7 @@ export function createTooltipHolder(container: HTMLElement, dismiss: () => void,
     live?.instance.destroy();
     live = undefined;
   };
+  const transition = () => options().definition.svgAnimation || undefined;
   return {
     paint(
       focus: ChartFocus | null,
@@ -24,7 +26,7 @@ export function createTooltipHolder(container: HTMLElement, dismiss: () => void,
         destroy();
         const instance = config.use.create({
           container,
-          motion: tooltipMotion(surface, container),
+          motion: tooltipMotion(surface, container, transition),
           dismiss,
           bodyChange: () => options().onTooltipBodyChange,
         });
@@ -39,9 +41,13 @@ export function createTooltipHolder(container: HTMLElement, dismiss: () => void,
   };
 }
 
-function tooltipMotion({ renderer }: ChartSurface, container: HTMLElement): TooltipMotion | undefined {
+function tooltipMotion(
+  { renderer }: ChartSurface,
+  container: HTMLElement,
+  transition: () => Transition | undefined,
+): TooltipMotion | undefined {
   const capability = renderer.capabilities?.tooltipMotion;
-  return capability?.protocol === MOTION_PROTOCOL ? capability.createController(container) : undefined;
+  return capability?.protocol === MOTION_PROTOCOL ? capability.createController(container, transition) : undefined;
 }
 
 /** Refuses a tooltip that nothing can draw. */

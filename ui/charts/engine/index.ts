@@ -1,4 +1,5 @@
 /** What the ready-made charts are built of, for one that they cannot draw. */
+export { ChartHost } from "../components/chart-host";
 export { chartTooltip } from "../components/series-tooltip";
 export { SvgChart } from "../components/svg-chart";
 export type { ChartInteraction } from "../controller/chart-options";
@@ -8,10 +9,11 @@ export { barX, barY } from "../marks/bar";
 export { lineY } from "../marks/line";
 export { arcMark } from "../polar/arc-mark";
 export { pieLayout } from "../polar/pie-layout";
-export { polarMark } from "../polar/polar-mark";
+export { type PolarGuide, type PolarSubMark, polarMark } from "../polar/polar-mark";
 export { bandScale, pointScale } from "../scales/band-scale";
 export { linearScale } from "../scales/linear-scale";
-export type { ChartDefinition } from "../scene/definition";
+export type { ChartDefinition, HostControl } from "../scene/definition";
 export { createMark } from "../scene/mark";
 export type { FocusPoint } from "../scene/scene";
 export { defaultRenderSvg } from "../svg/serialize";
+export { createSvgRenderer } from "../svg/surface";

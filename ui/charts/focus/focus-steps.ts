@@ -22,6 +22,14 @@ export function findMatchingPoint(points: readonly FocusPoint[], remembered: Foc
   );
 }
 
+/** The order of the arrow keys where no strategy tells another: around the center, or from left to right. */
+export function readingOrder(points: readonly FocusPoint[]): FocusPoint[] {
+  const [first, second] = points.every(({ polar }) => polar)
+    ? [({ polar }: FocusPoint) => polar?.angle ?? 0, ({ polar }: FocusPoint) => polar?.radius ?? 0]
+    : [({ x }: FocusPoint) => x, ({ y }: FocusPoint) => y];
+  return [...points].sort((one, other) => first(one) - first(other) || second(one) - second(other));
+}
+
 const STEPS: Readonly<Record<string, 1 | -1>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 
 /**

@@ -60,14 +60,16 @@ describe("layout", () => {
     expect(lineAt("rate-axis")).toBeGreaterThan(10);
   });
 
-  it("leaves out labels that collide, but never the kept ones and the ends", () => {
+  it.each([
+    { name: "at even distances", keep: [], shown: [1, 5, 10, 14, 18, 22, 27, 31] },
+    { name: "but never the kept ones", keep: ["Day 2"], shown: [2, 6, 10, 14, 19, 23, 27, 31] },
+  ])("leaves out labels that collide, $name", ({ keep, shown }) => {
     const days = Array.from({ length: 31 }, (_, index) => ({ month: `Day ${index + 1}`, value: index }));
-    const axis = { tickLabels: { thin: { keep: ["Day 2"] } } };
+    const axis = { tickLabels: { thin: { keep } } };
     const marks = [barY(days, { x: "month", y: "value" })];
     const scene = layOut({ marks, scales: { ...scales, x: { scale: bandScale, axis } } });
     const texts = labels(scene.nodes).flatMap(({ key, text }) => (key.startsWith("x-tick") ? [text] : []));
-    expect(texts.length).toBeLessThan(12);
-    expect(texts).toEqual(expect.arrayContaining(["Day 2", "Day 31"]));
+    expect(texts).toEqual(shown.map((day) => `Day ${day}`));
   });
 
   it("pushes what lies on a window, and cuts it", () => {

@@ -105,8 +105,10 @@ describe("position scales", () => {
     expect([scale.map(25), scale.viewport?.map(25)]).toEqual([50, 40]);
   });
 
+  const unmoved = Object.assign(linearScale(), { domain: () => [0, 1], copy: () => unmoved }) as Scale;
   it.each([
     { scale: bandScale, domain: [0, 1], message: "requires a continuous" },
+    { scale: unmoved, domain: [0, 1], message: "requires independent configurable domain" },
     { scale: () => linearScale().clamp(true), domain: [0, 1], message: "does not support a clamped scale" },
     { scale: linearScale, domain: [1, 1], message: "two different finite values" },
     { scale: linearScale, domain: [new Date(0), new Date(1)], message: "does not fit the kind" },

@@ -24,7 +24,12 @@ export function resolveViewport(
   if (!Number.isFinite(translate)) throw new TypeError(`Chart viewport "${id}" translate must be a finite number`);
 
   // A scale that ignores its new domain would pass unnoticed if it already showed the window.
-  if (sameDomain(scale.domain(), viewport.domain)) scale.domain([...viewport.domain].reverse());
+  if (sameDomain(scale.domain(), viewport.domain)) {
+    scale.domain([...viewport.domain].reverse());
+    if (sameDomain(scale.domain(), viewport.domain)) {
+      throw new TypeError(`Chart viewport "${id}" requires independent configurable domain and range capabilities`);
+    }
+  }
   scale.domain(viewport.domain);
   const domain = scale.domain();
   if (!windowKind(domain)) throw new TypeError(`Chart viewport "${id}" could not be applied to its scale`);

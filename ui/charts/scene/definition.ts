@@ -1,6 +1,7 @@
 import type { FocusStrategy, SpatialIndex } from "../focus/focus-strategy";
 import type { StateFocusConfig } from "../focus/shared-focus";
 import type { ColorScale, PositionScale, Scale, ScaleFactory } from "../scales/scale";
+import type { ChartSurface } from "../svg/surface";
 import type { TextMeasure, Typography } from "../text/text-box";
 import type { ChartTooltipConfig } from "../tooltip/tooltip-types";
 import type { ChartMark, MarkOutput } from "./mark";
@@ -88,13 +89,15 @@ export type ScaleEntryOptions = {
   axis?: false | AxisOptions;
 };
 
+/** An element that lives beside the drawing, such as a button in the chart. */
 export type HostControl = {
   extension: {
     id: string;
     create: (
       container: HTMLElement,
-      surface: unknown,
-      setStateFocus: (state: unknown) => void,
+      surface: ChartSurface,
+      /** Has the marks' states show this in place of the focus; null gives them back. */
+      setStateFocus: (focus: ChartFocus | null) => void,
     ) => { element?: Element; update: (control: HostControl, scene: ChartScene) => void; destroy: () => void };
   };
   key: string;

@@ -8,6 +8,8 @@ export function numberText(value: number): string {
 export function valueText(value: unknown): string {
   if (value === null || value === undefined) return "";
   if (value instanceof Date) return Number.isNaN(value.getTime()) ? "" : value.toISOString().slice(0, 10);
+  // What is left over from adding and dividing is no part of the value.
+  if (typeof value === "number") return String(Number(value.toPrecision(12)));
   return String(value);
 }
 

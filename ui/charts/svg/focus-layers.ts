@@ -1,6 +1,6 @@
 import type { ChartFocus, ChartScene, FocusPoint, GroupNode, SceneNode } from "../scene/scene";
 import { activePoints, indexPoints, nodePoints, samePoint } from "./node-points";
-import { patchSvgElement } from "./patch";
+import { LEAVING, patchSvgElement } from "./patch";
 import type { RenderOptions, RenderSvg } from "./serialize";
 import { serializeGroup } from "./serialize-group";
 
@@ -53,7 +53,8 @@ type LayerSync = {
 /** Shows in each focus layer what belongs to the focus, and hides the rest. */
 export function syncFocusLayers({ svg, scene, focus, options, renderSvg, mayRewrite }: LayerSync): void {
   const layers = focusLayers(scene.nodes);
-  const elements = svg.querySelectorAll("[data-ts-focus-layer]:not([data-ts-focus-guide-layer])");
+  const others = `[data-ts-focus-guide-layer], [${LEAVING}], [${LEAVING}] *`;
+  const elements = svg.querySelectorAll(`[data-ts-focus-layer]:not(${others})`);
   elements.forEach((element, place) => {
     const layer = layers[place];
     const focused = layer ? focusedNodes(layer, focus) : [];

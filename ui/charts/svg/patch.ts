@@ -2,8 +2,8 @@ import type { Transition } from "../scene/states";
 import { animate, interpolator, type Movement } from "./interpolate";
 
 const SVG = "http://www.w3.org/2000/svg";
-/** Marks elements that fade away. */
-const LEAVING = "data-ts-leaving";
+/** Marks elements that fade away and no longer belong to the scene. */
+export const LEAVING = "data-ts-leaving";
 
 /** The first element of some SVG markup. */
 export function parseSvg(markup: string, document: Document): SVGElement | null {

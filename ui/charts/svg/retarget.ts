@@ -56,5 +56,5 @@ function rekey(node: SceneNode, layerKey: string, active: readonly FocusPoint[],
 function copyKey(key: string, pointKey: string, base: string, path: string): string {
   if (key === pointKey) return base;
   if (key.startsWith(`${pointKey}:`)) return base + key.slice(pointKey.length);
-  return pointKey.startsWith(key) ? `${base}:ancestor:${path}` : `${base}:node:${path}`;
+  return pointKey.startsWith(`${key}:`) ? `${base}:ancestor:${path}` : `${base}:node:${path}`;
 }

@@ -29,7 +29,10 @@ export type ChartRenderer = {
   prerender: (scene: ChartScene, options: RenderOptions) => string;
   mount: (container: HTMLElement) => ChartSurface;
   capabilities?: {
-    tooltipMotion?: { protocol: number; createController: (container: HTMLElement) => TooltipMotion };
+    tooltipMotion?: {
+      protocol: number;
+      createController: (container: HTMLElement, transition: () => Transition | undefined) => TooltipMotion;
+    };
   };
 };
 

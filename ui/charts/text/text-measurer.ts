@@ -28,7 +28,7 @@ export function createTextMeasurer(container: HTMLElement): TextMeasurer {
 
   return {
     measureText(text, style) {
-      canvas ??= container.ownerDocument.createElement("canvas").getContext("2d");
+      if (canvas === undefined) canvas = container.ownerDocument.createElement("canvas").getContext("2d");
       if (!canvas) return estimateTextBox(text, style);
       const { fontSize = DEFAULT_FONT_SIZE, fontScale = 1, anchor = "start", baseline = "auto" } = style;
       const whole = { ...font, ...defined(style), fontSize, fontScale, anchor, baseline };

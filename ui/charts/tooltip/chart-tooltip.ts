@@ -44,7 +44,7 @@ export const ChartTooltip: TooltipExtension = {
       if (element) return element;
       const made = document.createElement("div");
       made.hidden = true;
-      Object.assign(made.style, { position: "absolute", zIndex: "1", width: "max-content" });
+      Object.assign(made.style, { position: "absolute", width: "max-content" });
       made.addEventListener("keydown", (event) => {
         if (event.key !== "Escape" || !request?.pinned) return;
         event.preventDefault();

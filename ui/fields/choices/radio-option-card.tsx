@@ -23,7 +23,7 @@ export function RadioOptionCard({ value, label, description, selected, disabled 
         "flex items-start gap-3 rounded-xl border p-4 leading-normal transition-colors",
         disabled ? "cursor-not-allowed opacity-60" : "cursor-pointer",
         selected
-          ? "border-trovela-navy bg-trovela-creme/50"
+          ? "border-trovela-navy bg-trovela-surface"
           : ["border-trovela-creme bg-white", !disabled && "hover:border-trovela-navy/40"],
       )}
     >

@@ -6,7 +6,7 @@ export function Switch({ className, ...props }: HeadlessProps<typeof HeadlessSwi
     <HeadlessSwitch.Root
       {...props}
       className={cn(
-        "peer inline-flex h-7 w-12 shrink-0 cursor-pointer select-none rounded-full p-0.5 outline-none",
+        "peer inline-flex h-7 w-12 shrink-0 cursor-pointer select-none rounded-full p-0.5",
         "bg-trovela-creme transition-colors duration-(--motion-drawer) data-checked:bg-trovela-blue",
         "focus-visible:outline-2 focus-visible:outline-trovela-blue focus-visible:outline-offset-2",
         "data-disabled:cursor-not-allowed data-disabled:opacity-50",

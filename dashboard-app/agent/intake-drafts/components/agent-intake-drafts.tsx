@@ -2,7 +2,7 @@ import { useCallback, useMemo, useRef, useState } from "react";
 import { useFleetVehicleTypes } from "#app/fleet/vehicle-types";
 import { useFleetSettings } from "#app/fleet-admin/settings";
 import { useFleetTariffsConfigured } from "#app/fleet-admin/tariffs";
-import type { IntakeDraft, IntakeDraftEdit } from "#sdk/agent";
+import type { IntakeDraft, IntakeDraftEdit, IntakeDraftsResult } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import type { IntakeArrival } from "../rules/intake-draft-windows";
@@ -10,11 +10,15 @@ import { type CreateIntakeOrder, IntakeDraftCard } from "./intake-draft-card";
 
 export type AgentIntakeDraftsProps = {
   drafts: readonly IntakeDraft[];
+  vehicleTypes: IntakeDraftsResult["vehicleTypes"];
   duplicateCheckComplete: boolean;
   organizationId: string;
   /** What the user has changed, by draft. */
   draftEdits: Readonly<Record<string, IntakeDraftEdit>>;
   onDraftEdits: (draftId: string, edit: IntakeDraftEdit) => void;
+  /** The orders that have been made of drafts, by draft. */
+  createdOrderIds: Readonly<Record<string, string>>;
+  onCreated: (draftId: string, orderId: string) => void;
   disabled: boolean;
   /** Opens a draft in the order form. */
   onReview: (draft: IntakeDraft, windows: readonly IntakeArrival[]) => void;
@@ -28,6 +32,7 @@ const USUAL_SLOT_MINUTES = 60;
 /** The orders that the assistant has read, to be checked and created. */
 export function AgentIntakeDrafts({
   drafts,
+  vehicleTypes,
   duplicateCheckComplete,
   organizationId,
   ...props
@@ -37,7 +42,10 @@ export function AgentIntakeDrafts({
   const pricingVisible = settings?.internalOrderCreatePricingVisible === true;
   const fleetTariffsConfigured = useFleetTariffsConfigured(pricingVisible);
   const { cards, isLoading, error } = useFleetVehicleTypes(settings);
-  const vehicles = useMemo(() => ({ vehicles: cards, isLoading, error }), [cards, isLoading, error]);
+  const vehicles = useMemo(() => {
+    const names = new Map(vehicleTypes.map(({ id, name }) => [id, name]));
+    return { vehicles: cards, isLoading, error, names };
+  }, [cards, isLoading, error, vehicleTypes]);
   const timing = {
     windowsEnabled: settings?.internalOrderTimeWindowsEnabled === true,
     windowsOnly: settings?.internalOrderTimeWindowsOnly === true,
@@ -87,7 +95,9 @@ export function AgentIntakeDrafts({
             ) : (
               <>
                 {t("draft")}
-                <span className="font-normal text-trovela-grey"> · {t("notCreated")}</span>
+                {!props.createdOrderIds[draft.id] && (
+                  <span className="font-normal text-trovela-grey"> · {t("notCreated")}</span>
+                )}
               </>
             )
           }
@@ -99,6 +109,8 @@ export function AgentIntakeDrafts({
           initialEdits={props.draftEdits[draft.id]}
           onEditsChange={props.onDraftEdits}
           onReady={note}
+          orderId={props.createdOrderIds[draft.id]}
+          onCreated={props.onCreated}
           disabled={props.disabled}
           onReview={props.onReview}
           onOpenOrder={props.onOpenOrder}

@@ -41,6 +41,9 @@ type IntakeDraftCardProps = {
   onEditsChange: (draftId: string, edit: IntakeDraftEdit) => void;
   /** Says how the order is created, or that it cannot be yet. */
   onReady: (draftId: string, create: CreateIntakeOrder | undefined) => void;
+  /** The order that was made of the draft. */
+  orderId: string | undefined;
+  onCreated: (draftId: string, orderId: string) => void;
   disabled: boolean;
   onReview: (draft: IntakeDraft, windows: readonly IntakeArrival[]) => void;
   onOpenOrder: (orderId: string) => void;
@@ -59,6 +62,8 @@ export function IntakeDraftCard({
   initialEdits,
   onEditsChange,
   onReady,
+  orderId,
+  onCreated,
   disabled: isBusyElsewhere,
   onReview,
   onOpenOrder,
@@ -70,7 +75,6 @@ export function IntakeDraftCard({
   const [edit, setEdit] = useState(initialEdits ?? emptyIntakeDraftEdit(read.id));
   const [openStep, setOpenStep] = useState<IntakeStep>();
   const [hasFailed, setFailed] = useState(false);
-  const [orderId, setOrderId] = useState("");
   const create = useCreateInternalOrder();
 
   const { draft, arrivals } = applyIntakeDraftEdits(read, edit, formatZonedDateKey(now, INTAKE_TIME_ZONE));
@@ -89,7 +93,7 @@ export function IntakeDraftCard({
   });
   const step = nextIntakeStep(draft, pricing.pricing !== undefined);
   const ready = step ? undefined : intakeReadyOrderInput(draft, arrivals, pricing.pricing);
-  const isCreated = orderId !== "";
+  const isCreated = orderId !== undefined;
   const disabled = isBusyElsewhere || create.isPending || isCreated;
   const review = () => onReview(draft, arrivals);
 
@@ -108,7 +112,7 @@ export function IntakeDraftCard({
     try {
       const { order } = await create.mutateAsync(intakeCreateRequest(ready));
       if (!order) throw new Error("order_missing");
-      setOrderId(order.id);
+      onCreated(read.id, order.id);
       trackEvent("intake_order_created_from_card", { source_kind, pricing: pricing.mode, all });
     } catch (error) {
       setFailed(true);
@@ -232,7 +236,7 @@ export function IntakeDraftCard({
         </p>
       )}
       <footer className="flex flex-wrap items-center gap-2">
-        {isCreated ? (
+        {orderId ? (
           <>
             <p role="status" className="flex items-center gap-2 font-medium text-green-text text-sm">
               <CircleCheck aria-hidden="true" className="size-4" />

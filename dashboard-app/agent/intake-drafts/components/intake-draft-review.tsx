@@ -19,12 +19,13 @@ type IntakeDraftReviewProps = {
   draft: IntakeDraft;
   windows: readonly IntakeArrival[];
   scope: OrderScope;
+  onPlaced: (() => void) | undefined;
   /** The draft is in the order form, or stays here after all. */
   onEnd: () => void;
 };
 
 /** Opens a draft in the order form beside the dispatch board. An order that was begun there is only replaced on request. */
-export function IntakeDraftReview({ draft, windows, scope, onEnd }: IntakeDraftReviewProps) {
+export function IntakeDraftReview({ draft, windows, scope, onPlaced, onEnd }: IntakeDraftReviewProps) {
   const t = useTranslations("agentIntake");
   const locale = useLocale();
   const { conversationId } = draft.source;
@@ -33,6 +34,7 @@ export function IntakeDraftReview({ draft, windows, scope, onEnd }: IntakeDraftR
     scope,
     prepare: () => intakeDraftToOrderForm(draft, windows),
     href: `/${locale}/fleet/dispatch?panel=create-order${source}`,
+    onPlaced,
   });
 
   const begin = useRef(open);

@@ -8,12 +8,16 @@ import {
   useVehiclePickerLabels,
 } from "#app/order-creation/components";
 import { formatMoney } from "#app/runtime";
+import { INTAKE_MAX_PRICE_CENTS } from "#sdk/agent";
 import { useLocale, useTranslations } from "#ui/environment";
 import { VehicleTypePicker } from "#ui/logistics";
 import type { IntakePricingState } from "../data/use-intake-pricing";
 import { type IntakeControlProps, IntakeSummaryControl } from "./intake-summary-control";
 
-export type IntakeVehicles = Pick<ComponentProps<typeof VehicleTypePicker>, "vehicles" | "isLoading" | "error">;
+export type IntakeVehicles = Pick<ComponentProps<typeof VehicleTypePicker>, "vehicles" | "isLoading" | "error"> & {
+  /** As the draft's reader names them, for as long as the fleet's own list is not there. */
+  names: ReadonlyMap<string, string>;
+};
 
 type IntakeVehiclePickerProps = IntakeControlProps & {
   vehicles: IntakeVehicles;
@@ -21,10 +25,15 @@ type IntakeVehiclePickerProps = IntakeControlProps & {
   onChange: (vehicleTypeId: string) => void;
 };
 
-export function IntakeVehiclePicker({ vehicles, value, onChange, ...control }: IntakeVehiclePickerProps) {
+export function IntakeVehiclePicker({
+  vehicles: { names, ...vehicles },
+  value,
+  onChange,
+  ...control
+}: IntakeVehiclePickerProps) {
   const t = useTranslations("fleetDispatch.aiAgent.intake");
   const labels = useVehiclePickerLabels();
-  const name = vehicles.vehicles.find(({ id }) => id === value)?.name;
+  const name = vehicles.vehicles.find(({ id }) => id === value)?.name ?? names.get(value ?? "");
   return (
     <IntakeSummaryControl
       {...control}
@@ -83,9 +92,11 @@ type IntakePricePickerProps = IntakeControlProps & {
 
 export function IntakePricePicker({ state, fleetTariffsConfigured, ...control }: IntakePricePickerProps) {
   const t = useTranslations("fleetDispatch.aiAgent.intake");
+  const tOwn = useTranslations("agentIntake");
   const tPricing = useTranslations("dashboardPlaceOrder.internalPricing");
   const locale = useLocale();
-  const { mode, amount, status, quote } = state;
+  const { mode, amount, isAmountTooHigh, status, quote } = state;
+  const highest = formatMoney(INTAKE_MAX_PRICE_CENTS, "EUR", locale);
 
   function value() {
     if (mode === "none") return tPricing("none");
@@ -114,7 +125,13 @@ export function IntakePricePicker({ state, fleetTariffsConfigured, ...control }:
           {tPricing(status)}
         </p>
       )}
-      {mode === "manual" && <InternalPriceInput value={amount} onChange={state.setAmount} />}
+      {mode === "manual" && (
+        <InternalPriceInput
+          value={amount}
+          onChange={state.setAmount}
+          errorText={isAmountTooHigh ? tOwn("priceTooHigh", { amount: highest }) : undefined}
+        />
+      )}
     </IntakeSummaryControl>
   );
 }

@@ -7,7 +7,7 @@ import {
   internalQuoteStatus,
   useInternalOrderQuote,
 } from "#app/order-creation";
-import type { IntakeDraft, IntakeDraftEdit } from "#sdk/agent";
+import { INTAKE_MAX_PRICE_CENTS, type IntakeDraft, type IntakeDraftEdit } from "#sdk/agent";
 import { exactPlaces, type IntakePricing } from "../rules/ready-order";
 
 type IntakePricingOptions = {
@@ -23,6 +23,8 @@ const storedMode = ({ pricing }: IntakeDraftEdit): InternalPricingMode => {
   if (pricing?.kind === "agreed_price") return "manual";
   return pricing ? "none" : "fleet_tariff";
 };
+
+const isTooHigh = (euros: number) => Math.round(euros * 100) > INTAKE_MAX_PRICE_CENTS;
 
 /** What the order of a draft costs: by the fleet's tariff, until the user says something else. */
 export function useIntakePricing({
@@ -57,7 +59,7 @@ export function useIntakePricing({
   const quote = status === "ready" ? query.data : undefined;
 
   const agreed = (euros: number | ""): IntakeDraftEdit["pricing"] =>
-    euros === "" ? undefined : { kind: "agreed_price", agreedPriceCents: Math.round(euros * 100) };
+    euros === "" || isTooHigh(euros) ? undefined : { kind: "agreed_price", agreedPriceCents: Math.round(euros * 100) };
 
   function pricing(): IntakePricing | undefined {
     if (mode === "none") return { kind: "no_price" };
@@ -68,6 +70,7 @@ export function useIntakePricing({
   return {
     mode,
     amount,
+    isAmountTooHigh: mode === "manual" && amount !== "" && isTooHigh(amount),
     status,
     quote,
     pricing: pricing(),

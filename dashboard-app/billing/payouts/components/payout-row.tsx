@@ -18,7 +18,7 @@ export function PayoutRow({ client, payout }: PayoutRowProps) {
   return (
     <li>
       <Drawer open={isOpen} onOpenChange={setOpen}>
-        <DrawerTrigger className="flex w-full cursor-pointer items-center gap-3 px-4 py-3 text-start outline-none hover:bg-trovela-creme focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset">
+        <DrawerTrigger className="flex w-full cursor-pointer items-center gap-3 px-4 py-3 text-start outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset">
           <span className="min-w-0 flex-1">
             <span className="block font-medium text-sm">{day.format(payout.createdAt)}</span>
             <span className="block text-sm text-trovela-grey">{t(`status.${payout.status}`)}</span>

@@ -16,6 +16,9 @@ type DeliveryPaymentNoticeProps = {
   onDone: () => void;
 };
 
+/** Who was led here to pay need not look for it below the other cards. */
+const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: "center" });
+
 /** A delivery whose payment waits for its payer's word. */
 export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDone }: DeliveryPaymentNoticeProps) {
   const t = useTranslations("settingsPage.organizationDeliveryCard.payment");
@@ -64,7 +67,10 @@ export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDo
   }
 
   return (
-    <div className="flex flex-wrap items-center justify-between gap-4 rounded-xl border border-amber-border bg-amber-bg p-4">
+    <div
+      ref={bringIntoView}
+      className="flex flex-wrap items-center justify-between gap-4 rounded-xl border border-amber-border bg-amber-bg p-4"
+    >
       <div className="min-w-60 flex-1">
         <p className="font-medium">{t("text", { order: formatOrderReference(orderId) })}</p>
         {amount && <p>{t("amount", { amount: formatMoneyValue(amount, locale) })}</p>}

@@ -17,5 +17,7 @@ export const SettingsSection = ({ id, title, description, children }: SettingsSe
 );
 
 export const SettingsSurface = ({ children }: { children: ReactNode }) => (
-  <AdministrationSurface className="flex flex-col">{children}</AdministrationSurface>
+  <AdministrationSurface className="flex flex-col [--st-border-radius:8px] [--st-font-size:14px]">
+    {children}
+  </AdministrationSurface>
 );

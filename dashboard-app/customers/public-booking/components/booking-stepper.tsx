@@ -45,7 +45,7 @@ export function BookingStepper<Id extends string>({ steps, activeStep, onStepSel
             <AccordionTrigger
               isMainHeading
               aria-current={isActive ? "step" : undefined}
-              className="min-h-16 min-w-0 px-4 py-3 data-disabled:text-trovela-grey sm:px-5"
+              className="min-h-16 min-w-0 scroll-mt-20 px-4 py-3 data-disabled:text-trovela-grey sm:px-5"
             >
               <span className="flex min-w-0 items-center gap-3">
                 <span

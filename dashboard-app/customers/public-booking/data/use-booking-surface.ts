@@ -87,7 +87,12 @@ export type BookingSurface = ReturnType<typeof useBookingSurface>;
 
 /** Leads the keyboard to the first of these that is there once the change is drawn. */
 const focusLater = (...selectors: string[]) =>
-  requestAnimationFrame(() => {
+  requestAnimationFrame(async () => {
     const found = selectors.map((selector) => document.querySelector<HTMLElement>(selector));
-    found.find((element) => element !== null)?.focus();
+    const element = found.find((candidate) => candidate !== null);
+    element?.focus();
+    // The step above is still closing, which would draw this one out of sight.
+    const closing = document.getAnimations().filter((animation) => animation instanceof CSSTransition);
+    await Promise.allSettled(closing.map(({ finished }) => finished));
+    element?.scrollIntoView({ block: "nearest" });
   });

@@ -41,6 +41,8 @@ const SITES = { includeArchived: false };
 const DAY_STALE_MS = 15_000;
 const DAY_REFRESH_MS = 30_000;
 const REPORT_STALE_MS = 60_000;
+/** The report says itself what it could not load. */
+const REPORT_META = { silent: true };
 const VISITS_PAGE_SIZE = 500;
 const SLOT_LIMIT = 24;
 
@@ -77,12 +79,17 @@ export const useFacilityPunctuality = (
     transport,
     staleTime: REPORT_STALE_MS,
     refetchOnWindowFocus: true,
+    meta: REPORT_META,
   });
 
 type VisitsRequest = Omit<MessageInitShape<typeof ListFacilityVisitsRequestSchema>, "$typeName">;
 
 export const useFacilityVisits = (input: VisitsRequest | Missing, extra: VisitsRequest = {}) =>
-  useQuery(listFacilityVisits, input ? { ...input, ...extra } : skipToken, { transport, staleTime: REPORT_STALE_MS });
+  useQuery(listFacilityVisits, input ? { ...input, ...extra } : skipToken, {
+    transport,
+    staleTime: REPORT_STALE_MS,
+    meta: REPORT_META,
+  });
 
 type SlotSearch = {
   facilityId: string | Missing;

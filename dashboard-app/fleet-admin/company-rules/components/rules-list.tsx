@@ -31,7 +31,7 @@ export function RulesListRow({ onClick, disabled, children }: RulesListRowProps)
       onClick={onClick}
       className={cn(
         look,
-        "outline-none transition-colors enabled:hover:bg-trovela-surface disabled:opacity-60",
+        "transition-colors enabled:hover:bg-trovela-surface disabled:opacity-60",
         "focus-visible:outline-2 focus-visible:outline-trovela-navy focus-visible:-outline-offset-2",
       )}
     >

@@ -31,6 +31,7 @@ type TextField = {
 export function BusinessProfileFields({ editor, isApproved, showsMissing, onReload }: BusinessProfileFieldsProps) {
   const t = useTranslations("documentIssuer");
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
+  const optional = useTranslations("customerOnboarding")("optional");
   const language = useLocale();
   const { form, update, editable, saving, missing, requirements, error } = editor;
   const disabled = !editable || saving;
@@ -137,8 +138,8 @@ export function BusinessProfileFields({ editor, isApproved, showsMissing, onRelo
           <section className="flex flex-col gap-4">
             <h3 className="font-semibold text-base">{t("contactTitle")}</h3>
             {text("contactEmail", t("contactEmail"), { type: "email", autoComplete: "email" })}
-            {text("contactPhone", t("contactPhone"), { type: "tel", autoComplete: "tel" })}
-            {text("website", t("website"), { type: "url", autoComplete: "url" })}
+            {text("contactPhone", t("contactPhone"), { type: "tel", autoComplete: "tel", labelHint: optional })}
+            {text("website", t("website"), { type: "url", autoComplete: "url", labelHint: optional })}
           </section>
           {editor.asksVehicles && (
             <HeavyVehiclesQuestion

@@ -6,7 +6,7 @@ import type {
 } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { IdentityVerificationLookupStatus as Status } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner, StandardInput } from "#ui/foundation";
+import { Button, Spinner, StandardInput, useArrival } from "#ui/foundation";
 import {
   type RegisterScope,
   readCompanyRegisterEntry,
@@ -33,6 +33,8 @@ export function CompanyRegisterSearch({ scope, initialQuery, onPicked, onManual 
   const t = useTranslations("companyRegistry");
   const [query, setQuery] = useState(initialQuery);
   const [phase, setPhase] = useState<Phase>({ is: "idle" });
+  // The field that has the focus is switched off while the register answers.
+  const panel = useArrival<HTMLElement>(phase.is);
   const running = useRef<AbortController>(undefined);
   useEffect(() => () => running.current?.abort(), []);
   const isBusy = phase.is === "searching" || phase.is === "selecting";
@@ -73,7 +75,12 @@ export function CompanyRegisterSearch({ scope, initialQuery, onPicked, onManual 
   }
 
   return (
-    <section aria-label={t("title")} className="flex flex-col gap-4">
+    <section
+      ref={panel}
+      tabIndex={-1}
+      aria-label={t("title")}
+      className="flex scroll-mt-24 flex-col gap-4 outline-none"
+    >
       <h3 className="font-semibold text-base">{t("title")}</h3>
       <form onSubmit={search} className="flex items-end gap-2">
         <StandardInput
@@ -85,7 +92,7 @@ export function CompanyRegisterSearch({ scope, initialQuery, onPicked, onManual 
           containerClassName="flex-1"
           onChange={({ target }) => setQuery(target.value)}
         />
-        <Button type="submit" size="sm" className="px-4" disabled={isBusy || !query.trim()}>
+        <Button type="submit" size="chat" className="h-10 px-4" disabled={isBusy || !query.trim()}>
           {t("search")}
         </Button>
       </form>
@@ -96,7 +103,7 @@ export function CompanyRegisterSearch({ scope, initialQuery, onPicked, onManual 
         </p>
       )}
       {phase.is === "found" && (
-        <ul className="divide-y divide-trovela-creme rounded-xl border border-trovela-creme">
+        <ul className="divide-y divide-trovela-creme rounded-xl border border-trovela-creme bg-white">
           {phase.candidates.map((candidate) => (
             <Candidate
               key={candidate.candidateId}

@@ -11,7 +11,7 @@ import {
 import { useSession } from "#app/runtime";
 import { type BusinessProfile, BusinessProfileSchema } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { Button, useArrival } from "#ui/foundation";
 import { businessProfileQueryOptions, saveBusinessProfile } from "../data/business-profile-client";
 import { useCompanyRegisterAvailability } from "../data/company-register";
 import { useBusinessProfileEditor } from "../data/use-business-profile-editor";
@@ -61,6 +61,7 @@ export function useBusinessProfileStep({
   const { data: readiness } = useFleetMarketplaceReadiness({ enabled: isOn });
   const invalidateReadiness = useInvalidateFleetMarketplaceReadiness();
   const [source, setSource] = useState<Source>();
+  const place = useArrival(source?.mode);
   /** What was shown when a press found something missing: only that much is marked. */
   const [refused, setRefused] = useState<BusinessProfileForm>();
 
@@ -158,7 +159,11 @@ export function useBusinessProfileStep({
   const saving = editor?.saving ?? false;
   return {
     title: t("companyTitle"),
-    body: body(),
+    body: (
+      <div ref={place} tabIndex={-1} className="scroll-mt-24 outline-none">
+        {body()}
+      </div>
+    ),
     dirty: editor?.dirty ?? false,
     saving,
     ...(editor?.editable &&

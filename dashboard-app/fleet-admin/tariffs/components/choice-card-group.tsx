@@ -43,7 +43,7 @@ export function ChoiceCardGroup<Id extends string>({
             htmlFor={id}
             className={cn(
               "flex min-h-11 items-center gap-3 rounded-lg border px-4 py-2.5 font-medium text-sm transition-colors",
-              option.id === value ? "border-trovela-navy bg-trovela-creme/50" : "border-trovela-creme bg-white",
+              option.id === value ? "border-trovela-navy bg-trovela-surface" : "border-trovela-creme bg-white",
               isOff ? "cursor-not-allowed text-trovela-grey" : "cursor-pointer hover:border-trovela-navy",
             )}
           >

@@ -4,7 +4,7 @@ import { type ReactNode, useRef } from "react";
 import { DashboardApiError } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { DrawerTitle, EntityDrawerShell } from "#ui/overlays";
+import { DrawerCloseButton, DrawerTitle, EntityDrawerShell } from "#ui/overlays";
 import {
   type MemberSetupEntry,
   type MemberSetupPreview,
@@ -58,6 +58,7 @@ export function MemberSetupReminder(props: MemberSetupReminderProps) {
       state="ready"
       header={
         <>
+          <DrawerCloseButton />
           <DrawerTitle className="text-trovela-navy text-xl">{title}</DrawerTitle>
           {!memberId && <p className="text-sm text-trovela-grey">{t("memberCount", { count: members.length })}</p>}
           {memberId && overview && (

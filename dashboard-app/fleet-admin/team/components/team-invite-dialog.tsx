@@ -211,7 +211,8 @@ function TeamInviteForm({
             chips={chips}
             draft={draft}
             disabled={isBusy}
-            autoFocus
+            // Coming back from the roles. A dialog that opens finds its first field by itself.
+            autoFocus={recipients.length > 0}
             onDraftChange={setDraft}
             onCommit={commit}
             onRemoveChip={remove}

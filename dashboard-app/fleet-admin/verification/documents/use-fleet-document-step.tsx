@@ -23,7 +23,7 @@ import {
 import { DocumentReadingNotice, documentReadingPrefill, useDocumentReadingOnPick } from "#app/onboarding/identity";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { DateField, FileDropZone, SelectField } from "#ui/fields";
-import { Button } from "#ui/foundation";
+import { Button, cn } from "#ui/foundation";
 import { DocumentDeclineNote } from "./document-decline-note";
 import { DocumentExampleFigure } from "./document-example-figure";
 import { useDocumentStatusLabel } from "./use-document-status-label";
@@ -113,6 +113,8 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
   const ownerHint = step === "liability_insurance" || step === "vehicle_registration" ? step : null;
   const hint = isPerson && ownerHint ? t(`hintsOwner.${ownerHint}`) : t(`hints.${documentType}`);
   const example = sampleDocumentPreview(documentType, expectedLegalForm);
+  // A letter is tall: beside the form it leaves the button in view.
+  const isLetter = example?.format === "letter";
   const problemTexts = { type: tCase("wrongType"), size: t("fileTooLarge"), missing: t("fileRequired") };
   const currentDay = isReplacing && isAccepted ? line.current?.validUntil : null;
 
@@ -128,7 +130,7 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
     }
     if (!verification.data || isFormPending) return <ReadinessPendingStatus label={tCommon("loading")} />;
     return (
-      <div className="flex flex-col gap-5">
+      <div className="@container flex flex-col gap-5">
         {hasPaper && (
           <section className="flex flex-col gap-1 rounded-xl border border-trovela-creme-dark bg-white p-4 text-sm">
             <p className="font-semibold">{isAccepted ? t("onFile") : line.current?.filename}</p>
@@ -147,63 +149,71 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
                 })}
               </p>
             )}
-            {page.documentTypes.length > 1 && (
-              <SelectField
-                id="verification-document-type"
-                size="sm"
-                label={tCase("documentType")}
-                value={documentType}
-                options={page.documentTypes.map((value) => ({
-                  value,
-                  label: tReadiness(
-                    `registration.documentTypes.${value as "gewerbeanmeldung" | "handelsregisterauszug"}`,
-                  ),
-                }))}
-                onValueChange={setChosenType}
-                disabled={uploading}
-              />
-            )}
-            <div data-field="file" className="flex flex-col gap-2">
-              {file ? (
-                <div className="flex items-center justify-between gap-3 rounded-lg border border-trovela-creme-dark bg-white p-3 text-sm">
-                  <span className="min-w-0">
-                    <span className="block text-trovela-grey text-xs">{t("selectedFile")}</span>
-                    <span className="block truncate font-medium">{file.name}</span>
-                  </span>
-                  <Button variant="outline" size="chat" disabled={uploading} onClick={() => choose(null)}>
-                    {t("removeFile")}
-                  </Button>
+            <div className={cn("flex flex-col gap-5", isLetter && "@xl:flex-row")}>
+              <div className="flex min-w-0 flex-1 flex-col gap-5">
+                {page.documentTypes.length > 1 && (
+                  <SelectField
+                    id="verification-document-type"
+                    size="sm"
+                    label={tCase("documentType")}
+                    value={documentType}
+                    options={page.documentTypes.map((value) => ({
+                      value,
+                      label: tReadiness(
+                        `registration.documentTypes.${value as "gewerbeanmeldung" | "handelsregisterauszug"}`,
+                      ),
+                    }))}
+                    onValueChange={setChosenType}
+                    disabled={uploading}
+                  />
+                )}
+                <div data-field="file" className="flex flex-col gap-2">
+                  {file ? (
+                    <div className="flex items-center justify-between gap-3 rounded-lg border border-trovela-creme-dark bg-white p-3 text-sm">
+                      <span className="min-w-0">
+                        <span className="block text-trovela-grey text-xs">{t("selectedFile")}</span>
+                        <span className="block truncate font-medium">{file.name}</span>
+                      </span>
+                      <Button variant="outline" size="chat" disabled={uploading} onClick={() => choose(null)}>
+                        {t("removeFile")}
+                      </Button>
+                    </div>
+                  ) : (
+                    <FileDropZone accept={ACCEPT} hint={tCase("file")} onFileSelect={choose} />
+                  )}
+                  {problem && <ReadinessFieldError>{problemTexts[problem]}</ReadinessFieldError>}
+                  {file && (
+                    <DocumentReadingNotice
+                      pending={reading.pending}
+                      reading={reading.reading}
+                      prefilled={reading.prefilled}
+                    />
+                  )}
                 </div>
-              ) : (
-                <FileDropZone accept={ACCEPT} hint={tCase("file")} onFileSelect={choose} />
-              )}
-              {problem && <ReadinessFieldError>{problemTexts[problem]}</ReadinessFieldError>}
-              {file && (
-                <DocumentReadingNotice
-                  pending={reading.pending}
-                  reading={reading.reading}
-                  prefilled={reading.prefilled}
-                />
+                {range && (
+                  <div data-field="valid_until" className="max-w-60">
+                    <DateField
+                      size="sm"
+                      label={t("validUntil")}
+                      description={t("validUntilHint")}
+                      value={validUntil}
+                      onChange={setValidUntil}
+                      min={range.min}
+                      max={range.max}
+                      captionLayout="dropdown"
+                      required
+                      disabled={uploading}
+                      error={isDateMissing && !validUntil ? t("validUntilRequired") : undefined}
+                    />
+                  </div>
+                )}
+              </div>
+              {example && (
+                <div className={cn(isLetter && "shrink-0 @xl:w-52")}>
+                  <DocumentExampleFigure spec={example} caption={t("exampleCaption")} />
+                </div>
               )}
             </div>
-            {range && (
-              <div data-field="valid_until" className="max-w-60">
-                <DateField
-                  size="sm"
-                  label={t("validUntil")}
-                  description={t("validUntilHint")}
-                  value={validUntil}
-                  onChange={setValidUntil}
-                  min={range.min}
-                  max={range.max}
-                  captionLayout="dropdown"
-                  required
-                  disabled={uploading}
-                  error={isDateMissing && !validUntil ? t("validUntilRequired") : undefined}
-                />
-              </div>
-            )}
-            {example && <DocumentExampleFigure spec={example} caption={t("exampleCaption")} />}
           </>
         )}
       </div>

@@ -1,5 +1,6 @@
 import { useId } from "react";
 import {
+  focusFirstInvalidField,
   ReadinessAlert,
   ReadinessFieldError,
   ReadinessNotice,
@@ -12,6 +13,7 @@ import { Button } from "#ui/foundation";
 import { useCheckActions } from "../checks/use-check-actions";
 import { PersonCard } from "./person-card";
 import type { PeopleStepModel } from "./use-people-step-model";
+import { personFieldKey } from "./validate-people";
 import { fullName, newVerificationPerson } from "./verification-people";
 
 /** The people behind a company, with who represents it and the word that nobody is missing. */
@@ -32,6 +34,8 @@ export function VerificationPeopleEditor({ model }: { model: PeopleStepModel }) 
     const person = newVerificationPerson(crypto.randomUUID(), isPartnership ? { owner: true } : {});
     editor.setPersons((persons) => [...persons, person]);
     model.setOpenId(person.id);
+    // Its fields appear with the next frame.
+    requestAnimationFrame(() => focusFirstInvalidField(new Set([personFieldKey(person.id, "firstName")])));
   }
 
   return (

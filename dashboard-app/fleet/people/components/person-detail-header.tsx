@@ -6,7 +6,7 @@ import { formatPhoneNumber } from "#app/runtime/phones";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Avatar, AvatarFallback, AvatarImage, initials } from "#ui/media";
-import { DrawerTitle } from "#ui/overlays";
+import { DrawerCloseButton, DrawerTitle } from "#ui/overlays";
 
 const AVATAR_PIXELS = 56;
 
@@ -62,6 +62,7 @@ export function PersonDetailHeader({ name, photoUrl, email, phone, status, ratin
 
   return (
     <div className="flex items-center gap-4">
+      <DrawerCloseButton />
       <span className="relative shrink-0">
         <Avatar className="size-14 text-lg">
           <AvatarImage src={resolveAvatarImageUrl(photoUrl, AVATAR_PIXELS) ?? undefined} />

@@ -10,7 +10,7 @@ import { type FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
 import { SafeImage } from "#ui/media";
-import { DrawerErrorState, DrawerTitle, EntityDrawerShell } from "#ui/overlays";
+import { DrawerCloseButton, DrawerErrorState, DrawerTitle, EntityDrawerShell } from "#ui/overlays";
 import { useFleetVehicleOperationsDetail } from "../data/use-fleet-vehicle-operations";
 import { useFleetVehicle } from "../data/use-fleet-vehicles";
 import { type KnownVehicle, shownVehicle } from "../rules/shown-vehicle";
@@ -99,6 +99,7 @@ export function VehicleDetailDrawer({
       liveMessage={useAnnouncement(open, state, vehicleId)}
       header={
         <div className="flex items-center gap-4">
+          <DrawerCloseButton />
           <VehiclePicture
             url={vehicle?.photoUrl?.trim() || vehicle?.secondaryPhotoUrl?.trim()}
             alt={model || plate || t("fallbackAlt")}

@@ -36,6 +36,7 @@ export function PlatformAccessStepFrame({
         size="sm"
         className="px-5"
         disabled={action.disabled}
+        focusableWhenDisabled
         onClick={() => {
           action.onClick();
         }}
@@ -51,7 +52,7 @@ export function PlatformAccessStepFrame({
       </header>
       {notice}
       {children}
-      <footer className="flex flex-wrap items-center gap-2 border-trovela-creme-dark border-t pt-5">
+      <footer className="flex flex-wrap items-center gap-2 border-trovela-creme-dark border-t pt-5 not-has-[button]:hidden">
         {footnote && (
           <p role="status" className="w-full pb-2 text-sm text-trovela-grey">
             {footnote}

@@ -11,7 +11,7 @@ import {
 } from "#app/marketplace/readiness";
 import { DashboardLink, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
+import { Button, buttonVariants, cn, Skeleton, useArrival } from "#ui/foundation";
 import { Logo } from "#ui/media";
 import { parsePlatformAccessSearch, platformAccessPath, platformAccessReturnPath } from "../address";
 import { PlatformAccessCompactRail, PlatformAccessProgress, PlatformAccessStepRail } from "../components/access-rail";
@@ -117,11 +117,12 @@ function Application({ readiness, verificationCase, pages, rights }: Application
     else open(next);
   }
 
+  const content = useArrival(view);
   const page = pages.find(({ id }) => id === view);
   const previous = previousPlatformAccessView(pages, view);
   const onBack = previous ? () => request(previous) : undefined;
 
-  function content(): ReactNode {
+  function step(): ReactNode {
     if (view === "start") {
       const onStarted = () => open(nextPlatformAccessView(pages, null));
       return <StartView pages={pages} canStart={rights.canManage} onStarted={onStarted} />;
@@ -139,7 +140,7 @@ function Application({ readiness, verificationCase, pages, rights }: Application
       );
     }
     if (!page) return <ReviewView {...{ readiness, verificationCase, pages, rights, onBack }} onOpen={open} />;
-    const step: PlatformAccessStepProps = {
+    const props: PlatformAccessStepProps = {
       page,
       pages,
       onAdvance: () => open(nextPlatformAccessView(pages, page.id)),
@@ -154,7 +155,7 @@ function Application({ readiness, verificationCase, pages, rights }: Application
     if (lock) {
       return (
         <LockedStep
-          {...step}
+          {...props}
           lock={lock}
           nextReminder={reminders[page.id]}
           onReminded={(time) => setReminders((held) => ({ ...held, [page.id]: time }))}
@@ -163,16 +164,16 @@ function Application({ readiness, verificationCase, pages, rights }: Application
     }
     if (!rights.canOpen(page)) return <p className="text-sm">{t("readOnly")}</p>;
     const document = documentPageId(page.id);
-    if (document) return <DocumentStep {...step} id={document} />;
+    if (document) return <DocumentStep {...props} id={document} />;
     switch (page.id) {
       case "business_details":
-        return <CompanyStep {...step} />;
+        return <CompanyStep {...props} />;
       case "people":
-        return <PeopleStep {...step} />;
+        return <PeopleStep {...props} />;
       case "tax":
-        return <TaxStep {...step} />;
+        return <TaxStep {...props} />;
       case "payout":
-        return <PayoutStep {...step} />;
+        return <PayoutStep {...props} />;
       default:
         return null;
     }
@@ -196,7 +197,9 @@ function Application({ readiness, verificationCase, pages, rights }: Application
     >
       {hasRail && <PlatformAccessCompactRail {...rail} className="mb-6 lg:hidden" />}
       {/* Each step begins with a form of its own. */}
-      <div key={view}>{content()}</div>
+      <div key={view} ref={content} tabIndex={-1} className="scroll-mt-24 outline-none">
+        {step()}
+      </div>
       <DiscardChangesDialog
         open={wanted !== null}
         onKeepEditing={() => setWanted(null)}
@@ -234,7 +237,8 @@ function AccessFrame({ rail, onExit, children }: AccessFrameProps) {
           <X aria-hidden="true" className="size-5" />
         </DashboardLink>
       </header>
-      <div className="mx-auto flex w-full max-w-248 flex-1 justify-center gap-10 px-4 py-8 lg:px-8">
+      {/* The space at the end keeps short messages off the buttons. */}
+      <div className="mx-auto flex w-full max-w-248 flex-1 justify-center gap-10 px-4 pt-8 pb-28 lg:px-8">
         {rail && <div className="sticky top-24 hidden w-68 shrink-0 self-start lg:block">{rail}</div>}
         <main className="w-full min-w-0 max-w-170">{children}</main>
       </div>

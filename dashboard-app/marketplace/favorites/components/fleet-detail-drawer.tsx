@@ -8,6 +8,7 @@ import {
   DetailFieldList,
   DetailHint,
   DetailSection,
+  DrawerCloseButton,
   DrawerErrorState,
   DrawerTitle,
   EntityDrawerShell,
@@ -87,6 +88,7 @@ function FleetDetailHeader({ name, logoUrl, typeLabel, rating }: FleetDetailHead
   const average = rating?.average.toLocaleString(locale, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
   return (
     <div className="flex items-center gap-4">
+      <DrawerCloseButton />
       <OrgAvatar name={name} logoUrl={logoUrl} size="lg" />
       <div className="flex min-w-0 flex-col gap-1">
         <DrawerTitle className="truncate font-semibold text-trovela-navy text-xl">{name}</DrawerTitle>

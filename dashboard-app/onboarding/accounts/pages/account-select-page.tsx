@@ -121,7 +121,7 @@ export function AccountSelectPage() {
             <Button
               key={type}
               variant="outline"
-              className="h-auto flex-col items-start gap-4 whitespace-normal rounded-xl p-5 text-start has-[>svg]:px-5"
+              className="h-auto flex-col items-start justify-start gap-4 whitespace-normal rounded-xl p-5 text-start has-[>svg]:px-5"
               onClick={() => addWorkspace.onSelect(type)}
             >
               <img src={accountTypeIllustration(type)} alt="" width={40} height={40} />

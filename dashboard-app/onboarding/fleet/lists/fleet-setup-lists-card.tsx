@@ -126,7 +126,7 @@ export function FleetSetupListsCard(props: FleetSetupListsCardProps) {
           )}
           {state.step === "saved" && (
             <Button variant="outline" disabled={list.isBusy} onClick={list.backToOverview}>
-              {tOwn("upload")}
+              {tOwn("addMore")}
             </Button>
           )}
           {state.step === "overview" && (

@@ -17,7 +17,7 @@ import { buildChatInboxTopic } from "#sdk/gateway";
 import type { OrderIssue } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
-import { DrawerTitle, EntityDrawerShell } from "#ui/overlays";
+import { DrawerCloseButton, DrawerTitle, EntityDrawerShell } from "#ui/overlays";
 import { caseTimelineKey, visibleCaseTimeline } from "../rules/support-cases";
 import { CaseStatusBadge, useIssueTypeLabel } from "./case-state";
 
@@ -68,7 +68,8 @@ export function SupportCaseSheet({ orderId, issueId, open, onOpenChange, ordersH
       header={
         issue && (
           <>
-            <DrawerTitle className="pe-10 font-semibold text-xl">{t("caseSheet.title")}</DrawerTitle>
+            <DrawerCloseButton />
+            <DrawerTitle className="font-semibold text-xl">{t("caseSheet.title")}</DrawerTitle>
             <div className="flex flex-wrap items-center gap-2 pt-2 text-sm">
               <CaseStatusBadge status={issue.supportStatus} />
               <span>{typeLabel(issue.issueType)}</span>
@@ -97,6 +98,7 @@ export function SupportCaseSheet({ orderId, issueId, open, onOpenChange, ordersH
       }
       errorContent={
         <div className="flex h-full items-center justify-center p-6">
+          <DrawerCloseButton />
           <DrawerTitle className="text-center font-normal text-sm text-trovela-grey">
             {t("caseSheet.notFound")}
           </DrawerTitle>

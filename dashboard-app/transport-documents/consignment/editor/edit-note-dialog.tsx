@@ -15,7 +15,7 @@ import {
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, DateField, StandardTextarea, ToggleGroup, ToggleGroupItem } from "#ui/fields";
-import { Label } from "#ui/foundation";
+import { Button, Label } from "#ui/foundation";
 import {
   ConsignmentDialog,
   ConsignmentDialogFooter,
@@ -65,6 +65,11 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
   const missing = findMissingConsignmentFields(contents);
   const [open, setOpen] = useState(() => new Set(showMissing ? missing.map(editSectionOf) : []));
   const isDraft = note.state === ConsignmentStatus.DRAFT;
+  const form = useRef<HTMLFormElement>(null);
+  const hasChanges = useRef(false);
+  const [isLeaving, setLeaving] = useState(false);
+  // What was typed is not lost to a press beside the dialog.
+  const close = () => (hasChanges.current && !isLeaving ? setLeaving(true) : onClose());
 
   const save = useMutation({
     mutationFn: () => {
@@ -83,7 +88,10 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
     meta: { silent: true },
   });
 
-  const change = (changes: Partial<ConsignmentContents>) => setContents((known) => ({ ...known, ...changes }));
+  const change = (changes: Partial<ConsignmentContents>) => {
+    hasChanges.current = true;
+    setContents((known) => ({ ...known, ...changes }));
+  };
   const errorOf: FieldErrors = (path) => (hints && missing.includes(path) ? t("required") : undefined);
   const section = (name: string) => ({
     isOpen: open.has(name),
@@ -121,8 +129,22 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
   }
 
   return (
-    <ConsignmentDialog wide title={t("editTitle")} busy={save.isPending} onClose={onClose}>
-      <form noValidate onSubmit={submit} className="flex flex-col gap-4">
+    <ConsignmentDialog
+      wide
+      title={t("editTitle")}
+      busy={save.isPending}
+      onClose={close}
+      initialFocus={() => form.current?.querySelector<HTMLElement>("[aria-invalid=true]") ?? true}
+    >
+      <form
+        ref={form}
+        noValidate
+        onSubmit={submit}
+        onChange={() => {
+          hasChanges.current = true;
+        }}
+        className="flex flex-col gap-4"
+      >
         {hints && missing.length > 0 && (
           <p role="status" className="rounded-lg bg-amber-bg px-4 py-3 text-amber-text text-sm">
             {t("missing", { count: missing.length })}
@@ -287,11 +309,32 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
             />
           )}
         </fieldset>
-        <ConsignmentFailure error={save.error} />
-        <ConsignmentDialogFooter busy={save.isPending} onClose={onClose}>
-          <ConsignmentSubmitButton busy={save.isPending}>{t("save")}</ConsignmentSubmitButton>
-        </ConsignmentDialogFooter>
+        <div className="sticky bottom-0 z-1 -mx-6 -mb-6 flex flex-col gap-3 border-t bg-white px-6 py-4">
+          <ConsignmentFailure error={save.error} />
+          {isLeaving ? (
+            <LeaveQuestion onStay={() => setLeaving(false)} onLeave={onClose} />
+          ) : (
+            <ConsignmentDialogFooter busy={save.isPending} onClose={close}>
+              <ConsignmentSubmitButton busy={save.isPending}>{t("save")}</ConsignmentSubmitButton>
+            </ConsignmentDialogFooter>
+          )}
+        </div>
       </form>
     </ConsignmentDialog>
+  );
+}
+
+function LeaveQuestion({ onStay, onLeave }: { onStay: () => void; onLeave: () => void }) {
+  const t = useTranslations("orderEditing");
+  return (
+    <div role="alert" className="flex flex-wrap items-center gap-2">
+      <p className="me-auto text-sm">{t("leaveQuestion")}</p>
+      <Button variant="outline" size="sm" onClick={onLeave} className="px-4">
+        {t("discard")}
+      </Button>
+      <Button autoFocus size="sm" onClick={onStay} className="px-4">
+        {t("keepEditing")}
+      </Button>
+    </div>
   );
 }

@@ -84,7 +84,7 @@ export function NoteDocuments({ client, note, attachments, canEdit, onChanged, o
   }
 
   return (
-    <div className="flex flex-col gap-2 text-sm">
+    <div className="flex flex-col gap-2 text-sm [--st-border-radius:8px] [--st-font-size:14px]">
       <ul className="flex flex-col gap-1 empty:hidden">
         {shown.map((attachment) => {
           const { file } = attachment;

@@ -160,11 +160,11 @@ function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: R
     <>
       <ConsignmentFailure error={decide.error} />
       <div className="flex gap-2">
-        <Button variant="outline" className="flex-1" disabled={isLocked} onClick={() => submit(REFUSE)}>
+        <Button variant="outline" className="flex-1 px-3" disabled={isLocked} onClick={() => submit(REFUSE)}>
           {decide.isPending && decide.variables === REFUSE && <Spinner className="size-5" />}
           {t("signPage.refuse")}
         </Button>
-        <Button className="flex-1" disabled={isLocked} onClick={() => submit(ACCEPT)}>
+        <Button className="flex-1 px-3" disabled={isLocked} onClick={() => submit(ACCEPT)}>
           {decide.isPending && decide.variables === ACCEPT && <Spinner className="size-5" />}
           {t("signPage.accept")}
         </Button>

@@ -18,11 +18,11 @@ export function ListOverviewRow({ title, summary, uploadLabel, addLabel, onUploa
         <p className="font-medium">{title}</p>
         <p className="truncate text-trovela-grey">{summary}</p>
       </div>
-      <Button variant="outline" size="chat" onClick={onUpload}>
+      <Button variant="outline" size="chat" aria-label={`${uploadLabel}: ${title}`} onClick={onUpload}>
         <Upload aria-hidden="true" />
         {uploadLabel}
       </Button>
-      <Button variant="ghost" size="chat" onClick={onAdd}>
+      <Button variant="ghost" size="chat" aria-label={`${addLabel}: ${title}`} onClick={onAdd}>
         <Plus aria-hidden="true" />
         {addLabel}
       </Button>

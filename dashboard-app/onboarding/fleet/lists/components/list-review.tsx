@@ -91,14 +91,14 @@ type ReviewActionsProps = Pick<ListReviewProps, "state" | "list"> & {
 
 function ReviewActions({ kind, state, list, openCount, isChecking = false, onSave }: ReviewActionsProps) {
   const t = useTranslations("fleetSetup.lists");
-  const tSetup = useTranslations("onboarding.dashboard.fleet.setup.lists");
+  const tSetup = useTranslations("onboarding.dashboard.fleet.setup");
   const isSaved = state.step === "saved";
   const count = isSaved ? savedCount(state.saved) : 0;
   return (
     <>
       {!isSaved && state.problem && (
         <p role="alert" className="text-destructive text-sm">
-          {tSetup(`errors.${state.problem}`)}
+          {tSetup(`lists.errors.${state.problem}`)}
         </p>
       )}
       {isSaved && (
@@ -118,7 +118,7 @@ function ReviewActions({ kind, state, list, openCount, isChecking = false, onSav
             onClick={onSave}
           >
             {list.isBusy && <Spinner className="size-4" />}
-            {t(`save.${kind}`, { count: openCount })}
+            {isSaved && state.failed === "save" ? tSetup("retry") : t(`save.${kind}`, { count: openCount })}
           </Button>
         )}
         {isSaved ? (

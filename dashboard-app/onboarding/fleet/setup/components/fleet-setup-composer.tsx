@@ -24,7 +24,7 @@ export function FleetSetupComposer({ exchange, onSend }: FleetSetupComposerProps
   }
 
   return (
-    <div className="sticky bottom-0 -mx-1 mt-auto flex flex-col gap-3 bg-trovela-creme px-1 pt-2 pb-4">
+    <div className="mt-auto flex flex-col gap-3 pt-2 pb-4">
       {exchange && (
         <div role="log" className="flex flex-col gap-2 text-sm">
           <p className="max-w-[85%] self-end whitespace-pre-wrap rounded-2xl bg-trovela-navy px-4 py-2 text-white">

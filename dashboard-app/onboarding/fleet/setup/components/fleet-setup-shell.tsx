@@ -1,7 +1,7 @@
 import { Check } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
-import { cn } from "#ui/foundation";
+import { cn, useArrival } from "#ui/foundation";
 import { Logo } from "#ui/media";
 import type { FleetSetupStep } from "../rules/setup-steps";
 
@@ -17,14 +17,17 @@ export type ShownSetupStep = {
 
 type FleetSetupShellProps = {
   steps: readonly ShownSetupStep[];
+  /** The step that is being answered; none once all are. */
+  step: FleetSetupStep | undefined;
   headerActions: ReactNode;
   onSelectStep: (step: FleetSetupStep) => void;
   children: ReactNode;
 };
 
 /** Around the setup of a fleet: how far it has come, and the step that is being answered. */
-export function FleetSetupShell({ steps, headerActions, onSelectStep, children }: FleetSetupShellProps) {
+export function FleetSetupShell({ steps, step, headerActions, onSelectStep, children }: FleetSetupShellProps) {
   const t = useTranslations("onboarding.dashboard.fleet.setup");
+  const content = useArrival(step);
   const currentIndex = steps.findIndex(({ state }) => state === "current");
   const current = currentIndex < 0 ? steps.length : currentIndex + 1;
   const percent = Math.round(((currentIndex < 0 ? steps.length : currentIndex) / steps.length) * 100);
@@ -69,7 +72,13 @@ export function FleetSetupShell({ steps, headerActions, onSelectStep, children }
           </ol>
           <p className="mt-5 text-trovela-grey text-xs">{t("railHint")}</p>
         </nav>
-        <main className="mx-auto flex w-full max-w-180 flex-col gap-6 px-4 pt-10 pb-6">{children}</main>
+        <main
+          ref={content}
+          tabIndex={-1}
+          className="mx-auto flex w-full max-w-180 flex-col gap-6 px-4 pt-10 pb-6 outline-none scroll-mt-24"
+        >
+          {children}
+        </main>
       </div>
     </div>
   );

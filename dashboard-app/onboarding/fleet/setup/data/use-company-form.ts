@@ -20,17 +20,20 @@ const fieldNames = Object.keys(COMPANY_FIELD_IDS) as CompanyField[];
 const addressParts = ["street", "postalCode", "city", "country"] as const;
 
 /** The form for a fleet's company. An address can be searched for where the platform can be asked. */
-export function useCompanyForm(initial: FleetCompany, canSearch: boolean) {
+export function useCompanyForm(initial: FleetCompany, canSearch: boolean, isBusy: boolean) {
   const { locale } = useDashboardLocation();
   const modeFor = ({ street }: FleetCompany): AddressMode => (street ? "summary" : canSearch ? "search" : "fields");
   const [values, setValues] = useState(initial);
   const [problems, setProblems] = useState<Problems>({});
   const [mode, setMode] = useState(modeFor(initial));
-  const [focused, setFocused] = useState<{ field: CompanyField }>();
+  const [faulty, setFaulty] = useState<CompanyField>();
 
+  // Fields that are being checked take no focus.
   useEffect(() => {
-    if (focused) document.getElementById(COMPANY_FIELD_IDS[focused.field])?.focus();
-  }, [focused]);
+    if (!faulty || isBusy) return;
+    document.getElementById(COMPANY_FIELD_IDS[faulty])?.focus();
+    setFaulty(undefined);
+  }, [faulty, isBusy]);
 
   /** Takes what somebody typed; what was wrong with those fields no longer counts. */
   function change(changed: Partial<FleetCompany>): void {
@@ -59,7 +62,7 @@ export function useCompanyForm(initial: FleetCompany, canSearch: boolean) {
     setProblems(found);
     setMode(nextMode);
     const field = fieldNames.find((name) => found[name]);
-    if (field) setFocused({ field });
+    setFaulty(field);
   }
 
   function validate(company: FleetCompany, currentMode: AddressMode): FleetCompany | undefined {

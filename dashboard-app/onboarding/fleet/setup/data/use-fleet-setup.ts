@@ -18,6 +18,7 @@ import {
   parseJsonObject,
   readMetadataAddress,
   readMetadataVat,
+  refusalText,
   routeBootstrapKeys,
   sanitizeReturnTo,
   useDashboardLocation,
@@ -89,7 +90,8 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
   const [company, setCompany] = useState<FleetCompany | null>(null);
   // Without an organization there are no credentials for the platform: no map, and nobody who reads free answers.
   const hasPlatform = Boolean(useSession().data?.session.activeOrganizationId) || fleet !== null;
-  const companyForm = useCompanyForm(companyOf(fleet), hasPlatform);
+  const [isBusy, setBusy] = useState(false);
+  const companyForm = useCompanyForm(companyOf(fleet), hasPlatform, isBusy);
   const profile = parseFleetProfile(fleet?.metadata);
   const [progress, setProgress] = useState<FleetSetupProgress>(profile?.setupProgress ?? {});
   const [revisited, setRevisited] = useState<FleetSetupStep | null>(() => {
@@ -108,7 +110,6 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
     vehicleTypeIds: profile?.vehicleTypes ?? [],
     drives: profile?.ownerDrives ?? false,
   });
-  const [isBusy, setBusy] = useState(false);
   const isRunning = useRef(false);
   const saved = useRef([size, usage, facts, companyForm.values, companyForm.mode] as const);
   const remembering = useRef(Promise.resolve());
@@ -146,7 +147,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
       if (error instanceof FleetExistsError) {
         if (hasPlatform) window.location.reload();
         else await router.replace(buildAccountSelectPath({ locale }));
-      } else toast.error((error instanceof Error && error.message) || t("setupFailed"));
+      } else toast.error(refusalText(error) || t("setupFailed"));
     } finally {
       isRunning.current = false;
       setBusy(false);

@@ -198,6 +198,7 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
   return (
     <FleetSetupShell
       steps={shown}
+      step={step}
       onSelectStep={setup.revisit}
       headerActions={
         <>
