@@ -1,7 +1,8 @@
 import { afterEach, expect, it } from "vitest";
 import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { openInBrowser } from "../support/open-in-browser";
 
-let dashboard: OpenDashboard | undefined;
+let dashboard: Pick<OpenDashboard, "close"> | undefined;
 
 afterEach(async () => {
   await dashboard?.close();
@@ -11,8 +12,8 @@ afterEach(async () => {
 const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
 
 it("changes a user's name, address and language", async () => {
-  dashboard = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
-  const { page, platform } = dashboard;
+  const { page, platform, close } = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
+  dashboard = { close };
   const user = () => platform.accounts.user.find(({ id }) => id === "user-sabine");
 
   await page.locator("header").first().waitFor();
@@ -53,4 +54,28 @@ it("changes a user's name, address and language", async () => {
   await page.getByRole("option", { name: "Deutsch" }).press("Enter");
   await page.getByRole("heading", { name: "Standort & Sprache" }).waitFor();
   expect(user()).toMatchObject({ locale: "de" });
-});
+}, 120_000);
+
+/** A tall picture, ten points by twenty. */
+const PICTURE = Buffer.from(
+  "iVBORw0KGgoAAAANSUhEUgAAAAoAAAAUCAIAAAA7jDsBAAAAFUlEQVR42mMwSJiABzGMSo9KU0saAD1c4QGMDNohAAAAAElFTkSuQmCC",
+  "base64",
+);
+
+it("takes a customer's photo from a file", async () => {
+  const { page, platform, close } = await openInBrowser("jana.hoffmann@trovela.example", "/settings");
+  dashboard = { close };
+  const change = page.getByRole("button", { name: "Change photo" });
+  await change.waitFor({ timeout: 60_000 });
+  const file = page.locator("input[type=file]");
+  await file.setInputFiles({ name: "me.heic", mimeType: "image/heic", buffer: PICTURE });
+  await page.getByText("Please choose a JPG, PNG, WebP, or GIF image.").waitFor();
+  await file.setInputFiles({ name: "me.png", mimeType: "image/png", buffer: PICTURE });
+  // First the chosen file itself is shown, then what the platform has made of it.
+  const photo = page.getByRole("img", { name: "Profile photo" });
+  await expect.poll(() => photo.getAttribute("src")).toMatch(/^http/);
+  expect(await photo.getAttribute("src")).toBe(platform.accounts.user.find(({ id }) => id === "user-jana")?.image);
+  expect(await photo.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])).toEqual([
+    1024, 1024,
+  ]);
+}, 120_000);

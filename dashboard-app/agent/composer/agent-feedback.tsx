@@ -79,13 +79,19 @@ export function AgentFeedback({ value, onChange, failed, actions, rowClassName }
 
 type ReasonFormProps = { onClose: () => void; onSend: (reason: Reason | null, comment: string | null) => void };
 
+/** The last answer ends right above the composer, which would hide what opens below it. */
+const showWhole = (form: HTMLElement | null) => form?.scrollIntoView({ block: "nearest" });
+
 function ReasonForm({ onClose, onSend }: ReasonFormProps) {
   const t = useTranslations("fleetDispatch.aiAgent.feedback");
   const [reason, setReason] = useState<Reason | null>(null);
   const [comment, setComment] = useState("");
   const group = useId();
   return (
-    <div className="relative flex flex-col gap-3 rounded-lg border border-trovela-creme p-3 text-sm">
+    <div
+      ref={showWhole}
+      className="relative flex scroll-mb-4 flex-col gap-3 rounded-lg border border-trovela-creme p-3 text-sm"
+    >
       <button
         type="button"
         aria-label={t("close")}

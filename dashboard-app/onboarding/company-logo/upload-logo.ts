@@ -1,6 +1,4 @@
-import { requestOrganizationLogoUploadUrl } from "#app/settings/user";
-
-const UPLOAD_TIMEOUT_MS = 60_000;
+import { requestOrganizationLogoUploadUrl, sendPicture } from "#app/settings/user";
 
 /** Sends a logo, and gives the address under which everybody sees it. */
 export async function uploadLogo(file: File): Promise<string> {
@@ -8,9 +6,6 @@ export async function uploadLogo(file: File): Promise<string> {
     contentType: file.type,
     contentLength: file.size,
   });
-  const body = new FormData();
-  body.append("file", file);
-  const response = await fetch(uploadUrl, { method: "POST", body, signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS) });
-  if (response.ok) return imageUrl;
-  throw new Error((await response.text().catch(() => "")) || "Logo upload failed");
+  await sendPicture(uploadUrl, file, "Logo upload failed");
+  return imageUrl;
 }

@@ -1,2 +1,2 @@
-export * from "./components/profile-photo";
+export * from "./components/profile-photo-phone-capture";
 export * from "./components/profile-settings";

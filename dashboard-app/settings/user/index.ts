@@ -1,1 +1,2 @@
+export * from "./send-picture";
 export * from "./user-profile";

@@ -61,18 +61,19 @@ export function podRequirementKeys(policy: ReadPolicy): PodRequirementKey[] {
 export const podPolicyHasAnySetting = (policy: Partial<PodPolicy>): boolean => Object.values(policy).some(Boolean);
 
 /** Fields that only fleets with the module `proof_requirements` use. */
-const PAID_FIELDS = [
+const PAID_POD_REQUIREMENT_KEYS = [
   "pickupBarcodeRequired",
   "pickupCargoDescriptionRequired",
   "dropoffBarcodeRequired",
   "dropoffAgeVerificationRequired",
 ] as const satisfies readonly (keyof PodPolicy)[];
 
-export const isPaidPodRequirementKey = (field: string): boolean => (PAID_FIELDS as readonly string[]).includes(field);
+export const isPaidPodRequirementKey = (field: string): boolean =>
+  (PAID_POD_REQUIREMENT_KEYS as readonly string[]).includes(field);
 
 export const withoutPaidPodRequirements = (policy: PodPolicy): PodPolicy => ({
   ...policy,
-  ...Object.fromEntries(PAID_FIELDS.map((field) => [field, false])),
+  ...Object.fromEntries(PAID_POD_REQUIREMENT_KEYS.map((field) => [field, false])),
 });
 
 /** The number of photos that somebody typed. */

@@ -176,8 +176,9 @@ function PhotoCount({ row, value, onChange }: PhotoCountProps) {
   const t = useTranslations("dashboardPodPolicy");
   return (
     <Input
+      size="sm"
       inputMode="numeric"
-      className="h-9 w-14 text-center text-sm tabular-nums"
+      className="h-9 w-14 px-1 text-center tabular-nums"
       aria-label={t(row.scope === "pickup" ? "pickup.minPhotosLabel" : "dropoff.minPhotosLabel")}
       title={t("table.photoCountDescription")}
       // An emptied field waits for its number; left so, it asks for one photo.

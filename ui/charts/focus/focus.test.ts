@@ -119,7 +119,7 @@ describe("tooltip place", () => {
     {
       name: "beside, where nothing fits above",
       anchor: { x: 50, y: 10 },
-      place: { placement: "bottom", left: 10, top: 20 },
+      place: { placement: "right", left: 60, top: 10 },
     },
     {
       name: "within the edges, where nothing fits",

@@ -39,6 +39,7 @@ type Acceptance = { order: Order; driverVehicleId?: string };
 export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
   const t = useTranslations("driverJobs.toast");
   const tScreen = useTranslations("driverJobsScreen");
+  const tVehicles = useTranslations("driverVehicles");
   const queryClient = useQueryClient();
   const router = useDashboardRouter();
 
@@ -47,6 +48,13 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
     queryClient.setQueriesData({ queryKey: availableOrders }, (list: ListAvailableOrdersResponse | undefined) =>
       list?.richOrders ? { ...list, richOrders: list.richOrders.filter(({ order }) => order?.id !== orderId) } : list,
     );
+
+  /** Where a driver on his own puts right what kept him from the job. */
+  function wayOut(kind: DriverAcceptanceFailureKind) {
+    if (kind === "debt_limit") return { text: tScreen("openWallet"), href: driverWalletHref("overview") };
+    const needsOther = kind === "vehicle_switch_required" || kind === "vehicle_unsuitable";
+    return needsOther ? { text: tVehicles("title"), href: "/driver/vehicles" } : undefined;
+  }
 
   return useMutation({
     mutationFn: async ({ order, driverVehicleId = "" }: Acceptance) =>
@@ -63,12 +71,10 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
         invalidateOrderQueries(queryClient, [id]).catch(() => {});
       }
       invalidateOrderLists(queryClient).catch(() => {});
-      const wallet = failure.kind === "debt_limit" && !isFleet;
+      const way = isFleet ? undefined : wayOut(failure.kind);
       toast.error(t(messages[failure.kind]), {
         id: driverAcceptanceKey(id),
-        ...(wallet && {
-          actionProps: { children: tScreen("openWallet"), onClick: () => router.push(driverWalletHref("overview")) },
-        }),
+        ...(way && { actionProps: { children: way.text, onClick: () => router.push(way.href) } }),
       });
     },
   });

@@ -1,4 +1,4 @@
-import { RefreshCw } from "lucide-react";
+import { RefreshCw, Truck } from "lucide-react";
 import { useMemo, useState } from "react";
 import {
   DispatchFilterChip,
@@ -14,13 +14,13 @@ import {
 import { useAvailableOrders, useAvailableOrdersRealtime } from "#app/marketplace/orders";
 import { useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { OrderDetailSheet, VehicleTypesProvider } from "#app/order-detail/components";
-import { useNow, useOnboardingStatus, useSession } from "#app/runtime";
+import { DashboardLink, useNow, useOnboardingStatus, useSession } from "#app/runtime";
 import { useActiveMemberRoles } from "#app/session";
 import { buildChatInboxTopic, buildDispatchQueueTopic } from "#sdk/gateway";
 import type { Order, RichOrder } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { ToggleGroup } from "#ui/fields";
-import { Button, cn } from "#ui/foundation";
+import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
 import { DriverJobCard } from "../components/driver-job-card";
 import { JobVehicleDialog } from "../components/job-vehicle-dialog";
 import { useDriverAcceptOrder } from "../data/use-driver-accept-order";
@@ -56,6 +56,7 @@ const CARD_HEIGHT = 140;
 function DriverJobsView({ organizationId, isFleet }: { organizationId: string; isFleet: boolean }) {
   const t = useTranslations("driverJobs");
   const tScreen = useTranslations("driverJobsScreen");
+  const tVehicles = useTranslations("driverVehicles");
   const nowMs = useNow();
   const texts = useOrderCardTexts();
   const userId = useSession().data?.user?.id ?? "";
@@ -86,6 +87,7 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
     [richOrders],
   );
   const orders = useMemo(() => jobs.map(({ order }) => order), [jobs]);
+  const opened = orders.find(({ id }) => id === openId);
 
   function open(order: Order): void {
     setOpenId(order.id);
@@ -117,6 +119,16 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
             <h1 id="driver-jobs-title" className="flex-1 font-semibold text-base">
               {t("title")}
             </h1>
+          )}
+          {!isFleet && (
+            <DashboardLink
+              href="/driver/vehicles"
+              aria-label={tVehicles("title")}
+              title={tVehicles("title")}
+              className={cn(buttonVariants({ variant: "ghost", size: "icon" }), "size-9")}
+            >
+              <Truck aria-hidden="true" className="size-4" />
+            </DashboardLink>
           )}
           <Button
             variant="ghost"
@@ -189,6 +201,15 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
         open={openId !== null}
         onOpenChange={(isOpen) => !isOpen && setOpenId(null)}
         context={isFleet ? "fleet-driver" : "driver"}
+        action={
+          opened &&
+          mayAccept && (
+            <Button className="w-full" disabled={accept.isPending} onClick={() => take(opened)}>
+              {accept.isPending && <Spinner />}
+              {t(accept.isPending ? "accepting" : "accept")}
+            </Button>
+          )
+        }
       />
       {tenders.drawer}
       {choosingFor && (

@@ -165,6 +165,8 @@ function VehicleForm({
   });
   const [changes, setChanges] = useState<Partial<VehicleFormValues>>({});
   const [errors, setErrors] = useState<VehicleFormErrors>({});
+  // What the platform found wrong no longer counts once the field has changed.
+  const [mended, setMended] = useState<VehicleFormFieldName>();
   const [isChoosingType, setChoosingType] = useState(false);
   // The fleet's own country may arrive after the form has opened.
   const plate = vehicle ? initial.plate : { text: "", country: defaultPlateCountry };
@@ -178,18 +180,20 @@ function VehicleForm({
   function change(next: Partial<VehicleFormValues>, ...fields: VehicleFormFieldName[]) {
     setChanges({ ...changes, ...next });
     setErrors(Object.fromEntries(Object.entries(errors).filter(([name]) => !fields.some((field) => field === name))));
+    if (serverError && fields.includes(serverError.field)) setMended(serverError.field);
     onChanged();
   }
   const errorOf = (field: VehicleFormFieldName) => {
     const key = errors[field];
     if (key) return t(`errors.${key}`);
-    return serverError?.field === field ? serverError.message : undefined;
+    return serverError?.field === field && mended !== field ? serverError.message : undefined;
   };
 
   function submit(event: FormEvent) {
     event.preventDefault();
     const result = validateVehicleForm(values, { vehicleType: type, savedPlate: vehicle });
     setErrors(result.ok ? {} : result.errors);
+    setMended(undefined);
     if (result.ok) {
       onSubmit(result.values);
       return;

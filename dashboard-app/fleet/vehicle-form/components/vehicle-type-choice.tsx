@@ -63,7 +63,7 @@ export function VehicleTypeGrid({ options, selectedId, onSelect, loading, emptyT
                     isSelected ? "border-trovela-navy" : "border-trovela-creme",
                   )}
                 >
-                  <VehicleTypeImage type={type} />
+                  <VehicleTypeImage type={type} className="w-12" />
                   <span className="flex min-w-0 flex-col gap-0.5">
                     <span className="font-medium text-sm">{type.name}</span>
                     <VehicleTypeSpecs type={type} />

@@ -9,7 +9,7 @@ import {
 } from "#app/runtime";
 import { signOutDashboard } from "#app/session";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { Button, cn } from "#ui/foundation";
 import { Logo } from "#ui/media";
 import {
   DropdownMenu,
@@ -21,15 +21,19 @@ import {
   DropdownMenuTrigger,
 } from "#ui/overlays";
 
+type AccountFrameProps = { /** Another width of the column. */ className?: string; children: ReactNode };
+
 /** Around the pages before a workspace: the logo, the user's own menu, and one column. */
-export function AccountFrame({ children }: { children: ReactNode }) {
+export function AccountFrame({ className, children }: AccountFrameProps) {
   return (
     <div className="flex min-h-dvh flex-col bg-trovela-creme">
       <header className="flex h-(--dashboard-header-height) shrink-0 items-center justify-between border-trovela-creme-dark border-b bg-white px-5">
         <Logo />
         <AccountMenu />
       </header>
-      <main className="mx-auto flex w-full max-w-160 flex-1 flex-col gap-6 px-4 py-10">{children}</main>
+      <main className={cn("mx-auto flex w-full max-w-160 flex-1 flex-col gap-6 px-4 py-10", className)}>
+        {children}
+      </main>
     </div>
   );
 }

@@ -10,7 +10,8 @@ export function AccountProfilePage({ children }: { children: ReactNode }) {
   const t = useTranslations("AccountProfile");
   const { locale } = useDashboardLocation();
   return (
-    <AccountFrame>
+    // The page's own title stands right above that of the section.
+    <AccountFrame className="max-w-198 [&>section>h2]:sr-only">
       <div className="flex flex-col items-start gap-2">
         <DashboardLink
           href={buildAccountSelectPath({ locale, mode: ACCOUNT_SELECT_MANUAL_MODE })}

@@ -1,4 +1,4 @@
-import { ProfilePhoto } from "#app/settings/profile";
+import { ProfilePhotoPhoneCapture } from "#app/settings/profile";
 import { IDENTITY_DOCUMENT_TYPES } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
@@ -72,7 +72,7 @@ function PhotoContent({ userName, photoUrl, onPhotoUpdated }: ContentProps) {
   return (
     <>
       <p className="text-sm text-trovela-grey">{t("example")}</p>
-      <ProfilePhoto
+      <ProfilePhotoPhoneCapture
         initiallyOpen
         avatarUrl={photoUrl.trim()}
         firstName={firstName || "Trovela"}

@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import type { OrderDetailContext } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { LazyOrderDetailContent, OrderDrawer } from "./order-drawer";
@@ -12,6 +13,8 @@ export type OrderDetailSheetProps = {
   onMutationSuccess?: () => void;
   context?: OrderDetailContext;
   variant?: "default" | "dispatch";
+  /** What the viewer can do about the order, below it. */
+  action?: ReactNode;
 };
 
 /** One order in a drawer beside whatever lists it. */
@@ -23,6 +26,7 @@ export function OrderDetailSheet({
   onMutationSuccess,
   context = "fleet",
   variant = "dispatch",
+  action,
 }: OrderDetailSheetProps) {
   return (
     <OrderDrawer open={open} onOpenChange={onOpenChange}>
@@ -35,6 +39,7 @@ export function OrderDetailSheet({
           variant={variant}
           onDispatchAssign={onAssignClick}
           onDispatchMutationSuccess={onMutationSuccess}
+          driverExecution={action ? { action } : undefined}
         />
       )}
     </OrderDrawer>

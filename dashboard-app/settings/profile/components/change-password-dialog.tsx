@@ -11,6 +11,7 @@ const MIN_PASSWORD_LENGTH = 8;
 
 export function ChangePasswordDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
   const t = useTranslations("settingsPage.toast");
+  const tDialog = useTranslations("settingsPage.passwordDialog");
   const tProfile = useTranslations("profile");
   const tAuth = useTranslations("auth");
   const tForm = useTranslations("expo");
@@ -57,7 +58,7 @@ export function ChangePasswordDialog({ open, onClose }: { open: boolean; onClose
       <DialogContent className="max-w-110">
         <DialogHeader>
           <DialogTitle>{tProfile("changePassword")}</DialogTitle>
-          <DialogDescription>{tForm("changePasswordDescription")}</DialogDescription>
+          <DialogDescription>{tDialog("description")}</DialogDescription>
         </DialogHeader>
         <form noValidate onSubmit={submit} className="flex flex-col gap-4">
           <FloatingLabelInput
@@ -89,7 +90,7 @@ export function ChangePasswordDialog({ open, onClose }: { open: boolean; onClose
           <div className="flex items-center justify-between gap-4 text-sm">
             <label htmlFor={switchId}>
               <span className="font-medium">{tForm("revokeSessions")}</span>
-              <span className="block text-trovela-grey">{tForm("revokeSessionsDescription")}</span>
+              <span className="block text-trovela-grey">{tDialog("otherDevicesHint")}</span>
             </label>
             <Switch id={switchId} checked={signsOutOthers} onCheckedChange={setSignsOutOthers} />
           </div>

@@ -5,7 +5,7 @@ import { AdministrationSurface } from "#ui/tables";
 import type { IdentifierChanges } from "../data/use-identifier-changes";
 import { ChangeEmailDialog } from "./change-email-dialog";
 import { ChangePhoneDialog } from "./change-phone-dialog";
-import { ProfilePhoto } from "./profile-photo";
+import { ProfilePhotoField } from "./profile-photo-field";
 import { SignInMethods, type SignInMethodsProps } from "./sign-in-methods";
 
 type ProfileSectionProps = SignInMethodsProps &
@@ -55,7 +55,7 @@ export function ProfileSection({
     <section className="flex flex-col gap-4">
       <h2 className="font-semibold text-2xl">{t("title")}</h2>
       <AdministrationSurface className="flex flex-col gap-6">
-        <ProfilePhoto
+        <ProfilePhotoField
           avatarUrl={avatarUrl}
           firstName={firstName}
           lastName={lastName}

@@ -205,7 +205,7 @@ export function SignInMethods({
           </span>
           <div className="min-w-0">
             <p className="font-medium">{original.title}</p>
-            <div className="wrap-anywhere text-trovela-grey">{original.detail}</div>
+            <div className="break-words text-trovela-grey">{original.detail}</div>
           </div>
         </div>
       ),
@@ -215,7 +215,7 @@ export function SignInMethods({
       id: "actions",
       header: t("accountTable.actions"),
       cell: ({ row }) => <div className="flex flex-wrap justify-end gap-2">{row.original.actions}</div>,
-      meta: { headerClassName: "text-end" },
+      meta: { className: "w-72", headerClassName: "text-end" },
     },
   ];
 
@@ -226,6 +226,7 @@ export function SignInMethods({
         columns={columns}
         data={methods}
         getRowId={({ id }) => id}
+        tableClassName="text-sm"
         ariaLabel={t("connectedAccounts")}
       />
       <ConfirmDialog question={question} onClose={() => setQuestion(null)} />

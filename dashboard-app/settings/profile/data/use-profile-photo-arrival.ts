@@ -4,8 +4,11 @@ import { readAuthSession } from "#app/runtime";
 
 const CHECK_EVERY_MS = 5000;
 
-/** Looks again and again whether the user's phone has sent a new photo, as long as the window can be seen. */
-export function usePhotoArrival(isActive: boolean, knownUrl: string, onArrived: (url: string) => void): void {
+/**
+ * Looks again and again whether the user's phone has sent a new photo, as long as the window can be seen.
+ * `knownUrl` is the photo that was there when the watch began.
+ */
+export function useProfilePhotoArrival(isActive: boolean, knownUrl: string, onArrived: (url: string) => void): void {
   const { data: url } = useQuery({
     queryKey: ["profile-photo-arrival", knownUrl],
     queryFn: async () => {
