@@ -11,6 +11,7 @@ export * from "./fleet-panels/dispatch-panel-store";
 export * from "./header/dashboard-tabs";
 export * from "./header/fleet-driver-view";
 export * from "./header/header-counts";
+export * from "./header/header-extra";
 export * from "./header/role-dashboard-header";
 export * from "./layouts/business-administration-layout";
 export * from "./layouts/business-billing-page";

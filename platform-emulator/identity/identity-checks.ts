@@ -30,8 +30,10 @@ const sessionKey = (token: string) => `identity-session/${token}`;
 /** The identity checks that the platform has with its vendor. */
 export function identityChecks({ store, clock }: Pick<Backend, "store" | "clock">) {
   function find(subject: CheckSubject): IdentityCheck {
+    // How far a company has come is asked for by these.
+    const approvedKey = `identity-approved/${subject.organizationId}/${subject.personId}`;
     const check = (store.values.get(keyOf(subject)) as IdentityCheck | undefined) ?? {
-      status: "not_started",
+      status: store.values.get(approvedKey) === true ? "approved" : "not_started",
       revision: 1,
       attempts: 0,
       token: "",
@@ -41,9 +43,7 @@ export function identityChecks({ store, clock }: Pick<Backend, "store" | "clock"
     };
     if (!check.outcome || Date.parse(check.outcome.at) > clock.now().getTime()) return check;
     const { status } = check.outcome;
-    // How far a company has come is asked for by these.
-    if (status === "approved")
-      store.values.set(`identity-approved/${subject.organizationId}/${subject.personId}`, true);
+    if (status === "approved") store.values.set(approvedKey, true);
     return save(subject, { ...check, status, outcome: null, revision: check.revision + 1 });
   }
 

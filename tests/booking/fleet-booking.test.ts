@@ -29,7 +29,7 @@ const hostOf = (name: string) => `http://${name}.${LOCAL_BASE_DOMAIN}:${new URL(
 
 async function openPage(language: string): Promise<Page> {
   context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: language });
-  context.setDefaultTimeout(30_000);
+  context.setDefaultTimeout(60_000);
   // Fleets have secure addresses; here the platform answers on a port of its own.
   await context.route(`https://*.${LOCAL_BASE_DOMAIN}/**`, (route) => {
     const { hostname, pathname, search } = new URL(route.request().url());

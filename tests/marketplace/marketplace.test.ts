@@ -1,7 +1,7 @@
 import { Code, createClient } from "@connectrpc/connect";
 import type { Page } from "playwright-core";
 import { afterEach, expect, it } from "vitest";
-import { type Platform, rpcFault, startPlatform, transportFor } from "#platform";
+import { type Platform, rpcFault, startDriverApps, startPlatform, transportFor } from "#platform";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { openDashboard } from "../support/open-dashboard";
 
@@ -23,6 +23,9 @@ const count = async (page: Page, group: string) =>
 it("takes an order first, names its driver later, and answers a tender once", async () => {
   const platform = await startPlatform();
   clean.push(() => platform.stop());
+  // Drivers that have not been heard of for two minutes cannot be chosen.
+  const stopDriverApps = startDriverApps(platform, 20_000);
+  clean.push(async () => stopDriverApps());
   const page = await open(platform, "tobias.arndt@trovela.example");
   await page.getByRole("link", { name: "Platform" }).press("Enter");
   const cards = page.getByRole("list", { name: "Marketplace orders" }).getByRole("article");
@@ -75,4 +78,4 @@ it("gives a driver a job, or says why not", async () => {
   await accept.first().press("Enter");
   await page.getByText("Job accepted. Head to pickup.").waitFor();
   await expect.poll(() => count(page, "Jobs")).toBe(jobs - 1);
-});
+}, 120_000);

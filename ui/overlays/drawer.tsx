@@ -120,7 +120,7 @@ export function DrawerPanelFooter({ className, ...props }: ComponentPropsWithRef
     <div
       {...props}
       className={cn(
-        "flex flex-col gap-3 border-trovela-creme border-t px-6 pt-6 sm:flex-row sm:justify-start",
+        "flex flex-col gap-3 border-trovela-creme border-t px-6 pt-6 sm:flex-row sm:flex-wrap sm:justify-start",
         "pb-[max(1.5rem,env(safe-area-inset-bottom))]",
         className,
       )}

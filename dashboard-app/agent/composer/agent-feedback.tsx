@@ -61,6 +61,9 @@ export function AgentFeedback({ value, onChange, failed, actions, rowClassName }
           );
         })}
       </div>
+      <p role="status" className="text-destructive text-xs empty:hidden">
+        {failed && t("failed")}
+      </p>
       {isOpen && (
         <ReasonForm
           onClose={close}
@@ -70,14 +73,14 @@ export function AgentFeedback({ value, onChange, failed, actions, rowClassName }
           }}
         />
       )}
-      <p role="status" className="text-destructive text-xs empty:hidden">
-        {failed && t("failed")}
-      </p>
     </div>
   );
 }
 
 type ReasonFormProps = { onClose: () => void; onSend: (reason: Reason | null, comment: string | null) => void };
+
+/** The last answer ends right above the composer, which would hide what opens below it. */
+const showWhole = (form: HTMLElement | null) => form?.scrollIntoView({ block: "nearest" });
 
 function ReasonForm({ onClose, onSend }: ReasonFormProps) {
   const t = useTranslations("fleetDispatch.aiAgent.feedback");
@@ -85,7 +88,10 @@ function ReasonForm({ onClose, onSend }: ReasonFormProps) {
   const [comment, setComment] = useState("");
   const group = useId();
   return (
-    <div className="relative flex flex-col gap-3 rounded-lg border border-trovela-creme p-3 text-sm">
+    <div
+      ref={showWhole}
+      className="relative flex scroll-mb-4 flex-col gap-3 rounded-lg border border-trovela-creme p-3 text-sm"
+    >
       <button
         type="button"
         aria-label={t("close")}

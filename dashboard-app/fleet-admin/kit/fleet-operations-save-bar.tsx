@@ -18,10 +18,7 @@ export function FleetOperationsSaveBar(props: FleetOperationsSaveBarProps) {
   const { hasChanges, isUpdating, resetLabel, saveLabel, savingLabel, note, onReset, onSave } = props;
   const isIdle = !hasChanges || isUpdating;
   return (
-    <div
-      data-bottom-bar
-      className="sticky bottom-0 z-10 flex flex-col gap-3 rounded-xl bg-white p-3 ps-6 shadow-float sm:flex-row sm:items-center sm:justify-end"
-    >
+    <div className="sticky bottom-0 z-10 flex flex-col gap-3 rounded-xl bg-white p-3 ps-6 shadow-float sm:flex-row sm:items-center sm:justify-end">
       <div role="status" className="min-w-0 flex-1 text-sm text-trovela-grey">
         {note}
       </div>

@@ -1,5 +1,6 @@
 import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { PlatformReadinessPanel } from "#app/marketplace/access/gate";
+import { refusalText } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -27,7 +28,7 @@ export function FleetPlatformFeaturesSettings() {
       await update(enabled);
       toast.success(enabled ? t("enabledToast") : t("disabledToast"));
     } catch (error) {
-      toast.error((error instanceof Error && error.message) || t("updateFailed"));
+      toast.error(refusalText(error) || t("updateFailed"));
     }
   }
   const { enabled, lockedByPlatform } = features;

@@ -4,6 +4,7 @@ import {
   useFleetSettings,
 } from "#app/fleet-admin/settings";
 import { useActiveFleetOrganizationId } from "#app/marketplace/readiness";
+import { refusalText } from "#app/runtime";
 import { MarketplaceOrderVisibility } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -34,7 +35,7 @@ export function MarketplaceParticipationSwitches({ disabled }: { disabled: boole
       await update({ ...settings, ...change });
       toast.success(tSettings("messages.updated"));
     } catch (error) {
-      toast.error((error instanceof Error && error.message) || tSettings("messages.updateFailed"));
+      toast.error(refusalText(error) || tSettings("messages.updateFailed"));
     }
   }
   const isLocked = disabled || isUpdating;

@@ -1,6 +1,6 @@
 import { ImagePlus, X } from "lucide-react";
 import { type DragEvent, useRef, useState } from "react";
-import { useDashboardPlatform, useRemotePicture } from "#app/runtime";
+import { refusalText, useDashboardPlatform, useRemotePicture } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner, useLateCode } from "#ui/foundation";
 import { DashboardImage, initials } from "#ui/media";
@@ -61,7 +61,7 @@ export function CompanyLogoInput({
     try {
       onLogoChange(await uploadLogo(file));
     } catch (error) {
-      toast.error((error instanceof Error && error.message) || t("errors.upload"));
+      toast.error(refusalText(error) || t("errors.upload"));
     } finally {
       setPreview("");
       URL.revokeObjectURL(url);

@@ -8,6 +8,7 @@ import { Hint } from "#ui/overlays";
 import { DASHBOARD_HOME_PATHS, DASHBOARD_SETTINGS_PATHS, type DashboardHeaderRole } from "./dashboard-tabs";
 import { HeaderAgentEntry } from "./header-agent-entry";
 import { headerButton } from "./header-button";
+import { HeaderExtrasPlace } from "./header-extra";
 import { HeaderMenu } from "./header-menu";
 import { HeaderTabStrip } from "./header-tab-strip";
 import { HeaderWorkspaceSwitcher } from "./header-workspace-switcher";
@@ -57,6 +58,7 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
       <div className="ms-auto flex shrink-0 items-center gap-2 ps-2">
         <LiveUpdatesNotice />
         {activeRole === "fleet" && <HeaderAgentEntry />}
+        <HeaderExtrasPlace />
         <SettingsLink href={settingsHref} />
         <HeaderWorkspaceSwitcher />
         <HeaderMenu tabs={tabs} settingsHref={settingsHref} />

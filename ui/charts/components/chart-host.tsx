@@ -9,7 +9,7 @@ const nothing = () => () => {};
 
 /** Browsers frame a drawing on every click; ours only shows where the keyboard is. */
 const FOCUS_FRAME =
-  "[&_svg]:rounded-lg [&_svg]:outline-none [&_svg:focus-visible]:outline-2 [&_svg:focus-visible]:outline-solid [&_svg:focus-visible]:outline-offset-2 [&_svg:focus-visible]:outline-trovela-blue";
+  "[&_svg]:rounded-lg [&_svg]:outline-none [&_svg:focus-visible]:outline-2 [&_svg:focus-visible]:outline-solid [&_svg:focus-visible]:outline-offset-4 [&_svg:focus-visible]:outline-trovela-blue";
 
 /** Puts a chart into the page. From then on the chart alone writes into its element. */
 export function ChartHost({ style, className, ...props }: ChartHostProps) {

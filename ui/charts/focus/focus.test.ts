@@ -91,6 +91,10 @@ describe("focus along an axis", () => {
     expect(nextFocusPoint([], from, pressed)).toBe(pressed === "x" ? undefined : null);
   });
 
+  it("goes down lying bars, however long they are", () => {
+    expect(keys(axisFocusStrategy("y", false).navigation(points))).toBe("b1 a2 a1 b2");
+  });
+
   it("finds a point again among several with its key", () => {
     const datum = { id: 1 };
     const twins = [
@@ -119,7 +123,7 @@ describe("tooltip place", () => {
     {
       name: "beside, where nothing fits above",
       anchor: { x: 50, y: 10 },
-      place: { placement: "bottom", left: 10, top: 20 },
+      place: { placement: "right", left: 60, top: 10 },
     },
     {
       name: "within the edges, where nothing fits",

@@ -60,10 +60,11 @@ function besideAnchor(
       return { left: x - width / 2, top: y - gap - height };
     case "bottom":
       return { left: x - width / 2, top: y + gap };
+    // Downwards from the anchor: a bar that reaches the upper edge still has its tooltip beside it.
     case "left":
-      return { left: x - gap - width, top: y - height / 2 };
+      return { left: x - gap - width, top: y };
     case "right":
-      return { left: x + gap, top: y - height / 2 };
+      return { left: x + gap, top: y };
   }
 }
 

@@ -92,20 +92,18 @@ function edgeAnchor(side: ScaleEntry["side"], rotate: number, rightToLeft: boole
   return alignsRight !== rightToLeft ? "end" : "start";
 }
 
-/** Leaves out labels that would run into others. */
+/** Leaves out labels that would run into others; of categories so that the rest stand at even distances. */
 export function thinTickLabels(
   labels: readonly TickLabel[],
   thin: false | Thinning | undefined,
-  endsFirst = false,
+  areCategories = false,
 ): TickLabel[] {
   if (thin === false || labels.length < 2) return [...labels];
   const gap = Math.max(0, thin?.minGap ?? MIN_GAP);
   const soft = labels.filter(({ hard }) => !hard);
-  const first = soft[0];
-  const last = soft.at(-1);
-  const ends = endsFirst || thin?.priority === "ends" ? [first, last] : [];
+  const ends = thin?.priority === "ends" ? [soft[0], soft.at(-1)] : [];
   const kept = new Set(labels.filter(({ hard }) => hard));
-  for (const label of [...ends, ...evenLabels(soft, gap), ...soft]) {
+  for (const label of areCategories ? evenLabels(soft, gap) : [...ends, ...soft]) {
     if (label && ![...kept].some((other) => other !== label && collide(label.bounds, other.bounds, gap))) {
       kept.add(label);
     }
@@ -114,7 +112,7 @@ export function thinTickLabels(
 }
 
 /** As many labels as fit side by side at even distances, the first and the last among them. */
-function evenLabels(labels: readonly TickLabel[], gap: number): TickLabel[] {
+function evenLabels(labels: readonly TickLabel[], gap: number): readonly TickLabel[] {
   const last = labels.length - 1;
   const row = (steps: number) => {
     const chosen: TickLabel[] = [];
@@ -126,11 +124,11 @@ function evenLabels(labels: readonly TickLabel[], gap: number): TickLabel[] {
     }
     return chosen;
   };
-  for (let steps = last; steps > 1; steps--) {
+  for (let steps = last; steps > 0; steps--) {
     const chosen = row(steps);
     if (chosen) return chosen;
   }
-  return [];
+  return labels.slice(0, 1);
 }
 
 function collide(one: Box, other: Box, gap: number): boolean {

@@ -3,7 +3,7 @@ import { CardFormError, type IntentForm, IntentPaymentForm } from "#app/plans-pa
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import { rememberCardSetup } from "../data/pending-card-setup";
+import { rememberCardSetup, takeCardSetup } from "../data/pending-card-setup";
 import { isSetupIntentId, type PaymentAgreement } from "../rules/delivery-card";
 import { PaymentAgreementConsent } from "./payment-agreement-consent";
 
@@ -43,6 +43,7 @@ export function DeliveryCardSetupForm(props: DeliveryCardSetupFormProps) {
           return;
         }
         confirmed.current = id;
+        takeCardSetup(id);
         onConfirmed();
       }
       await onComplete(confirmed.current);

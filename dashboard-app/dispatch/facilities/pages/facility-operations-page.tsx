@@ -40,7 +40,7 @@ export function FacilityOperationsPage({ Punctuality }: { Punctuality?: Punctual
     ({ module, enabled }) => module === "facility_operations" && enabled === true,
   );
   return (
-    <main className="mx-auto flex w-full max-w-6xl flex-col gap-4 p-4 sm:p-6">
+    <div className="mx-auto flex w-full max-w-6xl flex-col gap-4 p-4 sm:p-6">
       {isPending && !status ? (
         <>
           <Skeleton className="h-8 w-56" />
@@ -51,7 +51,7 @@ export function FacilityOperationsPage({ Punctuality }: { Punctuality?: Punctual
       ) : (
         <FacilityOperationsLocked />
       )}
-    </main>
+    </div>
   );
 }
 

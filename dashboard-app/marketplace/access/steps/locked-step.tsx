@@ -32,7 +32,7 @@ export function LockedStep({ page, lock, nextReminder, onReminded, onAdvance, on
       footnote={time && t("reminded", { time })}
       onBack={onBack}
       secondary={
-        nextReminder
+        nextReminder || page.done
           ? undefined
           : { label: t("remindOwner"), disabled: remind.isPending, onClick: () => remind.mutate() }
       }

@@ -203,7 +203,7 @@ function Rows({ pages, verificationCase, rights, onOpen }: RowsProps) {
                 </span>
                 {text && <span className="block truncate text-trovela-grey">{text}</span>}
               </span>
-              {(rights.canOpen(page) || rights.lockedBy(page)) && (
+              {(rights.canOpen(page) || (rights.lockedBy(page) && !page.done)) && (
                 <Button variant="outline" size="chat" aria-label={`${label}: ${title}`} onClick={() => onOpen(page.id)}>
                   {label}
                 </Button>

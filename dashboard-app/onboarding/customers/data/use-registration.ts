@@ -2,6 +2,7 @@ import { useRef, useState } from "react";
 import {
   authClient,
   readAuthSession,
+  refusalText,
   sanitizeReturnTo,
   useDashboardLocation,
   useDashboardRouter,
@@ -59,7 +60,7 @@ export function useRegistration({ type, createdText, failedText }: RegistrationO
       if (!exists) await applyReferral();
       return true;
     } catch (error) {
-      toast.error((error instanceof Error && error.message) || failedText);
+      toast.error(refusalText(error) || failedText);
       return false;
     }
   }

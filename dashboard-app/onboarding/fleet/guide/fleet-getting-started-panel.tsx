@@ -1,9 +1,10 @@
-import { ChevronDown, ListChecks, X } from "lucide-react";
-import { useState } from "react";
+import { ChevronUp, ListChecks, X } from "lucide-react";
+import { useRef, useState } from "react";
 import { useAvailableOrders } from "#app/marketplace/orders";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { HeaderExtra } from "#app/session";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { Button, cn } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { FleetNextStepCard } from "./components/fleet-next-step-card";
 import {
@@ -29,6 +30,8 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
   const { isActive, items } = guide;
   const [isOpen, setOpen] = useState(isActive);
   const [card, setCard] = useState<NextStepItem>();
+  const entry = useRef<HTMLButtonElement>(null);
+  const panel = useRef<HTMLElement>(null);
   const platformOrders = usePlatformOrders(guide);
   const title = t(isActive ? "title" : "nextSteps");
   const doneCount = items.filter(({ state }) => state === "done").length;
@@ -36,94 +39,104 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
   const mark = (item: NextStepItem, as: "done" | "dismissed") =>
     guide.markStep(item.id, as).catch(() => toast.error(t("saveFailed")));
 
-  // It lies over the page, but under the bars with which work there ends (z-30).
-  if (!isOpen) {
-    return (
-      <Button
-        variant="outline"
-        size="sm"
-        onClick={() => setOpen(true)}
-        // A bar at the end of the page holds its buttons: this one stands above it.
-        className="fixed end-4 bottom-4 z-20 lg:end-16 rounded-full px-4 shadow-float [body:has([data-bottom-bar])_&]:bottom-22"
-      >
-        <ListChecks aria-hidden="true" />
-        {title}
-      </Button>
-    );
+  // What had the focus makes room for what the next frame shows.
+  const focusPanel = () => requestAnimationFrame(() => panel.current?.focus());
+
+  function toggle(): void {
+    setOpen(!isOpen);
+    if (isOpen) entry.current?.focus();
+    else focusPanel();
   }
+
+  function show(chosen?: NextStepItem): void {
+    setCard(chosen);
+    focusPanel();
+  }
+
   return (
-    <aside
-      aria-label={title}
-      className="thin-scrollbar fixed end-4 bottom-4 z-20 lg:end-16 flex max-h-[calc(100dvh-var(--dashboard-header-height)-2rem)] w-[min(24rem,calc(100vw-2rem))] flex-col gap-4 overflow-y-auto rounded-2xl bg-white p-4 shadow-float"
-    >
-      {card ? (
-        <FleetNextStepCard
-          step={card}
-          organizationId={guide.organizationId}
-          podDestinationCount={guide.podDestinationCount}
-          onBack={() => setCard(undefined)}
-          onDone={() => {
-            setCard(undefined);
-            mark(card, "done");
-          }}
-          onOpenAll={() => mark(card, "done")}
-          onNavigate={() => setCard(undefined)}
-        />
-      ) : (
-        <>
-          <header className="flex items-center gap-1 ps-3">
-            <div className="min-w-0 flex-1">
-              <h2 className="font-semibold text-lg">{title}</h2>
-              {isActive && (
-                <p className="text-trovela-grey text-xs">{t("progress", { done: doneCount, total: items.length })}</p>
-              )}
-            </div>
-            <Button
-              variant="ghost"
-              size="icon"
-              className="size-9"
-              aria-label={t("collapse")}
-              onClick={() => setOpen(false)}
-            >
-              <ChevronDown aria-hidden="true" />
-            </Button>
-            {isActive && (
-              <Button
-                variant="ghost"
-                size="icon"
-                className="size-9"
-                aria-label={t("dismiss")}
-                title={t("dismiss")}
-                onClick={() => guide.dismiss().catch(() => toast.error(t("saveFailed")))}
-              >
-                <X aria-hidden="true" />
-              </Button>
-            )}
-          </header>
-          {isActive && (
-            <ol className="flex flex-col gap-1">
-              {items.map((item) => {
-                const Item = item.isNext ? GettingStartedCurrentItem : GettingStartedItemRow;
-                return <Item key={item.id} item={item} platformOrders={platformOrders} />;
-              })}
-            </ol>
+    <>
+      <HeaderExtra ref={entry} label={title} aria-expanded={isOpen} onClick={toggle}>
+        <ListChecks aria-hidden="true" className="size-4.5" />
+      </HeaderExtra>
+      {isOpen && (
+        <aside
+          ref={panel}
+          tabIndex={-1}
+          aria-label={title}
+          onKeyDown={({ key, defaultPrevented }) => key === "Escape" && !defaultPrevented && toggle()}
+          className={cn(
+            "thin-scrollbar fixed end-4 z-20 flex max-h-[calc(100dvh-var(--dashboard-header-height)-2rem)] w-[min(24rem,calc(100vw-2rem))]",
+            "flex-col gap-4 overflow-y-auto rounded-2xl bg-white p-4 shadow-float outline-none",
+            // The first steps stand beside the map's buttons; what is asked for opens below its button.
+            isActive ? "bottom-4 lg:end-16" : "top-[calc(var(--dashboard-header-height)+0.5rem)]",
           )}
-          {openSteps.length > 0 && (
-            <div className="flex flex-col gap-3">
+        >
+          {card ? (
+            <FleetNextStepCard
+              step={card}
+              organizationId={guide.organizationId}
+              podDestinationCount={guide.podDestinationCount}
+              onBack={() => show()}
+              onDone={() => {
+                show();
+                mark(card, "done");
+              }}
+              onOpenAll={() => mark(card, "done")}
+              onNavigate={() => show()}
+            />
+          ) : (
+            <>
+              <header className="flex items-center gap-1 ps-3">
+                <div className="min-w-0 flex-1">
+                  <h2 className="font-semibold text-lg">{title}</h2>
+                  {isActive && (
+                    <p className="text-trovela-grey text-xs">
+                      {t("progress", { done: doneCount, total: items.length })}
+                    </p>
+                  )}
+                </div>
+                <Button variant="ghost" size="icon" className="size-9" aria-label={t("collapse")} onClick={toggle}>
+                  <ChevronUp aria-hidden="true" />
+                </Button>
+                {isActive && (
+                  <Button
+                    variant="ghost"
+                    size="icon"
+                    className="size-9"
+                    aria-label={t("dismiss")}
+                    title={t("dismiss")}
+                    onClick={() => guide.dismiss().catch(() => toast.error(t("saveFailed")))}
+                  >
+                    <X aria-hidden="true" />
+                  </Button>
+                )}
+              </header>
               {isActive && (
-                <h2 className="border-trovela-creme border-t px-3 pt-4 font-semibold text-sm">{t("later")}</h2>
+                <ol className="flex flex-col gap-1">
+                  {items.map((item) => {
+                    const Item = item.isNext ? GettingStartedCurrentItem : GettingStartedItemRow;
+                    return <Item key={item.id} item={item} platformOrders={platformOrders} />;
+                  })}
+                </ol>
               )}
-              <NextStepList
-                items={openSteps}
-                onOpenCard={setCard}
-                onNavigate={(item) => item.doneOnOpen && mark(item, "done")}
-                onDismiss={(item) => mark(item, "dismissed")}
-              />
-            </div>
+              {openSteps.length > 0 && (
+                <div className="flex flex-col gap-3">
+                  {isActive && (
+                    <h2 className="border-trovela-creme border-t px-3 pt-4 font-semibold text-sm">{t("later")}</h2>
+                  )}
+                  <NextStepList
+                    items={openSteps}
+                    onOpenCard={show}
+                    onNavigate={(item) => item.doneOnOpen && mark(item, "done")}
+                    onDismiss={(item) => mark(item, "dismissed")}
+                  />
+                </div>
+              )}
+            </>
           )}
-        </>
+        </aside>
       )}
-    </aside>
+    </>
   );
 }
 

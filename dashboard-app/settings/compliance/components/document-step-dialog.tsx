@@ -1,3 +1,4 @@
+import { ArrowLeft } from "lucide-react";
 import type { DocumentPageId } from "#app/fleet-admin/company";
 import { useFleetDocumentStep } from "#app/fleet-admin/verification";
 import { useTranslations } from "#ui/environment";
@@ -33,7 +34,15 @@ export function DocumentStepDialog({
           closeLabel={t("close")}
           closeDisabled={uploading}
         />
-        <DrawerPanelBody>{form.body}</DrawerPanelBody>
+        <DrawerPanelBody>
+          {backLabel && (
+            <Button variant="ghost" size="chat" className="-ms-3 mb-3" disabled={uploading} onClick={onClose}>
+              <ArrowLeft aria-hidden="true" className="size-4 rtl:rotate-180" />
+              {backLabel}
+            </Button>
+          )}
+          {form.body}
+        </DrawerPanelBody>
         <DrawerPanelFooter>
           <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={() => primaryAction.onClick()}>
             {primaryAction.label}
@@ -47,11 +56,6 @@ export function DocumentStepDialog({
               onClick={() => secondaryAction.onClick()}
             >
               {secondaryAction.label}
-            </Button>
-          )}
-          {backLabel && (
-            <Button variant="ghost" size="sm" className="ms-auto" disabled={uploading} onClick={onClose}>
-              {backLabel}
             </Button>
           )}
         </DrawerPanelFooter>

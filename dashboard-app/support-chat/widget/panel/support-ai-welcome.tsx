@@ -7,8 +7,8 @@ import { TypingDots } from "../thread";
 
 const TYPING_MS = 600;
 
-/** Company pages speak formally. */
-const isFormal = (source: string) => source.includes("business") || source.includes("fleet");
+/** The dashboard and company pages speak formally. */
+const isFormal = (source: string) => /dashboard|business|fleet/.test(source);
 
 type SupportAiWelcomeProps = { locale: string; message?: string; children?: ReactNode };
 

@@ -198,7 +198,7 @@ export function NoteView({
         <PartySignatures
           signatures={(revision?.acceptances ?? []).map(signatureOfAcceptance)}
           goods={contents?.goods ?? []}
-          consigneeByLink={invitedConsignee}
+          consigneeByLink={invitedConsignee && stage !== "deliveredWithoutConsignee"}
           onResendLink={actions.includes("sendToConsignee") ? () => run("sendToConsignee") : undefined}
           resending={invite.isPending}
         />

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { DEFAULT_PROOF_OF_DELIVERY_POLICY, type FleetSettings, useFleetSettings } from "#app/fleet-admin/settings";
-import { DashboardLink, useDashboardLocation, useSession } from "#app/runtime";
+import { DashboardLink, refusalText, useDashboardLocation, useSession } from "#app/runtime";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import {
   CONSIGNMENT_PREFERENCES,
@@ -67,7 +67,7 @@ export function ProofDefaultsCard(props: FleetNextStepCardProps) {
       if (failed) throw failed.reason;
       if (isPolicyChanged || isPreferenceChanged) toast.success(tMessages("updated"));
     } catch (error) {
-      toast.error((error instanceof Error && error.message) || tMessages("updateFailed"));
+      toast.error(refusalText(error) || tMessages("updateFailed"));
       return;
     } finally {
       setSaving(false);

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { type FleetSettings, useFleetSettings } from "#app/fleet-admin/settings";
+import { refusalText } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { toast } from "#ui/toast";
@@ -33,7 +34,7 @@ export function WorkingStyleCard({ step, organizationId, onBack, onDone, onOpenA
         await update({ ...settings, ...edited });
         toast.success(tMessages("updated"));
       } catch (error) {
-        toast.error((error instanceof Error && error.message) || tMessages("updateFailed"));
+        toast.error(refusalText(error) || tMessages("updateFailed"));
         return;
       }
     }

@@ -18,6 +18,7 @@ import {
   parseJsonObject,
   readMetadataAddress,
   readMetadataVat,
+  refusalText,
   routeBootstrapKeys,
   sanitizeReturnTo,
   useDashboardLocation,
@@ -146,7 +147,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
       if (error instanceof FleetExistsError) {
         if (hasPlatform) window.location.reload();
         else await router.replace(buildAccountSelectPath({ locale }));
-      } else toast.error((error instanceof Error && error.message) || t("setupFailed"));
+      } else toast.error(refusalText(error) || t("setupFailed"));
     } finally {
       isRunning.current = false;
       setBusy(false);
