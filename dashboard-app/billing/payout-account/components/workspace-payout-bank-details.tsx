@@ -1,5 +1,6 @@
+import { useState } from "react";
 import { usePayoutDestinationsClient } from "#app/billing/payout-destinations";
-import { ReadinessPendingStatus } from "#app/marketplace/readiness";
+import { ReadinessPendingStatus, useDiscardGuard } from "#app/marketplace/readiness";
 import { useDashboardLocation, useDashboardPlatform, useOnboardingStatus } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -58,22 +59,28 @@ type PayoutBankDetailsDrawerProps = {
 export function PayoutBankDetailsDrawer({ open, onOpenChange, onSaved, saveLabel }: PayoutBankDetailsDrawerProps) {
   const t = useTranslations("payoutBank");
   const tCommon = useTranslations("common");
+  const [isDirty, setDirty] = useState(false);
+  const { requestClose, dialog } = useDiscardGuard(isDirty, () => onOpenChange(false));
   return (
-    <Drawer open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
-      <DrawerPanel showBackdrop>
-        <DrawerPanelHeader title={t("title")} closeLabel={tCommon("close")} />
-        <DrawerPanelBody>
-          <WorkspacePayoutBankDetails
-            embedded
-            startWhenEmpty
-            {...(saveLabel && { saveLabel })}
-            onSaved={(needsProof) => {
-              onSaved?.();
-              if (!needsProof) onOpenChange(false);
-            }}
-          />
-        </DrawerPanelBody>
-      </DrawerPanel>
-    </Drawer>
+    <>
+      <Drawer open={open} onOpenChange={(isOpen) => isOpen || requestClose()}>
+        <DrawerPanel showBackdrop>
+          <DrawerPanelHeader title={t("title")} closeLabel={tCommon("close")} />
+          <DrawerPanelBody>
+            <WorkspacePayoutBankDetails
+              embedded
+              startWhenEmpty
+              onDirtyChange={setDirty}
+              {...(saveLabel && { saveLabel })}
+              onSaved={(needsProof) => {
+                onSaved?.();
+                if (!needsProof) onOpenChange(false);
+              }}
+            />
+          </DrawerPanelBody>
+        </DrawerPanel>
+      </Drawer>
+      {dialog}
+    </>
   );
 }
