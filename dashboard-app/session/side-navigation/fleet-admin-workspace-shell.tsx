@@ -27,8 +27,7 @@ export function FleetAdminWorkspaceShell({ items, activeId, children, ...props }
   return (
     <section className="w-full lg:grid lg:h-full lg:grid-cols-[auto_minmax(0,1fr)] lg:overflow-y-hidden">
       <ControlCenterSidebar items={items} activeId={activeId} onItemClick={pick} />
-      {/* The end leaves room for what floats over the page. As padding, bars that stick to the end would keep off it. */}
-      <div className="thin-scrollbar min-w-0 p-4 after:block after:h-14 lg:min-h-0 lg:overflow-y-auto lg:p-6">
+      <div className="thin-scrollbar min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
         <nav aria-label={t("sections")} className="mb-4 lg:hidden">
           {isGrouped(items) ? (
             <GroupedSections
