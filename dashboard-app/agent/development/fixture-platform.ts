@@ -64,7 +64,7 @@ export function createFixturePlatform({ messages, threads: list }: AgentFixture,
       const cell = table.sheets.find(({ name }) => name === sheet)?.rows[row - 1]?.cells[column - 1];
       if (cell) cell.text = value;
     }
-    const copy = keep("kopie.csv", "text/csv", 1024);
+    const copy = keep(setting.say("copy.csv", "kopie.csv"), "text/csv", 1024);
     tables.set(copy.fileId, table);
     return copy;
   }
