@@ -96,7 +96,9 @@ export function MarketOrderList({
       count={shownCount}
       group={shownGroup}
       onGroupChange={onGroupChange}
-      search={<ListSearch label={tDispatch("board.search")} value={search} onChange={setSearch} />}
+      search={
+        shownGroup !== "tenders" && <ListSearch label={tDispatch("board.search")} value={search} onChange={setSearch} />
+      }
       chips={
         <>
           {GROUPS.map((name) => (
