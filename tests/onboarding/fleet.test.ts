@@ -1,14 +1,15 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, it } from "vitest";
+import { afterEach, expect, it } from "vitest";
 import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
 
-let dashboard: OpenDashboard;
+let dashboard: OpenDashboard | undefined;
 
-// Has signed up, and has no workspace yet.
-beforeAll(async () => {
-  dashboard = await openDashboard({ signedInAs: "nora.lindner@trovela.example", language: "de-DE" });
-});
-afterAll(() => dashboard?.close());
+// Each begins with a platform of its own, also when it is tried again.
+async function openAs(name: string): Promise<OpenDashboard> {
+  dashboard = await openDashboard({ signedInAs: `${name}@trovela.example`, language: "de-DE" });
+  return dashboard;
+}
+afterEach(() => dashboard?.close());
 
 const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
 const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().press("Enter");
@@ -24,7 +25,8 @@ const vehicles = {
 };
 
 it("leads a transport company from its registration into its workspace", async () => {
-  const { page, platform } = dashboard;
+  // Has signed up, and has no workspace yet.
+  const { page, platform } = await openAs("nora.lindner");
   await open(page, "/de/onboarding/fleet");
   await page.getByRole("radio", { name: "1 Fahrer" }).click();
   await page.getByRole("radio", { name: "Ja, ich fahre selbst" }).click();
@@ -34,6 +36,8 @@ it("leads a transport company from its registration into its workspace", async (
 
   await press(page, "Weiter");
   await page.getByText("Gib den Firmennamen ein.").waitFor();
+  // What is typed next lands in the field that is missing.
+  await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe("fleet-company-name");
   await page.getByLabel("Name des Unternehmens").fill("Lindner Transporte GmbH");
   await page.getByRole("combobox", { name: "Straße und Hausnummer" }).fill("Lindenallee 12");
   await page.getByLabel("Postleitzahl").fill("50674");
@@ -71,23 +75,24 @@ it("leads a transport company from its registration into its workspace", async (
 
   await page.locator("header").getByText("Lindner Transporte GmbH").waitFor();
   await page.getByRole("complementary", { name: "Erste Schritte" }).getByText("Ersten Auftrag anlegen").waitFor();
-}, 180_000);
+});
 
 it("takes the company's details from the commercial register", async () => {
-  const { page, platform } = dashboard;
+  const { page, platform } = await openAs("ole.hansen");
+  await heading(page, "Zugang zum Marktplatz").waitFor();
   await open(page, "/de/fleet/settings?section=invoices");
   await press(page, "Firmendaten bearbeiten");
   const drawer = page.getByRole("dialog");
   await drawer.getByRole("button", { name: "Suchen" }).press("Enter");
-  await drawer.getByRole("button", { name: /Lindner Transporte GmbH$/ }).press("Enter");
-  await expect.poll(() => drawer.getByLabel("Registernummer").inputValue()).toBe("HRB 118204");
+  await drawer.getByRole("button", { name: /Hansen Logistik GmbH$/ }).press("Enter");
+  await expect.poll(() => drawer.getByLabel("Registernummer").inputValue()).toBe("HRB 21877");
 
   await drawer.getByRole("button", { name: "Weiter" }).press("Enter");
-  await drawer.getByLabel("Geschäftsführer", { exact: true }).fill("Nora Lindner");
+  await drawer.getByLabel("Geschäftsführer", { exact: true }).fill("Ole Hansen");
   platform.faults.add({ path: "/payments.v1.OnboardingService/SaveBusinessProfile", times: 1, status: 503 });
   await drawer.getByRole("button", { name: "Weiter" }).press("Enter");
   await drawer.getByRole("alert").waitFor();
   await drawer.getByRole("button", { name: "Weiter" }).press("Enter");
   await drawer.waitFor({ state: "hidden" });
-  await page.getByText("Amtsgericht Köln, HRB 118204").waitFor();
-}, 120_000);
+  await page.getByText("Amtsgericht Kiel, HRB 21877").waitFor();
+});

@@ -67,7 +67,11 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
           ref={panel}
           tabIndex={-1}
           aria-label={title}
-          onKeyDown={({ key, defaultPrevented }) => key === "Escape" && !defaultPrevented && toggle()}
+          onKeyDown={({ key, defaultPrevented }) => {
+            if (key !== "Escape" || defaultPrevented) return;
+            if (card) show();
+            else toggle();
+          }}
           className={cn(
             "thin-scrollbar fixed end-4 z-20 flex max-h-[calc(100dvh-var(--dashboard-header-height)-2rem)] w-[min(24rem,calc(100vw-2rem))]",
             "flex-col gap-4 overflow-y-auto rounded-2xl bg-white p-4 shadow-float outline-none",
