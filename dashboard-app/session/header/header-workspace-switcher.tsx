@@ -18,7 +18,9 @@ export function HeaderWorkspaceSwitcher({ className }: { className?: string }) {
   if (!activeWorkspace) return null;
 
   const look = cn(
-    "flex h-9 shrink-0 cursor-pointer items-center gap-2 rounded-full outline-none transition-colors",
+    // A grid may become narrower than the name in it, where long tabs need the room.
+    "grid h-9 shrink! cursor-pointer grid-cols-[auto_minmax(0,auto)_auto] items-center gap-2 rounded-full outline-none",
+    "transition-colors",
     "focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-2 data-disabled:opacity-60",
     "sm:min-w-44 sm:max-w-72 sm:rounded-lg sm:border sm:border-trovela-creme-dark sm:ps-1.5 sm:pe-2.5",
     "sm:hover:border-trovela-navy sm:data-popup-open:border-trovela-navy",

@@ -47,6 +47,8 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
     >
       <DashboardLink
         href={DASHBOARD_HOME_PATHS[activeRole]}
+        // Where there is little room, only the logo's sign stays, which stands on its left.
+        dir="ltr"
         className={cn(
           "me-2 w-10 shrink-0 overflow-hidden rounded-md outline-none xl:me-6 xl:w-auto",
           "focus-visible:ring-2 focus-visible:ring-trovela-blue",
@@ -55,7 +57,7 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
         <Logo className="max-w-none" />
       </DashboardLink>
       <HeaderTabStrip tabs={tabs} />
-      <div className="ms-auto flex shrink-0 items-center gap-2 ps-2">
+      <div className="ms-auto flex shrink-1000 items-center gap-2 ps-2 *:shrink-0">
         <LiveUpdatesNotice />
         {activeRole === "fleet" && <HeaderAgentEntry />}
         <HeaderExtrasPlace />
