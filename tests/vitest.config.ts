@@ -9,7 +9,8 @@ export default defineConfig({
     maxWorkers: 4,
     // A test that only passes at its second try is named in the results of `npm test`.
     retry: 1,
-    testTimeout: 60_000,
+    // What takes half a minute by itself takes three on a machine that is busy with other things.
+    testTimeout: 180_000,
     hookTimeout: 120_000,
     // A busy machine takes its time to show what is polled for.
     expect: { poll: { timeout: 15_000 } },

@@ -60,7 +60,9 @@ export function createGateway(backend: Backend, faults: Faults): Gateway {
       clearTimeout(timer);
       const token = readToken(String(data));
       if (token === undefined) return socket.close(authenticationRequired);
-      const credentials = token ? new Headers({ authorization: `Bearer ${token}` }) : headers;
+      // Tokens count at the host at which they were asked for.
+      const host = headers.get("host") ?? "";
+      const credentials = token ? new Headers({ host, authorization: `Bearer ${token}` }) : headers;
       const caller = await backend.identify(credentials);
       if (caller) welcome(socket, caller);
       else if (await backend.identifyPerson(credentials)) socket.close(identityIncomplete);
@@ -79,9 +81,9 @@ export function createGateway(backend: Backend, faults: Faults): Gateway {
       if (fault?.status) return void refuse(`${fault.status} Refused`);
 
       if (new URL(message.url ?? "/", backend.origin).pathname !== GATEWAY_PATH) return void refuse("404 Not Found");
-      const { authorization, cookie, origin } = message.headers;
+      const { authorization, cookie, host = "", origin } = message.headers;
       // Other sites' pages must not speak in the name of whoever is signed in here.
-      const headers = new Headers(cookie && origin === backend.origin ? { cookie } : {});
+      const headers = new Headers({ host, ...(cookie && origin === `http://${host}` && { cookie }) });
       if (authorization) headers.set("authorization", authorization);
       const offered = message.headers["sec-websocket-protocol"]?.split(",").map((name) => name.trim()) ?? [];
       const isSilent = !offered.includes(GATEWAY_SUBPROTOCOL) && offered.includes(GATEWAY_AUTH_SUBPROTOCOL);

@@ -154,9 +154,12 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
 
     listAvailableOrders: (request, context) => {
       const caller = callerIn(context, request.organizationId);
+      // A fleet also sees what it has put there itself.
+      const isShown = (order: Order) =>
+        isOwnOrder(order, caller) ? caller.organizationType === "fleet" : isOfferedTo(order, caller);
       const open = store.orders
         .list()
-        .filter((order) => isOnMarketplace(order) && !isOwnOrder(order, caller) && isOfferedTo(order, caller))
+        .filter((order) => isOnMarketplace(order) && isShown(order))
         .sort(newestFirst);
       // A dispatcher sees how far it is for his fleet's first driver who is free.
       const drivers = store.driverStates.list(caller.organizationId);

@@ -145,8 +145,12 @@ export function manyDrivers(): SeedPerson[] {
 
 const plainLetters: Record<string, string> = { ä: "ae", ö: "oe", ü: "ue", ß: "ss", ć: "c", ń: "n", ł: "l" };
 
+/** A name as addresses of e-mails and pages write it. */
+export const inPlainLetters = (name: string): string =>
+  name.toLowerCase().replace(/[^a-z\d]/g, (letter) => plainLetters[letter] ?? letter);
+
 /** first.last@trovela.example, in plain letters. */
 export function seedEmail({ firstName, lastName }: Pick<SeedPerson, "firstName" | "lastName">): string {
-  const name = `${firstName}.${lastName}`.toLowerCase().replace(/[^a-z.\d]/g, (letter) => plainLetters[letter] ?? "");
+  const name = inPlainLetters(`${firstName}.${lastName}`).replace(/[^a-z.\d]/g, "");
   return `${name}@trovela.example`;
 }

@@ -21,6 +21,7 @@ import {
   FleetCustomerLinkState,
   TransportServiceType,
 } from "#sdk/gen/orders/v1/order_pb";
+import { inPlainLetters } from "./accounts";
 import { dayAt } from "./days";
 import type { SeedWorld } from "./order-builder";
 import {
@@ -108,7 +109,7 @@ function seedAccount(world: SeedWorld, organizationId: string, site: Site): void
     etag: "1",
     createdAt,
   };
-  const domain = `${site.name.toLowerCase().replace(/[^a-z]+/g, "-")}.example`;
+  const domain = `${inPlainLetters(site.name).replace(/[^a-z]+/g, "-")}.example`;
   const account = create(CrmAccountSchema, {
     ...shared,
     id,
@@ -140,7 +141,7 @@ function seedAccount(world: SeedWorld, organizationId: string, site: Site): void
     ]),
     phone: `+49221555${random.int(30_000, 89_999)}`,
     email: `versand@${domain}`,
-    role: "warehouse",
+    role: "Versand",
     isPrimary: true,
   });
   store.crmContacts.put(contact.id, contact, organizationId);

@@ -29,6 +29,7 @@ import { fareFor } from "../pricing/fare";
 import { WAITING_TERMS } from "../pricing/order-quote";
 import { PLATFORM_TARIFF_OWNER } from "../pricing/tariff-owner";
 import type { Store } from "../store/store";
+import { inPlainLetters } from "./accounts";
 import { addMinutes, earlier } from "./days";
 import { shipmentOf } from "./goods";
 import type { Random } from "./random";
@@ -201,7 +202,7 @@ const LAST_NAMES = [
 function contactAt({ name, goods }: Site, random: Random) {
   const person = `${random.pick(FIRST_NAMES)} ${random.pick(LAST_NAMES)}`;
   const contact = goods === "household" ? name : person;
-  const mailbox = contact.toLowerCase().replace(/[^a-z]+/g, ".");
+  const mailbox = inPlainLetters(contact).replace(/[^a-z]+/g, ".");
   return { name: contact, phone: `+49221555${random.int(30000, 89999)}`, email: `${mailbox}@kunden.example` };
 }
 

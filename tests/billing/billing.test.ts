@@ -39,4 +39,12 @@ it("gives a business its statement with all invoices", { timeout: 180_000 }, asy
   const archive = page.waitForEvent("download");
   await page.getByRole("button", { name: "Download all documents" }).press("Enter");
   expect((await archive).suggestedFilename()).toMatch(/^TS-.*\.zip$/);
+
+  await page.getByRole("button", { name: "View invoices" }).press("Enter");
+  const forPrograms = page.waitForEvent("download");
+  await page
+    .getByRole("button", { name: /^Download: XRechnung/ })
+    .first()
+    .press("Enter");
+  expect((await forPrograms).suggestedFilename()).toMatch(/\.xml$/);
 });

@@ -61,6 +61,9 @@ export function AgentFeedback({ value, onChange, failed, actions, rowClassName }
           );
         })}
       </div>
+      <p role="status" className="text-destructive text-xs empty:hidden">
+        {failed && t("failed")}
+      </p>
       {isOpen && (
         <ReasonForm
           onClose={close}
@@ -70,9 +73,6 @@ export function AgentFeedback({ value, onChange, failed, actions, rowClassName }
           }}
         />
       )}
-      <p role="status" className="text-destructive text-xs empty:hidden">
-        {failed && t("failed")}
-      </p>
     </div>
   );
 }

@@ -171,7 +171,7 @@ export function AgentMessageList(props: AgentMessageListProps) {
 
   return (
     <AgentConversationContext value={conversation}>
-      <div className="flex min-h-0 flex-1 flex-col">
+      <div className="flex min-h-0 min-w-0 flex-1 flex-col">
         <div className="relative flex min-h-0 flex-1 flex-col">
           <div
             ref={list}

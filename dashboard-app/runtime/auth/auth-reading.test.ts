@@ -17,6 +17,18 @@ it.each([
   expect(reading.get()).toMatchObject({ data, error: answer.error, isPending: false, isRefetching: false });
 });
 
+it("asks again by itself while it knows nothing", async () => {
+  vi.useFakeTimers();
+  const read = vi.fn<() => Promise<Answer>>().mockResolvedValue({ data: { id: "1" }, error: null });
+  read.mockResolvedValueOnce(refuse(503)).mockRejectedValueOnce(new Error("offline"));
+  const reading = createAuthReading(read);
+  await reading.refetch();
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(reading.get()).toMatchObject({ data: { id: "1" }, error: null });
+  expect(read).toHaveBeenCalledTimes(3);
+});
+
 it("goes by the latest request, whichever answer comes first", async () => {
   const answers: ((answer: Answer) => void)[] = [];
   const reading = createAuthReading(() => new Promise<Answer>((resolve) => answers.push(resolve)));

@@ -15,6 +15,11 @@ export type AuthReading<Data> = {
 };
 
 const FRESH_MS = 1000;
+const FIRST_RETRY_MS = 1000;
+const RETRIES = 5;
+
+/** Whether the service may well answer in a moment. */
+const isPassing = (error: unknown) => ((error as Partial<AuthError> | null)?.status ?? 503) >= 500;
 
 /** Something that the auth service knows and many screens show. It is read when the first of them opens. */
 export function createAuthReading<Data>(read: () => Promise<AuthAnswer<Data | null>>) {
@@ -22,6 +27,7 @@ export function createAuthReading<Data>(read: () => Promise<AuthAnswer<Data | nu
   let current: AuthReading<Data> = { data: null, error: null, isPending: true, isRefetching: false, refetch };
   let round = 0;
   let readAt = 0;
+  let failures = 0;
 
   function change(next: Partial<AuthReading<Data>>): void {
     current = { ...current, ...next };
@@ -41,6 +47,9 @@ export function createAuthReading<Data>(read: () => Promise<AuthAnswer<Data | nu
     // Only an answer saves the next screen from asking: a request may have met the end of the last session.
     if (data !== null && !answer.error) readAt = Date.now();
     change({ data, error: answer.error, isPending: false, isRefetching: false });
+    // Without an answer the window would stay as empty as that of somebody who may see nothing.
+    if (data !== null || !answer.error || !isPassing(answer.error)) failures = 0;
+    else if (failures < RETRIES) setTimeout(() => own === round && refetch(), FIRST_RETRY_MS * 2 ** failures++);
   }
 
   function follow(listener: () => void): () => void {

@@ -29,7 +29,7 @@ export function HeaderTabStrip({ tabs }: { tabs: HeaderTab[] }) {
     <nav
       ref={strip}
       aria-label={t("menu.title")}
-      className="relative hidden h-full min-w-0 flex-auto overflow-x-auto [scrollbar-width:none] lg:flex"
+      className="relative hidden h-full min-w-0 flex-1 overflow-x-auto [scrollbar-width:none] lg:flex"
     >
       {tabs.map(({ id, href, label, isActive, isDisabled, count, countLabel }) =>
         isDisabled ? (

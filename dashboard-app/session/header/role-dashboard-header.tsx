@@ -57,7 +57,7 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
         <Logo className="max-w-none" />
       </DashboardLink>
       <HeaderTabStrip tabs={tabs} />
-      <div className="ms-auto flex shrink-1000 items-center gap-2 ps-2 *:shrink-0">
+      <div className="ms-auto flex shrink-0 items-center gap-2 ps-2">
         <LiveUpdatesNotice />
         {activeRole === "fleet" && <HeaderAgentEntry />}
         <HeaderExtrasPlace />

@@ -5,8 +5,8 @@ import { RoleDashboardHeader } from "../header/role-dashboard-header";
 
 /** A page as high as the window, in which the main area scrolls and the header stays. */
 export const frameLook = [
-  "min-h-dvh bg-trovela-creme lg:grid lg:h-dvh lg:grid-cols-1 lg:overflow-y-hidden",
-  "lg:grid-rows-[var(--dashboard-header-height)_minmax(0,1fr)]",
+  "min-h-dvh bg-trovela-creme lg:grid lg:h-dvh lg:overflow-y-hidden",
+  "lg:grid-cols-[minmax(0,1fr)] lg:grid-rows-[var(--dashboard-header-height)_minmax(0,1fr)]",
 ];
 
 type WorkspaceFrameProps = {

@@ -27,7 +27,7 @@ export function FleetAdminWorkspaceShell({ items, activeId, children, ...props }
   return (
     <section className="w-full lg:grid lg:h-full lg:grid-cols-[auto_minmax(0,1fr)] lg:overflow-y-hidden">
       <ControlCenterSidebar items={items} activeId={activeId} onItemClick={pick} />
-      <div className="thin-scrollbar min-w-0 p-4 pb-20 lg:min-h-0 lg:overflow-y-auto lg:p-6 lg:pb-20">
+      <div className="thin-scrollbar min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
         <nav aria-label={t("sections")} className="mb-4 lg:hidden">
           {isGrouped(items) ? (
             <GroupedSections

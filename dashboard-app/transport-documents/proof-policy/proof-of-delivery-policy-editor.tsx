@@ -2,7 +2,7 @@ import { type ReactNode, useId } from "react";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { cn, Input } from "#ui/foundation";
-import { isPaidPodRequirementKey, type PodPolicy, parsePhotoCountInput } from "./policy";
+import { defaultPodPolicy, isPaidPodRequirementKey, type PodPolicy, parsePhotoCountInput } from "./policy";
 import { POD_POLICY_ROWS, type PodPolicyRow } from "./policy-rows";
 
 export type ProofOfDeliveryPolicyEditorProps = {
@@ -28,6 +28,14 @@ export function ProofOfDeliveryPolicyEditor({
   const t = useTranslations("dashboardPodPolicy");
   const rows = POD_POLICY_ROWS.filter(({ field }) => !paidRequirementsUpsell || !isPaidPodRequirementKey(field));
   const change = (changes: Partial<PodPolicy>) => onChange({ ...value, ...changes });
+  const asksForNothing = POD_POLICY_ROWS.every(({ field, control }) => control === "allowed" || !value[field]);
+
+  function switchProof(isRequired: boolean): void {
+    const { dropoffLeftAtDoorAllowed, arrivalLocationCheckDisabled } = value;
+    // Proof that asks for nothing counts as the usual one, so it begins with that.
+    const usual = { ...defaultPodPolicy(), dropoffLeftAtDoorAllowed, arrivalLocationCheckDisabled };
+    change({ ...(isRequired && asksForNothing && usual), disabled: !isRequired });
+  }
 
   return (
     <div className="flex flex-col gap-5">
@@ -36,7 +44,7 @@ export function ProofOfDeliveryPolicyEditor({
         description={t("enabledDescription")}
         checked={!value.disabled}
         disabled={signedDeliveryNoteLocked}
-        onChange={(isRequired) => change({ disabled: !isRequired })}
+        onChange={switchProof}
         className={enabledControlClassName}
       />
       {arrivalLocationCheck && (

@@ -39,8 +39,8 @@ export function axisFocusStrategy(axis: "x" | "y", grouped: boolean): FocusStrat
     },
     group: (points, point) => (grouped ? withFirst(points, point) : [point]),
     navigation(points) {
-      const [first, second] = grouped && axis === "y" ? (["y", "x"] as const) : (["x", "y"] as const);
-      const sorted = [...points].sort((one, other) => one[first] - other[first] || one[second] - other[second]);
+      // Along the axis: the arrow that points down leads to the bar below, not to a longer one.
+      const sorted = [...points].sort((one, other) => one[axis] - other[axis] || one[cross] - other[cross]);
       if (!grouped) return sorted;
       const seen = new Set<number>();
       return sorted.filter((point) => !seen.has(place(point)) && seen.add(place(point)));

@@ -91,6 +91,10 @@ describe("focus along an axis", () => {
     expect(nextFocusPoint([], from, pressed)).toBe(pressed === "x" ? undefined : null);
   });
 
+  it("goes down lying bars, however long they are", () => {
+    expect(keys(axisFocusStrategy("y", false).navigation(points))).toBe("b1 a2 a1 b2");
+  });
+
   it("finds a point again among several with its key", () => {
     const datum = { id: 1 };
     const twins = [

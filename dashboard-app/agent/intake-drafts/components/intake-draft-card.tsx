@@ -164,7 +164,7 @@ export function IntakeDraftCard({
   return (
     <article className="flex flex-col gap-4 rounded-xl border border-trovela-creme bg-white p-4">
       <header className="flex items-center justify-between gap-3">
-        <h4 className="min-w-0 font-semibold text-sm">{title}</h4>
+        <h4 className="max-w-[70%] shrink-0 font-semibold text-sm">{title}</h4>
         {SourceIcon && read.source.label && (
           <button
             type="button"

@@ -190,7 +190,7 @@ function InvoiceContent({ invoice }: { invoice: FleetInvoice }) {
         <p className="flex flex-wrap gap-x-3 gap-y-1 text-sm">
           <span className="text-trovela-grey">{t("detail.orders")}</span>
           {invoice.orderIds.map((id) => (
-            <DashboardLink key={id} href={`/fleet/orders/${encodeURIComponent(id)}`} className="underline">
+            <DashboardLink key={id} href={`/fleet/orders?orderId=${encodeURIComponent(id)}`} className="underline">
               {formatOrderReference(id)}
             </DashboardLink>
           ))}

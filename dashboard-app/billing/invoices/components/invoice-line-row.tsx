@@ -38,12 +38,18 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
   return (
     <li className="flex flex-col gap-2 max-sm:border-trovela-creme max-sm:border-b max-sm:pb-3">
       <div className={LINE_GRID}>
-        <input
-          className={cn(INVOICE_INPUT_CLASS, "max-sm:col-span-3")}
+        {/* Grows with its text, which stays one paragraph. */}
+        <textarea
+          className={cn(
+            INVOICE_INPUT_CLASS,
+            "field-sizing-content h-auto min-h-(--control-tool) resize-none py-2 max-sm:col-span-3",
+          )}
           aria-label={named(t("description"))}
+          rows={1}
           value={line.description}
           required
-          onChange={({ currentTarget }) => onChange({ description: currentTarget.value })}
+          onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
+          onChange={({ currentTarget }) => onChange({ description: currentTarget.value.replace(/\s*\n\s*/g, " ") })}
         />
         <input
           className={cn(INVOICE_INPUT_CLASS, "text-end tabular-nums")}

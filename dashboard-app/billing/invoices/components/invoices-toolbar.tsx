@@ -28,7 +28,7 @@ export function InvoicesToolbar({ filter, customers, onFilter, isSelecting, onSe
   return (
     <div className="flex flex-wrap items-center gap-2">
       <h1 className="me-2 font-semibold text-xl">{t("title")}</h1>
-      <span className="relative w-60">
+      <span className="relative max-w-60 grow basis-40">
         <Search aria-hidden="true" className="absolute start-3 top-3 size-4 text-trovela-grey" />
         <input
           type="search"
@@ -104,11 +104,12 @@ type FilterSelectProps = {
 const ALL = "all";
 
 function FilterSelect({ label, all, value, options, onChange }: FilterSelectProps) {
-  const chosen = options.find((option) => option.value === value);
+  // A link may have named a customer that is no longer in the list.
+  const chosen = options.find((option) => option.value === value) ?? (value ? { value, label: "…" } : undefined);
   return (
     <Select value={chosen?.value ?? ALL} onValueChange={(next) => onChange(!next || next === ALL ? "" : next)}>
       <SelectTrigger size="sm" aria-label={label} className="w-auto max-w-56 border-white">
-        <span className="truncate">{chosen ? `${label}: ${chosen.label}` : all}</span>
+        <span className="truncate">{chosen?.label ?? all}</span>
       </SelectTrigger>
       <SelectContent>
         <SelectItem value={ALL} className="text-sm">

@@ -13,6 +13,7 @@ import {
   useActiveOrganizationId,
   useFleetInvoiceDryRun,
   useFleetInvoiceOrders,
+  useFurtherPages,
   useInvalidateFleetInvoices,
 } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
@@ -37,11 +38,12 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
   const query = useFleetInvoiceOrders(organizationId);
   const orders = query.data?.pages.flatMap((page) => page.orders) ?? [];
   const isWantedLoaded = !wantedId || orders.some(({ orderId }) => orderId === wantedId);
-  const { hasNextPage, isFetching, isError, fetchNextPage } = query;
+  // Whoever comes from an order finds it chosen, however far down it stands.
+  useFurtherPages(query, !isWantedLoaded);
+  const wantedRow = useRef<HTMLTableRowElement>(null);
   useEffect(() => {
-    // Whoever comes from an order is to find it chosen, however far down it stands.
-    if (!isWantedLoaded && hasNextPage && !isFetching && !isError) void fetchNextPage();
-  }, [isWantedLoaded, hasNextPage, isFetching, isError, fetchNextPage]);
+    if (isWantedLoaded) wantedRow.current?.scrollIntoView({ block: "center" });
+  }, [isWantedLoaded]);
   const selection = chosenIds.filter((id) => orders.some(({ orderId }) => orderId === id));
   const customerId = orders.find(({ orderId }) => selection.includes(orderId))?.customerId;
   const dryRun = useFleetInvoiceDryRun(organizationId, selection).data;
@@ -59,7 +61,7 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
     meta: { silent: true },
   });
 
-  const isMissing = !isWantedLoaded && query.isSuccess && !hasNextPage;
+  const isMissing = !isWantedLoaded && query.isSuccess && !query.hasNextPage;
 
   return (
     <>
@@ -92,7 +94,12 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
                 const isChosen = chosenIds.includes(order.orderId);
                 const isOfAnother = selection.length > 0 && order.customerId !== customerId;
                 return (
-                  <TableRow key={order.orderId} tone="brand" className="text-sm max-sm:flex max-sm:flex-wrap">
+                  <TableRow
+                    key={order.orderId}
+                    ref={order.orderId === wantedId ? wantedRow : undefined}
+                    tone="brand"
+                    className="text-sm max-sm:flex max-sm:flex-wrap"
+                  >
                     <TableCell size="compact" className="h-12">
                       <Checkbox
                         aria-label={`${t("select")} ${order.orderId}`}
@@ -107,7 +114,7 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
                     </TableCell>
                     <Captioned caption={t("order")}>
                       <DashboardLink
-                        href={`/fleet/orders/${encodeURIComponent(order.orderId)}`}
+                        href={`/fleet/orders?orderId=${encodeURIComponent(order.orderId)}`}
                         className="font-medium hover:underline"
                       >
                         {formatOrderReference(order.orderId)}
@@ -129,13 +136,13 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
             {query.isPending ? t("loading") : t("noOrders")}
           </p>
         )}
-        {hasNextPage && (
+        {query.hasNextPage && (
           <Button
             variant="outline"
             size="chat"
             className="self-center"
-            disabled={isFetching}
-            onClick={() => fetchNextPage()}
+            disabled={query.isFetching}
+            onClick={() => query.fetchNextPage()}
           >
             {t("loadMore")}
           </Button>

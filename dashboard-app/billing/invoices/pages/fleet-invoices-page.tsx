@@ -10,7 +10,12 @@ import { FleetInvoiceRow } from "../components/fleet-invoice-row";
 import { FleetInvoicingToggle } from "../components/fleet-invoicing-toggle";
 import { InvoiceErrorAlert } from "../components/invoice-error-alert";
 import { type InvoicesFilter, InvoicesToolbar } from "../components/invoices-toolbar";
-import { useActiveOrganizationId, useFleetInvoiceCustomers, useFleetInvoiceList } from "../data/use-fleet-invoices";
+import {
+  useActiveOrganizationId,
+  useFleetInvoiceCustomers,
+  useFleetInvoiceList,
+  useFurtherPages,
+} from "../data/use-fleet-invoices";
 import { useFleetInvoicing } from "../data/use-fleet-invoicing";
 import { isPayable } from "../rules/invoice-status";
 
@@ -33,6 +38,7 @@ export function FleetInvoicesPage() {
 
   const list = useFleetInvoiceList(organizationId, { crmAccountId: customer, status, query: settledQuery });
   const customers = useFleetInvoiceCustomers(organizationId);
+  useFurtherPages(customers);
   const invoices = list.data?.pages.flatMap((page) => page.invoices) ?? [];
   const openId = pathname.startsWith("/fleet/invoices/") ? pathname.slice("/fleet/invoices/".length) : "";
   const isFiltered = Boolean(query || status || customer);
@@ -147,7 +153,7 @@ export function FleetInvoicesPage() {
   };
 
   return (
-    <div className="flex min-h-full flex-col gap-3 bg-trovela-creme px-2 pt-4 pb-20 sm:px-6">
+    <div className="flex min-h-full flex-col gap-3 bg-trovela-creme px-2 py-4 sm:px-6">
       <InvoicesToolbar
         filter={{ query, status, customer }}
         customers={customers.data?.pages.flatMap((page) => page.accounts) ?? []}

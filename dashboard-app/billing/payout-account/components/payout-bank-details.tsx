@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import {
   classifyPayoutDestinationError,
   isProofUploadAllowed,
@@ -68,6 +68,8 @@ export type PayoutBankDetailsOptions = {
   defaultAccountHolderName?: string;
   /** Saving accepts the terms that apply. */
   termsAtSubmit?: boolean;
+  /** Says whether something typed is not saved. */
+  onDirtyChange?: (isDirty: boolean) => void;
   children?: (controller: BankDetailsController) => ReactNode;
 };
 
@@ -91,6 +93,7 @@ export function PayoutBankDetails({
   proofWithDraft = false,
   defaultAccountHolderName = "",
   termsAtSubmit = false,
+  onDirtyChange,
   children: steer,
 }: PayoutBankDetailsProps) {
   const render = steer ?? (({ body }) => body);
@@ -112,6 +115,12 @@ export function PayoutBankDetails({
   const [file, setFile] = useState<File | null>(null);
   const [isProofRefused, setProofRefused] = useState(false);
   const [areGapsShown, setGapsShown] = useState(false);
+
+  const isTyped = typed !== null || file !== null;
+  useEffect(() => {
+    onDirtyChange?.(isTyped);
+    return () => onDirtyChange?.(false);
+  }, [isTyped, onDirtyChange]);
 
   if (!data) {
     const waiting = isError ? (
@@ -249,7 +258,7 @@ export function PayoutBankDetails({
       {!steer && (
         <div className="flex flex-wrap gap-2">
           {editing && (
-            <Button size="sm" className="px-4" disabled={pending} onClick={submit}>
+            <Button size="sm" className="px-4" disabled={pending} focusableWhenDisabled onClick={submit}>
               {saveLabel ?? t("save")}
             </Button>
           )}
@@ -272,7 +281,7 @@ export function PayoutBankDetails({
     body,
     editing,
     hasAccount: latest !== undefined,
-    dirty: editing && (typed !== null || file !== null),
+    dirty: editing && isTyped,
     canSubmit: editing && !pending && gaps.length === 0,
     pending,
     proofMissing: editing ? proofWithDraft && !file : needsProof,

@@ -1,14 +1,14 @@
 import { useInfiniteQuery } from "@tanstack/react-query";
 import { formatOrderReference } from "#app/order-detail";
 import { DISPLAY_TIME_ZONE, formatMoney, useActiveOrganization } from "#app/runtime";
-import { DocumentPreview } from "#app/transport-documents";
+import { DocumentPreview, documentFormatOf } from "#app/transport-documents";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
 import { customerTaxDocumentsQuery } from "../data/tax-documents";
 import { useRenditionOpener } from "../data/use-rendition-opener";
 import type { CustomerTaxDocument, TaxDocumentRendition } from "../rules/customer-tax-document";
-import { DocumentList } from "./document-list";
+import { DocumentList, OpeningFailure } from "./document-list";
 import { RenditionButton } from "./rendition-button";
 
 /** All that a business was invoiced for its orders. */
@@ -28,11 +28,7 @@ export function CustomerTaxDocumentArchiveSection() {
         <p className="mt-1 text-sm text-trovela-grey">{t("description")}</p>
       </header>
       <section className="flex flex-col gap-4 rounded-xl bg-white p-5">
-        {opener.hasFailed && (
-          <p role="alert" className="text-destructive text-sm">
-            {t("downloadFailed")}
-          </p>
-        )}
+        {opener.hasFailed && <OpeningFailure text={t("downloadFailed")} />}
         <DocumentList
           query={query}
           items={documents}
@@ -98,7 +94,11 @@ function CustomerDocument({ document, documents, opener }: CustomerDocumentProps
           number: documentNumber || orderId,
         })}
         onOpen={() =>
-          void opener.open({ rendition: file, ...(isPreview && { preview: { title, subtitle: documentNumber } }) })
+          void opener.open({
+            rendition: file,
+            format: documentFormatOf(file.format),
+            ...(isPreview && { preview: { title, subtitle: documentNumber } }),
+          })
         }
       />
     );

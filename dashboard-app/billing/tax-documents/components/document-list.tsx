@@ -87,3 +87,10 @@ export function DocumentList<Page, Item>({
     </div>
   );
 }
+
+/** Says that a file could not be opened, wherever in the list it stands. */
+export const OpeningFailure = ({ text }: { text: string }) => (
+  <p role="alert" className="sticky top-0 z-1 rounded-lg bg-red-bg px-3 py-2 text-red-text text-sm">
+    {text}
+  </p>
+);

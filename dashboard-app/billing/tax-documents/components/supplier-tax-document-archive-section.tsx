@@ -7,7 +7,7 @@ import { DocumentPreview } from "#app/transport-documents";
 import { useTranslations } from "#ui/environment";
 import { supplierTaxDocumentsQuery } from "../data/tax-documents";
 import { useRenditionOpener } from "../data/use-rendition-opener";
-import { DocumentList } from "./document-list";
+import { DocumentList, OpeningFailure } from "./document-list";
 import { SupplierDocument } from "./supplier-document";
 
 type ArchiveProps = {
@@ -53,11 +53,7 @@ function SupplierArchive({
           {t("partialCoverage")}
         </p>
       )}
-      {opener.hasFailed && (
-        <p role="alert" className="text-destructive text-sm">
-          {t("downloadFailed")}
-        </p>
-      )}
+      {opener.hasFailed && <OpeningFailure text={t("downloadFailed")} />}
       <DocumentList
         query={query}
         items={documents}

@@ -11,7 +11,7 @@ type Rendition = { documentId: string; revisionId: string; artifactId: string; c
 
 type Opening = {
   rendition: Rendition;
-  format?: DocumentFormat;
+  format: DocumentFormat;
   /** Shown at once, before there is a file; without one, the file is saved. */
   preview?: { title: string; subtitle: string };
 };
@@ -46,7 +46,7 @@ export function useRenditionOpener() {
     setBusyId(artifactId);
     if (preview) setShown({ ...preview, artifactId, fileName });
     try {
-      const file = await download({ documentId, revisionId, ...(format && { format }) });
+      const file = await download({ documentId, revisionId, format });
       if (isGone.current) return;
       if (preview) showFile(artifactId, file);
       else await saveDownload({ url: file.downloadUrl, fileName: file.fileName || fileName });

@@ -1,3 +1,4 @@
+import { useDiscardGuard } from "#app/marketplace/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
@@ -17,7 +18,7 @@ export function OrganizationTaxProfileDrawer({
   ...options
 }: OrganizationTaxProfileDrawerProps) {
   const t = useTranslations("common");
-  const { title, description, body, primaryAction } = useTaxProfileDrawerModel({
+  const { title, description, body, primaryAction, dirty } = useTaxProfileDrawerModel({
     ...options,
     enabled: open,
     onSuccess: () => {
@@ -25,26 +26,36 @@ export function OrganizationTaxProfileDrawer({
       onOpenChange(false);
     },
   });
+  const { requestClose, dialog } = useDiscardGuard(dirty, () => onOpenChange(false));
   return (
-    <Drawer open={open} onOpenChange={(isOpen) => onOpenChange(isOpen)}>
-      <DrawerPanel showBackdrop>
-        <DrawerPanelHeader title={title} closeLabel={t("close")} />
-        <DrawerPanelBody>
-          {description && <p className="mb-6 text-sm text-trovela-grey">{description}</p>}
-          {body}
-        </DrawerPanelBody>
-        <DrawerPanelFooter>
-          <Button variant="outline" size="sm" className="px-4" onClick={() => onOpenChange(false)}>
-            {t("close")}
-          </Button>
-          {primaryAction && (
-            <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={primaryAction.onClick}>
-              {primaryAction.label}
+    <>
+      <Drawer open={open} onOpenChange={(isOpen) => isOpen || requestClose()}>
+        <DrawerPanel showBackdrop>
+          <DrawerPanelHeader title={title} closeLabel={t("close")} />
+          <DrawerPanelBody>
+            {description && <p className="mb-6 text-sm text-trovela-grey">{description}</p>}
+            {body}
+          </DrawerPanelBody>
+          <DrawerPanelFooter>
+            <Button variant="outline" size="sm" className="px-4" onClick={requestClose}>
+              {t("close")}
             </Button>
-          )}
-        </DrawerPanelFooter>
-      </DrawerPanel>
-    </Drawer>
+            {primaryAction && (
+              <Button
+                size="sm"
+                className="px-4"
+                disabled={primaryAction.disabled}
+                focusableWhenDisabled
+                onClick={primaryAction.onClick}
+              >
+                {primaryAction.label}
+              </Button>
+            )}
+          </DrawerPanelFooter>
+        </DrawerPanel>
+      </Drawer>
+      {dialog}
+    </>
   );
 }
 

@@ -25,6 +25,8 @@ type CrmTablesProps = {
 
 /** Nothing is known. */
 const MISSING = "—";
+/** Leaves first when the window is narrow. */
+const WIDE_ONLY = { headerClassName: "max-xl:hidden", className: "max-xl:hidden" };
 const ACTIONS_CLASS = "w-px whitespace-nowrap text-end";
 const NONE: never[] = [];
 
@@ -139,9 +141,14 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
           cell: ({ name, email }) => <CrmNameCell title={name} subtitle={email} />,
         },
         { id: "account", header: t("accountLabel"), cell: ({ accountId }) => accountName(accountId) || MISSING },
-        { id: "role", header: t("columns.role"), cell: ({ role }) => role || MISSING },
+        { id: "role", ...WIDE_ONLY, header: t("columns.role"), cell: ({ role }) => role || MISSING },
         { id: "phone", header: t("contactFields.phone"), cell: ({ phone }) => phone || MISSING },
-        { id: "status", header: t("columns.status"), cell: ({ status }) => <CrmStatusBadge status={status} /> },
+        {
+          id: "status",
+          ...WIDE_ONLY,
+          header: t("columns.status"),
+          cell: ({ status }) => <CrmStatusBadge status={status} />,
+        },
         {
           id: "actions",
           header: null,
@@ -184,10 +191,16 @@ export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTabl
         { id: "kind", header: t("columns.kind"), cell: ({ kind }) => crmPlaceKindLabel(kind, t) },
         {
           id: "stopType",
+          ...WIDE_ONLY,
           header: t("placeFields.stopType"),
           cell: ({ defaultStopType }) => crmStopTypeLabel(defaultStopType, t),
         },
-        { id: "status", header: t("columns.status"), cell: ({ status }) => <CrmStatusBadge status={status} /> },
+        {
+          id: "status",
+          ...WIDE_ONLY,
+          header: t("columns.status"),
+          cell: ({ status }) => <CrmStatusBadge status={status} />,
+        },
         {
           id: "actions",
           header: null,

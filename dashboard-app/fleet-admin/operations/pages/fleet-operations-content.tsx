@@ -1,5 +1,5 @@
 import { FleetOperationsSaveBar, LoadFailure } from "#app/fleet-admin/kit";
-import { useFleetSettings, useKeptChanges } from "#app/fleet-admin/settings";
+import { policyToSave, useFleetSettings, useKeptChanges } from "#app/fleet-admin/settings";
 import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { ModuleUpsellCard, ModuleUpsellNotice } from "#app/plans-payments/upsell";
 import { useOnboardingStatus, useSession } from "#app/runtime";
@@ -11,7 +11,7 @@ import {
 } from "#app/session";
 import { Cloud4LogConnectionCardGate } from "#app/transport-documents/cloud4log";
 import { ConsignmentPreference } from "#app/transport-documents/consignment";
-import { ProofOfDeliveryPolicyEditor } from "#app/transport-documents/proof-policy";
+import { ProofOfDeliveryPolicyEditor, withoutPaidPodRequirements } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface } from "#ui/tables";
@@ -93,7 +93,10 @@ function OperationsSettings({ section, organizationId, ...plan }: OperationsSett
     try {
       // The policy of proofs is part of every save; it has to be the one that holds now.
       await refetch();
-      await update(changes);
+      const edited = changes.proofOfDeliveryPolicy;
+      // What the plan no longer holds cannot be seen here, and would go on being asked for.
+      const policy = edited && lacksRequirements ? withoutPaidPodRequirements(edited) : edited;
+      await update({ ...changes, ...(policy && { proofOfDeliveryPolicy: policyToSave(policy) }) });
     } catch {
       toast.error(t("saveFailed"));
       return;

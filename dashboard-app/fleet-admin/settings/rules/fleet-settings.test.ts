@@ -6,7 +6,7 @@ import {
   TrackingLinkChatMode,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { hasOwnerRole, parseFleetProfile } from "./fleet-profile";
-import { DEFAULT_PROOF_OF_DELIVERY_POLICY, normalizeFleetSettings } from "./fleet-settings";
+import { DEFAULT_PROOF_OF_DELIVERY_POLICY, normalizeFleetSettings, policyToSave } from "./fleet-settings";
 
 it.each([
   { sent: { timeSlotMinutes: 45 }, read: { timeSlotMinutes: 60, captureWaypointLocation: true } },
@@ -28,6 +28,13 @@ it.each([
   },
 ])("reads settings $sent", ({ sent, read }) => {
   expect(normalizeFleetSettings(create(FleetSettingsSchema, sent))).toMatchObject(read);
+});
+
+it("saves proof from which everything was taken away as none", () => {
+  const nothing = { pickupMinPhotoCount: 0, dropoffMinPhotoCount: 0, pickupSignatureRequired: false };
+  const onlyOne = { ...DEFAULT_PROOF_OF_DELIVERY_POLICY, ...nothing };
+  expect(policyToSave(onlyOne)).toBe(onlyOne);
+  expect(policyToSave({ ...onlyOne, dropoffSignatureRequired: false }).disabled).toBe(true);
 });
 
 it.each([

@@ -65,6 +65,10 @@ export function normalizeProofOfDeliveryPolicy(
   };
 }
 
+/** A policy as it is saved. One from which everything was taken away means no proof, and would else be read as the usual one. */
+export const policyToSave = (policy: ProofOfDeliveryPolicy): ProofOfDeliveryPolicy =>
+  hasProofOfDeliveryRequirement(policy) ? policy : { ...policy, disabled: true };
+
 export const TIME_SLOT_MINUTES = [15, 30, 60] as const;
 
 /** Time windows begin at the quarter, half or full hour. */

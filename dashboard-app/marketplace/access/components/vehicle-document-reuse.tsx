@@ -13,7 +13,7 @@ import { vehiclesTransport as transport } from "#app/runtime";
 import { FleetVehicleDocumentService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { DateField, RadioGroup, RadioOptionCard } from "#ui/fields";
-import { Button, Spinner } from "#ui/foundation";
+import { Button, Spinner, useArrival } from "#ui/foundation";
 
 const PAGE_SIZE = 100;
 
@@ -33,6 +33,7 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
   );
   const { vehicles } = useAllFleetVehicles(organizationId);
   const [isOpen, setOpen] = useState(false);
+  const place = useArrival<HTMLElement>(String(isOpen));
   const [chosenId, setChosenId] = useState("");
   const [validUntil, setValidUntil] = useState("");
   const candidates = reusableVehicleDocuments(data?.documents ?? [], page);
@@ -73,14 +74,21 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
   }
   return (
     <section
+      ref={place}
+      tabIndex={-1}
       aria-label={t(`action.${page}`)}
-      className="flex flex-col items-start gap-4 rounded-xl border border-trovela-creme-dark bg-white p-4"
+      className="flex scroll-mt-24 flex-col items-start gap-4 rounded-xl border border-trovela-creme-dark bg-white p-4 outline-none"
     >
       <div>
         <h2 className="font-semibold text-base">{t(`action.${page}`)}</h2>
         {note}
       </div>
-      <RadioGroup aria-label={t("label")} value={chosenId} onValueChange={choose} className="w-full">
+      <RadioGroup
+        aria-label={t("label")}
+        value={chosenId}
+        onValueChange={choose}
+        className="thin-scrollbar max-h-84 w-full overflow-y-auto"
+      >
         {candidates.map(({ id, fleetVehicleId, expiresAt }) => (
           <RadioOptionCard
             key={id}
@@ -114,6 +122,7 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
         size="chat"
         className="h-10"
         disabled={!chosen || (asksDate && !validUntil) || copy.isPending}
+        focusableWhenDisabled
         onClick={() => copy.mutate()}
       >
         {copy.isPending && <Spinner className="size-4" />}

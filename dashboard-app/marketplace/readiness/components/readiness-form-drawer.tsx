@@ -1,8 +1,8 @@
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
-import { DiscardChangesDialog } from "./discard-changes-dialog";
+import { useDiscardGuard } from "./use-discard-guard";
 
 export type ReadinessFormAction = {
   label: string;
@@ -41,13 +41,9 @@ export function ReadinessFormDrawer({
   closeBlocked = false,
 }: ReadinessFormDrawerProps) {
   const t = useTranslations("common");
-  const [isAsking, setAsking] = useState(false);
+  const guard = useDiscardGuard(form.dirty, onClose);
+  const requestClose = () => closeBlocked || guard.requestClose();
 
-  function requestClose() {
-    if (closeBlocked) return;
-    if (form.dirty) setAsking(true);
-    else onClose();
-  }
   async function run({ onClick }: ReadinessFormAction) {
     if (await onClick()) onSaved?.();
   }
@@ -82,14 +78,7 @@ export function ReadinessFormDrawer({
           </DrawerPanelFooter>
         </DrawerPanel>
       </Drawer>
-      <DiscardChangesDialog
-        open={isAsking}
-        onKeepEditing={() => setAsking(false)}
-        onDiscard={() => {
-          setAsking(false);
-          onClose();
-        }}
-      />
+      {guard.dialog}
     </>
   );
 }

@@ -5,8 +5,9 @@ import { Badge, cn } from "#ui/foundation";
 import type { ReadinessItemStatus } from "../rules/readiness-record";
 
 const DONE = "border-green-text bg-green-text text-white";
-const RUNNING = "border-sky-text bg-sky-surface text-sky-text";
-const NEEDS_SOMEBODY = "border-amber-text bg-amber-surface text-amber-text";
+// These icons are rings themselves.
+const RUNNING = "border-transparent text-sky-text [&_svg]:size-6";
+const NEEDS_SOMEBODY = "border-transparent text-amber-text [&_svg]:size-6";
 
 const MARKERS: Record<ReadinessItemStatus, [look: string, Icon?: typeof Check]> = {
   complete: [DONE, Check],
@@ -42,7 +43,7 @@ export function ReadinessRowContent({
   return (
     <span className="group/row flex min-w-0 flex-1 items-center gap-3 text-start">
       <span className={cn("flex size-6 shrink-0 items-center justify-center rounded-full border-2", look)}>
-        {Icon && <Icon aria-hidden="true" className="size-3.5" />}
+        {Icon && <Icon aria-hidden="true" className="size-3.5 shrink-0" />}
       </span>
       <span className="flex min-w-0 flex-1 flex-col gap-0.5">
         <span className="flex flex-wrap items-center gap-2 font-medium text-sm">

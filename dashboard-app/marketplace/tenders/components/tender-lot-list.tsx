@@ -41,8 +41,11 @@ function LotDescription({ invitation, lot, common, status }: LotDescriptionProps
   const [showsStops, setShowsStops] = useState(false);
   const stopsId = useId();
   const route = lotRouteSummary(lot);
+  const stops = tenderStopRows(lot, { nextDay: t("nextDay") });
+  const whole = stops.map(({ address, timeWindowLabel: time }) => (time ? `${address} (${time})` : address));
   const summary = [
-    route.route,
+    // A short way is told in full, as its stops are not listed below.
+    route.complete ? whole.join(" → ") : route.route,
     write(route.stops),
     lot.distanceKm > 0 && t("distance", { km: Math.round(lot.distanceKm) }),
     ...differences(lot),
@@ -77,7 +80,7 @@ function LotDescription({ invitation, lot, common, status }: LotDescriptionProps
             {t(showsStops ? "hideStops" : "showStops")}
           </Button>
           <ol id={stopsId} hidden={!showsStops} className="mt-1 flex flex-col gap-2 text-xs">
-            {tenderStopRows(lot, { nextDay: t("nextDay") }).map((stop, index) => (
+            {stops.map((stop, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: the stops of a lot keep their places.
               <li key={index} className="flex gap-2">
                 <span className="flex size-5 shrink-0 items-center justify-center rounded-full bg-trovela-navy font-semibold text-[11px] text-white tabular-nums">

@@ -86,6 +86,7 @@ export function ChangePhoneDialog({ open, onClose, requestPhoneChange, verifyPho
           id="new-sign-in-phone"
           label={t("newPhoneLabel")}
           autoComplete="tel"
+          className="h-10! text-sm!"
           value={typed}
           errorText={steps.error}
           onChange={({ target }) => {

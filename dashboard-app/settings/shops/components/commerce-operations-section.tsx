@@ -97,7 +97,7 @@ function Operations() {
     return (
       <>
         <div className="overflow-x-auto rounded-xl border border-trovela-creme bg-white">
-          <Table className="text-sm" aria-label={t("title")} aria-busy={operations.isPlaceholderData}>
+          <Table className="min-w-5xl text-sm" aria-label={t("title")} aria-busy={operations.isPlaceholderData}>
             <TableHeader>
               <TableRow tone="brand">
                 {COLUMNS.map((column) => (

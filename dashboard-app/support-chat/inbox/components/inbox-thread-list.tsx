@@ -2,7 +2,7 @@ import { Bell, Inbox, Mail, Package, UserRound, Users } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import { formatOrderReference } from "#app/order-detail";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
-import { formatConversationTime } from "#app/support-chat/messages";
+import { deviceTimeZone, formatConversationTime } from "#app/support-chat/messages";
 import { InboxAvatar } from "#app/support-chat/thread";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, cn, Skeleton } from "#ui/foundation";
@@ -83,9 +83,10 @@ const InboxRow = memo(function InboxRow({ item, isSelected, onSelect }: InboxRow
       : source === "chat"
         ? listTag
         : statusBadge;
+  const timeZone = source === "chat" ? deviceTimeZone() : DISPLAY_TIME_ZONE;
   const time =
     updatedAt.getTime() > 0 &&
-    formatConversationTime(updatedAt, locale, { yesterday: tChat("yesterday") }, new Date(), DISPLAY_TIME_ZONE);
+    formatConversationTime(updatedAt, locale, { yesterday: tChat("yesterday") }, new Date(), timeZone);
   return (
     <li className="border-b">
       <button

@@ -46,6 +46,9 @@ export function formatChatDayTime(text: string, locale: string, today: string, n
   return `${day}, ${time}`;
 }
 
+/** Bubbles tell the time by the device's clock; lists of conversations have to agree with them. */
+export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
+
 /** When something last happened in a conversation, for lists. */
 export function formatConversationTime(
   date: Date | undefined,

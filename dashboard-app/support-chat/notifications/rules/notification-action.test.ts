@@ -53,7 +53,7 @@ it.each<[string, Record<string, string>, WorkspaceBasePath, string | undefined]>
     "",
     "/orders?orderId=o",
   ],
-  ["a reminder", { ...reminder, actionKey: "fleet.invite_driver" }, "/fleet", "/fleet/drivers"],
+  ["a reminder", { ...reminder, actionKey: "fleet.invite_driver" }, "/fleet", "/fleet/fleet?tab=drivers"],
   [
     "a reminder of a wrong programme",
     { ...reminder, programKey: "A.b", actionKey: "fleet.invite_driver" },

@@ -80,7 +80,7 @@ function lifecycleHref(actionKey: LifecycleActionKey, base: WorkspaceBasePath): 
       return base === "/driver" ? "/driver/wallet?tab=account&intent=onboarding" : undefined;
     case "fleet.invite_driver":
     case "fleet.review_invitation":
-      return inFleet("/fleet/drivers");
+      return inFleet("/fleet/fleet?tab=drivers");
     case "fleet.setup_billing":
       return inFleet("/fleet/billing");
     case "fleet.setup_payouts":

@@ -1,7 +1,7 @@
 import { ChevronRight, CircleHelp, Package, Users } from "lucide-react";
 import type { ReactNode } from "react";
-import { DISPLAY_TIME_ZONE, useNow, useRemotePicture } from "#app/runtime";
-import { formatConversationTime } from "#app/support-chat/messages";
+import { useNow, useRemotePicture } from "#app/runtime";
+import { deviceTimeZone, formatConversationTime } from "#app/support-chat/messages";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { useSupportChatContext, type WorkspaceConversationItem } from "../session";
@@ -62,7 +62,7 @@ export function SupportAvatarStack() {
 export function useConversationTime(locale: string): (date: Date | undefined) => string {
   const t = useTranslations("supportChat");
   const now = new Date(useNow());
-  return (date) => formatConversationTime(date, locale, { yesterday: t("yesterday") }, now, DISPLAY_TIME_ZONE);
+  return (date) => formatConversationTime(date, locale, { yesterday: t("yesterday") }, now, deviceTimeZone());
 }
 
 type ConversationRowProps = {

@@ -33,7 +33,10 @@ export function ConsignmentDialog({
         {...PRIVATE}
         {...focus}
         showCloseButton={!busy}
-        className={cn("max-h-[92dvh] [--st-border-radius:8px] [--st-font-size:14px]", wide ? "max-w-3xl" : "max-w-lg")}
+        className={cn(
+          "max-h-[92dvh] scroll-pb-28 [--st-border-radius:8px] [--st-font-size:14px]",
+          wide ? "max-w-3xl" : "max-w-lg",
+        )}
       >
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>

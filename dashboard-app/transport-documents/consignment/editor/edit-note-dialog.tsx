@@ -309,7 +309,7 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
             />
           )}
         </fieldset>
-        <div className="sticky bottom-0 z-1 -mx-6 -mb-6 flex flex-col gap-3 border-t bg-white px-6 py-4">
+        <div className="sticky -bottom-6 z-1 -mx-6 -mb-6 flex flex-col gap-3 border-t bg-white px-6 py-4">
           <ConsignmentFailure error={save.error} />
           {isLeaving ? (
             <LeaveQuestion onStay={() => setLeaving(false)} onLeave={onClose} />
