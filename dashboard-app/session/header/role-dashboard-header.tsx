@@ -47,6 +47,8 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
     >
       <DashboardLink
         href={DASHBOARD_HOME_PATHS[activeRole]}
+        // Where there is little room, only the logo's sign stays, which stands on its left.
+        dir="ltr"
         className={cn(
           "me-2 w-10 shrink-0 overflow-hidden rounded-md outline-none xl:me-6 xl:w-auto",
           "focus-visible:ring-2 focus-visible:ring-trovela-blue",

@@ -7,7 +7,7 @@ import { Hint } from "#ui/overlays";
 import { isActiveEntry, type SideNavigationItem, type SideNavigationLeaf } from "./navigation-items";
 
 const row = [
-  "flex h-9 w-full shrink-0 cursor-pointer items-center gap-3 rounded-md px-3 text-start font-medium text-sm",
+  "flex min-h-9 w-full shrink-0 cursor-pointer items-center gap-3 rounded-md px-3 py-1.5 text-start font-medium text-sm",
   "outline-none transition-colors focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-1",
 ];
 
@@ -95,7 +95,7 @@ export function ControlCenterSidebar({
               className={cn(row, "hover:bg-trovela-creme", children.some(isActive) && "font-bold")}
             >
               <Icon aria-hidden="true" className="size-5 shrink-0 text-trovela-grey" />
-              <span className="truncate">{label}</span>
+              <span className="min-w-0 wrap-break-word">{label}</span>
               <ChevronDown
                 aria-hidden="true"
                 className={cn("ms-auto size-4 shrink-0 text-trovela-grey transition-transform", isOpen && "rotate-180")}
@@ -142,7 +142,7 @@ function SidebarLeaf({ entry, isActive, isCollapsed, isIndented, onSelect }: Sid
   return (
     <button type="button" aria-current={current} onClick={onSelect} className={look}>
       {icon}
-      <span className="truncate">{label}</span>
+      <span className="min-w-0 wrap-break-word">{label}</span>
       {badge > 0 && (
         <span
           role="status"

@@ -40,9 +40,7 @@ export function DispatchMapLegend({ tours = [], onOpenTour }: DispatchMapLegendP
             <span aria-hidden="true" className="flex size-4 shrink-0 items-center justify-center">
               <span className={look}>{sample}</span>
             </span>
-            <span className="truncate" title={t(name)}>
-              {t(name)}
-            </span>
+            <span className="min-w-0 leading-4">{t(name)}</span>
           </li>
         ))}
       </ul>

@@ -62,6 +62,7 @@ export function LicensePlateInput({
   );
   return (
     <div
+      dir="ltr"
       className={cn(
         "flex h-(--control-tool) items-stretch overflow-hidden rounded-lg border-2 bg-white transition-colors",
         "focus-within:border-trovela-navy",

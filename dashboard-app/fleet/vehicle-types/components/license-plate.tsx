@@ -9,6 +9,7 @@ export function LicensePlate({ plate, country, className }: LicensePlateProps) {
   const issuer = plateCountryOf(country);
   return (
     <span
+      dir="ltr"
       className={cn(
         "inline-flex h-5 w-fit items-stretch overflow-hidden rounded-sm border border-trovela-grey bg-white",
         "font-semibold text-trovela-navy text-xs",
