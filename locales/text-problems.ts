@@ -22,7 +22,7 @@ const SHARED_WORDS = new Set(
     google haftungsbeschränkt hamburg hotline hybrid iban klarna leitweg-id link live logo manager marketplace
     mastercard microsoft name navigation newsletter offline okay online optional orange partner passkeys paypal person
     place plugin port push region rhein-ruhr route saarland sack samsung scan schleswig-holstein server shopify
-    shopware slot snowflake status support system tabs team text tour transport trovela türkçe upgrade version
+    shopware slot snowflake station status support system tabs team text tour transport trovela türkçe upgrade version
     visa wallet webhook website whatsapp woocommerce workspace workspaces xrechnung zoom
   `
     .trim()

@@ -1,6 +1,7 @@
 import compile from "icu-minify/compile";
 import type { Plugin } from "vite";
 import { COMPILED_MARK } from "./format-compiled-text";
+import { withDirection } from "./right-to-left";
 
 type Texts = { [key: string]: string | Texts };
 
@@ -30,6 +31,6 @@ function compileAll(texts: Texts): Texts {
 
 /** A text as `formatText` takes it. */
 export function compileText(text: string): string {
-  const compiled = compile(text.replace(/\{\{\s*(\w+)\s*\}\}/g, "{$1}"));
+  const compiled = withDirection(text, compile(text.replace(/\{\{\s*(\w+)\s*\}\}/g, "{$1}")));
   return typeof compiled === "string" ? compiled : COMPILED_MARK + JSON.stringify(compiled);
 }

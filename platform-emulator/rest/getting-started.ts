@@ -6,6 +6,15 @@ import { destinationsOf } from "../proof-export/destinations";
 import { usesPlatform } from "./entitlements";
 import { memberWith, type RestRoute, route } from "./rest-route";
 
+type Signals = { driverMemberCount: number; pendingInvitationCount: number; orderCount: number };
+
+/** Somebody has to drive before there is an order. */
+function nextActionOf({ driverMemberCount, pendingInvitationCount, orderCount }: Signals) {
+  if (orderCount > 0) return null;
+  if (driverMemberCount > 0) return "create_order";
+  return pendingInvitationCount > 0 ? "review_invitation" : "invite_driver";
+}
+
 /** How far a new fleet has come, for the guide that its owners see at first. */
 export function gettingStartedRoutes(backend: Backend): RestRoute[] {
   const { accounts, store, clock } = backend;
@@ -39,7 +48,7 @@ export function gettingStartedRoutes(backend: Backend): RestRoute[] {
       missingVehicleTypeIds: [],
       canCreateOrder: true,
       canUseMarketplace: usesPlatform(backend, organizationId) && activeVehicleCount > 0,
-      nextAction: signals.orderCount === 0 ? "create_order" : null,
+      nextAction: nextActionOf(signals),
       success: true,
     };
   }

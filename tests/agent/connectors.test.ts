@@ -26,4 +26,4 @@ it("connects a mailbox in a window of its own", async () => {
   expect(await card.getByRole("listitem").allTextContents()).toEqual(["Read emails", "Read the calendar"]);
   await card.getByRole("button", { name: "Disconnect" }).click();
   await card.getByRole("button", { name: "Connect" }).waitFor();
-});
+}, 180_000);

@@ -9,6 +9,8 @@ import { benchmark, report } from "../support/benchmark";
 import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
 
 const pages = join(import.meta.dirname, "../../.build/app/renderer/main_window");
+/** Texts that most languages have in English, and so share. */
+const SHARED_TEXTS = ["tenders"];
 const EVENTS_PER_SECOND = 1_000;
 const TICKS_PER_SECOND = 50;
 
@@ -57,7 +59,9 @@ const loadedScripts = (until = Number.POSITIVE_INFINITY) =>
 it("needs little script for the first list", async () => {
   await openOrders();
   const isText = (path: string) =>
-    SUPPORTED_LOCALES.some((locale) => path.replace("/screens.", "/").startsWith(`/assets/${locale}-`));
+    [...SUPPORTED_LOCALES, ...SHARED_TEXTS].some((name) =>
+      path.replace("/screens.", "/").startsWith(`/assets/${name}-`),
+    );
   // What follows is fetched ahead while the browser is idle: the drawer and the form for a new order.
   const listStoodAt = await page.evaluate(() => (window as unknown as { listStoodAt: number }).listStoodAt);
   const scripts = (await loadedScripts(listStoodAt)).filter((path) => !isText(path));

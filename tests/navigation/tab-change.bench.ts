@@ -2,6 +2,9 @@ import { it } from "vitest";
 import { benchmark } from "../support/benchmark";
 import { openDashboard } from "../support/open-dashboard";
 
+/** What the browser says of an element that it has drawn. */
+type PaintedElement = PerformanceEntry & { paintTime: number };
+
 it("changes tabs", async () => {
   const { page, close } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
   const orders = page.locator("header a[href='/en/business/orders']");
@@ -14,15 +17,24 @@ it("changes tabs", async () => {
 
   await benchmark("Click on a tab to the painted page", 33, async () => {
     const time = await orders.evaluate(async (tab: HTMLAnchorElement) => {
-      const nextFrame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve));
-      await nextFrame();
+      // The last row that fits the window tells when it was painted.
+      const mark = new MutationObserver(() => {
+        const row = document.querySelector("main tbody tr[tabindex]:nth-child(12) time span");
+        row?.setAttribute("elementtiming", "row");
+        if (row) mark.disconnect();
+      });
+      mark.observe(document.body, { childList: true, subtree: true });
+      const painted = new Promise<number>((resolve) => {
+        const entries = new PerformanceObserver((list) => {
+          entries.disconnect();
+          resolve((list.getEntries()[0] as PaintedElement).paintTime);
+        });
+        entries.observe({ type: "element" });
+      });
+      await new Promise(requestAnimationFrame);
       const begin = performance.now();
       tab.click();
-      // The page is there with its orders.
-      while (tab.ariaCurrent !== "page" || !document.querySelector("main tbody tr[tabindex]")) await nextFrame();
-      // The frame after the one that was laid out is on the screen.
-      await nextFrame();
-      return performance.now() - begin;
+      return (await painted) - begin;
     });
     await home.click();
     await page.waitForURL("**/en/business");

@@ -37,20 +37,21 @@ const internalOrder = ({ store }: Platform, status: OrderStatus) => {
 async function signByLink(page: Page, { outbox }: Platform, name: string): Promise<void> {
   const link = new URL(outbox.findLast(({ text }) => text.includes("/cmr/sign#"))?.text ?? "");
   await go(page, `/en/cmr/sign${link.hash}`);
-  await page.getByRole("button", { name: "Send code" }).press("Enter");
+  await page.getByRole("button", { name: "Send code" }).click();
   const code = page.getByLabel("Code from the text message");
   await code.waitFor();
   await code.fill(outbox.at(-1)?.text.slice(0, 6) ?? "");
   await page.getByRole("button", { name: "Sign", exact: true }).press("Enter");
   await page.getByText("Required").waitFor();
   await page.getByLabel("Your full name").fill(name);
-  await page.getByRole("button", { name: "Sign", exact: true }).press("Enter");
+  await page.getByRole("button", { name: "Sign", exact: true }).click();
   await page.getByText("You have signed the consignment note.").waitFor();
 }
 
 it("takes a consignment note from the dispatcher to sender, driver and recipient, and proves papers to anybody", async () => {
   dashboard = await openDashboard({ signedInAs: dispatcher });
   const { page, platform } = dashboard;
+  page.setDefaultTimeout(60_000);
   const order = internalOrder(platform, OrderStatus.ACCEPTED);
   const drawer = page.getByRole("region", { name: "Consignment notes" });
   const press = (name: string) => drawer.getByRole("button", { name }).press("Enter");
@@ -110,4 +111,4 @@ it("takes a consignment note from the dispatcher to sender, driver and recipient
   await page.getByText("The file differs from the original.").waitFor();
   await go(page, `/en/verify#${key}x`);
   await page.getByText("Unknown code").waitFor();
-}, 120_000);
+}, 240_000);

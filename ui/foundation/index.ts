@@ -4,6 +4,7 @@ export * from "./button";
 export * from "./card";
 export * from "./cn";
 export * from "./collapsible";
+export * from "./direction";
 export * from "./headless";
 export * from "./input";
 export * from "./label";

@@ -63,7 +63,7 @@ export function StopPinConfirmation({ number, address, state, labels, onConfirm,
           className="mt-3 flex h-(--control-dense) w-full items-center justify-center gap-1 rounded-lg bg-trovela-navy font-semibold text-sm text-white outline-none transition-colors hover:bg-trovela-blue focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-2 disabled:pointer-events-none disabled:opacity-50"
         >
           {labels.confirm}
-          <ChevronRight aria-hidden="true" className="size-4 rtl:rotate-180" />
+          <ChevronRight aria-hidden="true" className="size-4" />
         </button>
       </div>
     </>

@@ -26,6 +26,8 @@ export function VehicleStrip({ content, tone, gutter, children }: VehicleStripPr
       type="button"
       tabIndex={-1}
       aria-hidden="true"
+      // The sides of a scrolled row are those of the screen.
+      dir="ltr"
       onClick={() => scroll(side === "left" ? -1 : 1)}
       className={cn(
         "absolute top-1/2 z-2 flex size-8 -translate-y-1/2 items-center justify-center rounded-full shadow-panel",

@@ -3,7 +3,7 @@ import { ArrowLeft, X } from "lucide-react";
 import type { ComponentProps, ComponentPropsWithRef, ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn, type HeadlessProps } from "#ui/foundation";
-import { DrawerModalContext, SideDrawerContent, type SideDrawerContentProps } from "./side-drawer-content";
+import { DrawerModalContext, SideDrawerContent, type SideDrawerContentProps, usePageSide } from "./side-drawer-content";
 
 /** On large screens the dashboard's header stays free. */
 export const DRAWER_HEADER_OFFSET_CLASS = "lg:top-(--dashboard-header-height,64px)";
@@ -20,7 +20,7 @@ export function Drawer({
 }: ComponentProps<typeof HeadlessDrawer.Root>) {
   return (
     <DrawerModalContext value={modal !== false}>
-      <HeadlessDrawer.Root swipeDirection={swipeDirection} modal={modal} {...props} />
+      <HeadlessDrawer.Root swipeDirection={usePageSide(swipeDirection)} modal={modal} {...props} />
     </DrawerModalContext>
   );
 }
@@ -100,7 +100,7 @@ export function DrawerPanelHeader({
             "outline-none hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue disabled:opacity-50",
           )}
         >
-          <ArrowLeft aria-hidden="true" className="size-4 rtl:rotate-180" />
+          <ArrowLeft aria-hidden="true" className="size-4" />
           {backLabel}
         </button>
       )}

@@ -103,7 +103,7 @@ export function DropdownMenuSubTrigger({
       )}
     >
       {children}
-      <ChevronRight aria-hidden="true" className="ms-auto rtl:rotate-180" />
+      <ChevronRight aria-hidden="true" className="ms-auto" />
     </Menu.SubmenuTrigger>
   );
 }

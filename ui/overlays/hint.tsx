@@ -9,7 +9,7 @@ type HintProps = {
   /** The link or button that it belongs to. */
   render: ReactElement<{ className?: string; children?: ReactNode; ref?: Ref<HTMLElement> }>;
   className?: string;
-  side?: "top" | "right" | "bottom" | "left";
+  side?: "top" | "bottom" | "inline-start" | "inline-end";
   children: ReactNode;
 };
 

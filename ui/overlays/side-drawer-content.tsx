@@ -1,9 +1,16 @@
+import { useDirection } from "@base-ui/react/direction-provider";
 import { Drawer as HeadlessDrawer } from "@base-ui/react/drawer";
 import { createContext, useContext } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 
 /** Whether the surrounding drawer keeps the rest of the page from being used. */
 export const DrawerModalContext = createContext(true);
+
+/** Sides are named as on a page from left to right; on one from right to left they change places. */
+export function usePageSide<Side extends string>(side: Side): Side | "left" | "right" {
+  if (useDirection() !== "rtl") return side;
+  return side === "left" ? "right" : side === "right" ? "left" : side;
+}
 
 const viewportSides = { right: "justify-end", left: "justify-start", bottom: "items-end justify-center" };
 
@@ -38,6 +45,7 @@ export function SideDrawerContent({
   ...props
 }: SideDrawerContentProps) {
   const modal = useContext(DrawerModalContext);
+  const edge = usePageSide(side);
   return (
     <HeadlessDrawer.Portal>
       {showBackdrop && (
@@ -62,7 +70,7 @@ export function SideDrawerContent({
             "pointer-events-auto fixed z-(--layer-dialog) flex w-full flex-col border-trovela-creme bg-white",
             "text-trovela-navy shadow-panel outline-none transition-transform duration-(--motion-drawer) ease-out",
             "data-swiping:select-none data-swiping:duration-0",
-            popupSides[side] ?? popupSides.right,
+            popupSides[edge] ?? popupSides.right,
             className,
           )}
         >

@@ -1,5 +1,5 @@
 import { flexRender, type RowData, useTable } from "@tanstack/react-table";
-import { type ComponentPropsWithoutRef, Fragment, type ReactNode, useDeferredValue } from "react";
+import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
 import { cn } from "#ui/foundation";
 import { type DataTableBehavior, type DataTableRow, dataTableOptions } from "./data-table-options";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
@@ -17,6 +17,7 @@ import {
   tableBodyCellVariants,
   tableRowVariants,
 } from "./table";
+import { useFirstRows } from "./use-first-rows";
 
 export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
   isLoading?: boolean;
@@ -61,7 +62,7 @@ export function DataTable<Data extends RowData>({
   const table = useTable(dataTableOptions(behavior));
   const administration = appearance === "administration";
   const rows = table.getRowModel().rows;
-  const shownRows = useDeferredValue(Number.POSITIVE_INFINITY, firstRows);
+  const shownRows = useFirstRows(firstRows);
   const rowClassName = cn(
     tableRowVariants({ tone }),
     administration && [

@@ -1,4 +1,4 @@
-import { type ComponentPropsWithoutRef, Fragment, type ReactNode, useDeferredValue } from "react";
+import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
 import { cn } from "#ui/foundation";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
 import {
@@ -12,6 +12,7 @@ import {
   tableBodyCellVariants,
   tableRowVariants,
 } from "./table";
+import { useFirstRows } from "./use-first-rows";
 
 export type RecordTableColumn<Data> = {
   id: string;
@@ -58,7 +59,7 @@ export function RecordTable<Data>({
   headerRowClassName,
   firstRows,
 }: RecordTableProps<Data>) {
-  const shownRows = useDeferredValue(Number.POSITIVE_INFINITY, firstRows);
+  const shownRows = useFirstRows(firstRows);
   const rowClassName = cn(tableRowVariants({ tone }), onActivate && ACTIVE_ROW_CLASS);
   return (
     <Table aria-label={ariaLabel} aria-busy={!records || undefined}>

@@ -4,10 +4,10 @@ import { beginToShowToasts, type ToastData, toastManager } from "./toast";
 import { ToastItem } from "./toast-item";
 
 const POSITIONS = {
-  "top-left": "top-4 left-0 sm:left-4",
-  "top-right": "top-4 right-0 sm:right-4",
-  "bottom-left": "bottom-4 left-0 sm:left-4",
-  "bottom-right": "right-0 bottom-4 sm:right-4",
+  "top-left": "start-0 top-4 sm:start-4",
+  "top-right": "end-0 top-4 sm:end-4",
+  "bottom-left": "start-0 bottom-4 sm:start-4",
+  "bottom-right": "end-0 bottom-4 sm:end-4",
   "top-center": "top-4 left-1/2 -translate-x-1/2",
   "bottom-center": "bottom-4 left-1/2 -translate-x-1/2",
 };

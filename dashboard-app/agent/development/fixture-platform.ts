@@ -19,24 +19,26 @@ import type { AgentFixture } from "./fixture-threads";
 const THREADS = "/api/fleet/dispatch-agent/threads";
 const CONNECTORS = "/api/fleet/connectors";
 const FILES_ORIGIN = "https://files.invalid/";
+/** The record of a file that has come to a chat. */
+const storedFile = (filename: string, mediaType: string, sizeBytes: number): AgentFileRecord => ({
+  fileId: `file-${crypto.randomUUID()}`,
+  filename,
+  mediaType,
+  sizeBytes,
+  status: "ready",
+});
+
 const ALL_RIGHTS = { mailRead: true, mailDraft: true, mailSend: true, calendarRead: true, calendarWrite: true };
 
 /** What the gallery's chats, files and mail accounts ask of the platform, answered on the page itself. */
 export function createFixturePlatform({ messages, threads: list }: AgentFixture, setting: FixtureSetting) {
   const tables = fixtureTables(setting);
-  const records = new Map<string, AgentFileRecord>();
   const uploads = new Map<string, Blob>();
   const connectedAt = new Map<string, string>();
   let { threads } = list;
 
-  function keep(filename: string, mediaType: string, sizeBytes: number): AgentFileRecord {
-    const record = { fileId: `file-${crypto.randomUUID()}`, filename, mediaType, sizeBytes, status: "ready" } as const;
-    records.set(record.fileId, record);
-    return record;
-  }
-
   const upload: UploadAgentFile = async ({ body, name, mediaType, size }) => {
-    const record = keep(name, mediaType, size);
+    const record = storedFile(name, mediaType, size);
     uploads.set(record.fileId, body);
     if (mediaType === "text/csv") {
       const rows = (await body.text()).split(/\r?\n/).filter(Boolean);
@@ -64,7 +66,7 @@ export function createFixturePlatform({ messages, threads: list }: AgentFixture,
       const cell = table.sheets.find(({ name }) => name === sheet)?.rows[row - 1]?.cells[column - 1];
       if (cell) cell.text = value;
     }
-    const copy = keep("kopie.csv", "text/csv", 1024);
+    const copy = storedFile(setting.say("copy.csv", "kopie.csv"), "text/csv", 1024);
     tables.set(copy.fileId, table);
     return copy;
   }
@@ -123,7 +125,7 @@ export function createFixturePlatform({ messages, threads: list }: AgentFixture,
     if (threadId) return answerThread(method, threadId, below, sent);
     const sought = searchParams.get("q")?.toLowerCase();
     if (!sought) return { threads: threads.map(settled), attentionCount: list.attentionCount };
-    return { threads: threads.filter(({ title }) => title.toLowerCase().includes(sought)) };
+    return { threads: threads.filter(({ title }) => title.toLowerCase().includes(sought)).map(settled) };
   }
 
   const services = createRouterTransport(({ service }) => {

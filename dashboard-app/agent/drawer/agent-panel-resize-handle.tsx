@@ -5,6 +5,7 @@ import {
   MIN_AGENT_PANEL_WIDTH,
   useDispatchPanelStore,
 } from "#app/session";
+import { arrowStep, isRightToLeft } from "#ui/foundation";
 
 const STEP_PX = 24;
 const LARGE_STEP_PX = 80;
@@ -17,9 +18,9 @@ export function AgentPanelResizeHandle({ label }: { label: string }) {
   const store = useDispatchPanelStore((state) => state.setAgentPanelWidth);
   const dragged = useRef<number | null>(null);
 
-  const drag = ({ clientX }: PointerEvent) => {
+  const drag = (event: PointerEvent) => {
     if (dragged.current === null) return;
-    dragged.current = clampAgentPanelWidth(window.innerWidth - clientX);
+    dragged.current = clampAgentPanelWidth(isRightToLeft(event) ? event.clientX : window.innerWidth - event.clientX);
     publish(dragged.current);
   };
   const release = () => {
@@ -29,8 +30,8 @@ export function AgentPanelResizeHandle({ label }: { label: string }) {
   const step = (event: KeyboardEvent) => {
     const size = event.shiftKey ? LARGE_STEP_PX : STEP_PX;
     const wanted = {
-      ArrowLeft: width + size,
-      ArrowRight: width - size,
+      ArrowLeft: width - arrowStep(event) * size,
+      ArrowRight: width - arrowStep(event) * size,
       Home: MIN_AGENT_PANEL_WIDTH,
       End: MAX_AGENT_PANEL_WIDTH,
     }[event.key];

@@ -46,8 +46,8 @@ export function PunctualitySummaryCard({
         {target && (
           <span
             data-testid="summary-target-marker"
-            className="absolute -inset-y-1 w-0.5 -translate-x-1/2 rounded-full bg-trovela-navy"
-            style={{ left: percent(target.rate) }}
+            className="absolute -inset-y-1 w-0.5 -translate-x-1/2 rounded-full rtl:translate-x-1/2 bg-trovela-navy"
+            style={{ insetInlineStart: percent(target.rate) }}
           />
         )}
       </div>

@@ -94,8 +94,8 @@ export function FacilityVisitList({ facilityId, range, group, onClearGroup, onOp
       },
     },
     ...(["wait", "onSite"] as const).map((id) => ({
-      className: "whitespace-nowrap text-right tabular-nums",
-      headerClassName: "text-right",
+      className: "whitespace-nowrap text-end tabular-nums",
+      headerClassName: "text-end",
       id,
       header: t(`columns.${id}`),
       cell: ({ evaluation, serviceStartedAt, completedAt }: FacilityVisit) =>

@@ -26,7 +26,7 @@ export function PublicOrderHeader({ title, reference, back }: PublicOrderHeaderP
             disabled={back.disabled}
             onClick={back.onClick}
           >
-            <ArrowLeft aria-hidden="true" className="rtl:rotate-180" />
+            <ArrowLeft aria-hidden="true" />
           </Button>
         )}
         {title ? (

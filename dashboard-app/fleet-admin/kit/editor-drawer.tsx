@@ -91,12 +91,12 @@ export function LeaveQuestion({ onStay, onLeave }: { onStay: () => void; onLeave
   useEffect(() => stay.current?.focus(), []);
   return (
     <div role="alert" className="flex flex-1 flex-wrap items-center gap-2">
-      <p className="me-auto text-sm">{t("leaveQuestion")}</p>
-      <Button variant="outline" size="sm" onClick={onLeave} className="px-4">
-        {t("discard")}
-      </Button>
+      <p className="basis-full text-sm">{t("leaveQuestion")}</p>
       <Button ref={stay} size="sm" onClick={onStay} className="px-4">
         {t("keepEditing")}
+      </Button>
+      <Button variant="outline" size="sm" onClick={onLeave} className="px-4">
+        {t("discard")}
       </Button>
     </div>
   );

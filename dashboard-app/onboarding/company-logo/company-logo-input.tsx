@@ -119,10 +119,12 @@ export function CompanyLogoInput({
             )}
           </span>
           <span className="flex min-w-0 flex-col text-sm">
-            <span className="flex items-center gap-2 font-semibold">
-              {processing && <Spinner className="size-4" />}
-              {action}
-            </span>
+            {capabilities.directImageUploads && (
+              <span className="flex items-center gap-2 font-semibold">
+                {processing && <Spinner className="size-4" />}
+                {action}
+              </span>
+            )}
             <span className="text-trovela-grey">{hint}</span>
           </span>
         </button>

@@ -1,7 +1,7 @@
 import { Minus, Plus } from "lucide-react";
 import { useId } from "react";
 import { waitingFeeNotice } from "#app/order-detail";
-import { formatMoney } from "#app/runtime";
+import { formatMoney, withSign } from "#app/runtime";
 import type { WaitingTerms } from "#sdk/gen/orders/v1/order_pb";
 import { ExtraType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -94,7 +94,7 @@ function ExtraRow({ extra, selected, onChoose, disabled, labels }: ExtraRowProps
   const locale = useLocale();
   const id = useId();
   const priceCents = extra.priceOverrideCents || extra.basePriceCents;
-  const price = priceCents > 0 ? `+${formatMoney(priceCents, "EUR", locale)}` : undefined;
+  const price = priceCents > 0 ? withSign("+", formatMoney(priceCents, "EUR", locale)) : undefined;
   const needsControl = isCountedExtra(extra) || extra.options.length > 0;
   return (
     <li className="flex min-h-12 flex-wrap items-center gap-x-3 gap-y-1 py-1.5">
@@ -155,7 +155,7 @@ function OptionSelect({ id, extra, selected, onChoose, disabled }: OptionProps &
         {!extra.required && <SelectItem value={NOTHING}>{t("none")}</SelectItem>}
         {extra.options.map(({ id: optionId, name, priceDeltaCents }) => (
           <SelectItem key={optionId} value={optionId}>
-            {priceDeltaCents ? `${name} · +${formatMoney(priceDeltaCents, "EUR", locale)}` : name}
+            {priceDeltaCents ? `${name} · ${withSign("+", formatMoney(priceDeltaCents, "EUR", locale))}` : name}
           </SelectItem>
         ))}
       </SelectContent>

@@ -24,7 +24,7 @@ export function ReviewHeader({ title, backLabel, presentation, onBack, disabled 
         disabled={disabled}
         onClick={onBack}
       >
-        <ArrowLeft aria-hidden="true" className="rtl:rotate-180" />
+        <ArrowLeft aria-hidden="true" />
       </Button>
       {presentation === "dialog" && <DialogTitle className={look}>{title}</DialogTitle>}
       {presentation === "drawer" && <DrawerTitle className={look}>{title}</DrawerTitle>}

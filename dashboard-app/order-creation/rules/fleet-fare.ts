@@ -1,5 +1,5 @@
 import { type ExtraLine, orderExtrasRows } from "#app/order-detail";
-import { formatMoney } from "#app/runtime";
+import { formatMoney, withSign } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetFareBreakdown as StoredFareBreakdown } from "#sdk/gen/pricing/v1/pricing_pb";
 
@@ -63,7 +63,11 @@ export function fleetFareRows(
   });
   const routeCents = fare.distanceLines.reduce((sum, line) => sum + line.amountCents, fare.baseFareCents);
   if (fare.minFareApplied && fare.minFareCents > routeCents) {
-    rows.push({ key: "minimum", label: labels.minimumFare, amount: `+${money(fare.minFareCents - routeCents)}` });
+    rows.push({
+      key: "minimum",
+      label: labels.minimumFare,
+      amount: withSign("+", money(fare.minFareCents - routeCents)),
+    });
   }
   const extraRows = orderExtrasRows(extras, {
     showPrices: true,

@@ -20,12 +20,16 @@ import {
   useOnboardingStatus,
   useSearchParams,
 } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LazyOrderDetailContent, OrderDrawer } from "../components/drawer/order-drawer";
 import { OrdersList } from "../components/list/orders-list";
 
 const LazyFleetRecords = createLazyClientComponent(() => import("./fleet-records"));
+const LazyAssignDriver = createLazyClientComponent(
+  async () => (await import("#app/dispatch/board/live")).LiveAssignDriverDrawer,
+);
 const LazySeriesList = createLazyClientComponent(async () => {
   const { SeriesList } = await import("../series/components/series-list");
   return SeriesList;
@@ -64,6 +68,7 @@ export function OrdersDashboardSurface({
   const search = useSearchParams();
   const { data: status } = useOnboardingStatus();
   const { orderId } = view;
+  const [assigned, setAssigned] = useState<Order>();
   const context = orderDetailContextFromPath(detailBase);
   const isDriver = orderQueryScope === "driver";
   const isFleet = !isDriver && context === "fleet";
@@ -131,9 +136,21 @@ export function OrdersDashboardSurface({
                 onOpenOrder={(id) => go(orderAddress(detailBase, search, id))}
               />
             ) : (
-              <LazyOrderDetailContent {...details} key={orderId} orderId={orderId} />
+              <LazyOrderDetailContent
+                {...details}
+                key={orderId}
+                orderId={orderId}
+                onDispatchAssign={isFleet ? setAssigned : undefined}
+              />
             ))}
         </OrderDrawer>
+        {assigned && status?.activeOrganizationId && (
+          <LazyAssignDriver
+            organizationId={status.activeOrganizationId}
+            order={assigned}
+            onClose={() => setAssigned(undefined)}
+          />
+        )}
         {isDriver && (
           <LazyDriverTourSheet
             tourId={view.tour}

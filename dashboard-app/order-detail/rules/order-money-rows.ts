@@ -1,4 +1,4 @@
-import { formatMoney, moneyToCents } from "#app/runtime";
+import { formatMoney, moneyToCents, withSign } from "#app/runtime";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetFareBreakdown } from "#sdk/gen/pricing/v1/pricing_pb";
@@ -79,5 +79,5 @@ export function formatMoneyRow(
   locale: string,
 ): string {
   const amount = formatMoney(Math.abs(amountCents), currency, locale);
-  return amountCents < 0 ? `−${amount}` : amount;
+  return amountCents < 0 ? withSign("−", amount) : amount;
 }

@@ -20,7 +20,7 @@ export function TmsBackToInvoicesLink() {
   const t = useTranslations("billingPage.tmsInvoices.payPage");
   return (
     <DashboardLink href={TMS_BILLING_INVOICES_PATH} className={buttonVariants({ variant: "ghost", size: "chat" })}>
-      <ArrowLeft aria-hidden="true" className="rtl:rotate-180" />
+      <ArrowLeft aria-hidden="true" />
       {t("backToInvoices")}
     </DashboardLink>
   );

@@ -84,7 +84,7 @@ export function FleetPlanCard({ plan, interval, subscription, ...props }: FleetP
         onClick={props.onChoose}
       >
         {label()}
-        {!isCurrent && <ArrowRight aria-hidden="true" className="rtl:rotate-180" />}
+        {!isCurrent && <ArrowRight aria-hidden="true" />}
       </Button>
     );
   };

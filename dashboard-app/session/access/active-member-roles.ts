@@ -3,6 +3,8 @@ import { QUERY_GC_TIMES, QUERY_STALE_TIMES, readActiveMember, useSession } from 
 import { normalizeRoleList } from "#auth-config";
 import { workspaceKeys } from "./workspace-keys";
 
+const RETRY_INTERVAL_MS = 5_000;
+
 type ActiveMember = { organizationId: string; role?: unknown; roles?: unknown };
 type MemberAnswer = { data: ActiveMember | null; error: { message?: string } | null };
 export type ReadActiveMember = (signal?: AbortSignal) => Promise<MemberAnswer>;
@@ -32,6 +34,8 @@ export function useActiveMemberRoles(enabled = true) {
     staleTime: QUERY_STALE_TIMES.STATIC,
     gcTime: QUERY_GC_TIMES.STATIC,
     retry: false,
+    // Tabs and pages hang on the roles: after a failure they come as soon as the platform answers again.
+    refetchInterval: ({ state }) => state.status === "error" && RETRY_INTERVAL_MS,
     meta: { silent: true },
   });
   return { roles: data ?? [], isLoading: enabled && (session.isPending || isLoading), error, refetch };

@@ -1,6 +1,6 @@
 import { Select } from "@base-ui/react/select";
 import { Check, CircleHelp, LogOut } from "lucide-react";
-import type { ComponentProps, ReactNode } from "react";
+import type { ComponentProps } from "react";
 import { openSupportEmail, useDashboardLocation, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
 import { openSupportWidget, useSupportUnread } from "#app/support-chat";
 import { useTranslations } from "#ui/environment";
@@ -29,14 +29,11 @@ const option = [
 type HeaderWorkspaceMenuProps = {
   list: ReturnType<typeof useDashboardWorkspaces>;
   activeId: string;
-  /** Somebody has asked for the menu before its code was there. */
-  isAskedFor: boolean;
   trigger: ComponentProps<typeof Select.Trigger>;
-  children: ReactNode;
 };
 
 /** The list of workspaces behind the button in the header, and the way out. */
-export function HeaderWorkspaceMenu({ list, activeId, isAskedFor, trigger, children }: HeaderWorkspaceMenuProps) {
+export function HeaderWorkspaceMenu({ list, activeId, trigger }: HeaderWorkspaceMenuProps) {
   const t = useTranslations("common.actions");
   const tHeader = useTranslations("dashboardHeader.tabs");
   const { locale, pathname } = useDashboardLocation();
@@ -60,8 +57,8 @@ export function HeaderWorkspaceMenu({ list, activeId, isAskedFor, trigger, child
   }
 
   return (
-    <Select.Root value={activeId} onValueChange={choose} disabled={switchingId !== null} defaultOpen={isAskedFor}>
-      <Select.Trigger {...trigger}>{children}</Select.Trigger>
+    <Select.Root value={activeId} onValueChange={choose} disabled={switchingId !== null}>
+      <Select.Trigger {...trigger} />
       <Select.Portal>
         <Select.Positioner sideOffset={6} className="z-(--layer-popup) outline-none">
           <Select.Popup

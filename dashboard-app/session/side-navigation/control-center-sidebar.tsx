@@ -67,7 +67,7 @@ export function ControlCenterSidebar({
       {collapsible && (
         <Hint
           label={toggleLabel}
-          side="right"
+          side="inline-end"
           render={
             <button
               type="button"
@@ -131,7 +131,7 @@ function SidebarLeaf({ entry, isActive, isCollapsed, isIndented, onSelect }: Sid
     return (
       <Hint
         label={label}
-        side="right"
+        side="inline-end"
         render={<button type="button" aria-label={label} aria-current={current} onClick={onSelect} />}
         className={look}
       >

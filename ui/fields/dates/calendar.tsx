@@ -97,8 +97,7 @@ const chevrons = { up: ChevronUp, down: ChevronDown, left: ChevronLeft, right: C
 
 function CalendarChevron({ orientation = "down", className }: ChevronProps) {
   const Icon = chevrons[orientation];
-  const sideways = orientation === "left" || orientation === "right";
-  return <Icon aria-hidden="true" className={cn("size-4", sideways && "rtl:rotate-180", className)} />;
+  return <Icon aria-hidden="true" className={cn("size-4", className)} />;
 }
 
 /** One day of the grid. */

@@ -38,7 +38,11 @@ export function AgentIntakeDrafts({
   ...props
 }: AgentIntakeDraftsProps) {
   const t = useTranslations("fleetDispatch.aiAgent.intake");
-  const { settings } = useFleetSettings(organizationId);
+  const tOwn = useTranslations("agentIntake");
+  const tError = useTranslations("fleetDispatch.aiAgent.error");
+  const { settings, error: settingsError, refetch: readSettings } = useFleetSettings(organizationId);
+  // They say whether an order needs a price.
+  const isDisabled = props.disabled || !settings;
   const pricingVisible = settings?.internalOrderCreatePricingVisible === true;
   const fleetTariffsConfigured = useFleetTariffsConfigured(pricingVisible);
   const { cards, isLoading, error } = useFleetVehicleTypes(settings);
@@ -74,7 +78,7 @@ export function AgentIntakeDrafts({
         <header className="flex flex-wrap items-center justify-between gap-2">
           <p className="font-semibold text-sm">{t("summary", { count: drafts.length })}</p>
           {readyIds.size > 0 && (
-            <Button variant="outline" size="chat" disabled={props.disabled || isCreatingAll} onClick={createAll}>
+            <Button variant="outline" size="chat" disabled={isDisabled || isCreatingAll} onClick={createAll}>
               {t("createReady", { count: readyIds.size })}
             </Button>
           )}
@@ -84,6 +88,14 @@ export function AgentIntakeDrafts({
         <p role="status" className="text-amber-text text-sm">
           {t("partialDuplicateCheck")}
         </p>
+      )}
+      {!settings && settingsError && (
+        <div role="alert" className="flex flex-wrap items-center gap-2 text-destructive text-sm">
+          {tOwn("settingsFailed")}
+          <Button variant="outline" size="chat" onClick={() => void readSettings()}>
+            {tError("retry")}
+          </Button>
+        </div>
       )}
       {drafts.map((draft, index) => (
         <IntakeDraftCard
@@ -111,7 +123,7 @@ export function AgentIntakeDrafts({
           onReady={note}
           orderId={props.createdOrderIds[draft.id]}
           onCreated={props.onCreated}
-          disabled={props.disabled}
+          disabled={isDisabled}
           onReview={props.onReview}
           onOpenOrder={props.onOpenOrder}
           onOpenSource={props.onOpenSource(draft)}

@@ -1,5 +1,5 @@
 import { ChevronDown } from "lucide-react";
-import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatMoney, withSign } from "#app/runtime";
 import type { EarningsActivity } from "#sdk/gen/payments/v1/wallet_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -35,8 +35,7 @@ export function EarningsActivityRow({ activity }: { activity: EarningsActivity }
         </span>
       </span>
       <span className={cn("font-semibold text-sm tabular-nums", isCredit && "text-green-text")}>
-        {isCredit ? "+" : "−"}
-        {formatMoney(amountCents, currency, locale)}
+        {withSign(isCredit ? "+" : "−", formatMoney(amountCents, currency, locale))}
       </span>
     </>
   );

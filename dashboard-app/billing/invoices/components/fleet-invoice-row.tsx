@@ -106,10 +106,7 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
         <InvoiceDeliveryStateLabel state={invoice.deliveryState} />
       </Cell>
       <Cell className="w-10 max-sm:hidden">
-        <ChevronRight
-          aria-hidden="true"
-          className="size-4 text-trovela-grey-muted group-hover/row:text-trovela-navy rtl:rotate-180"
-        />
+        <ChevronRight aria-hidden="true" className="size-4 text-trovela-grey-muted group-hover/row:text-trovela-navy" />
       </Cell>
     </TableRow>
   );

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { usePayoutDestinationsClient } from "#app/billing/payout-destinations";
 import { ReadinessPendingStatus, useDiscardGuard } from "#app/marketplace/readiness";
-import { useDashboardLocation, useDashboardPlatform, useOnboardingStatus } from "#app/runtime";
-import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+import { useOnboardingStatus } from "#app/runtime";
+import { canManageFleetBillingFromRoles, useActiveMemberRoles, useSignInAgain } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
 import { inactiveBankDetailsController, PayoutBankDetails, type PayoutBankDetailsOptions } from "./payout-bank-details";
@@ -16,13 +16,7 @@ export function WorkspacePayoutBankDetails(options: PayoutBankDetailsOptions) {
   const active = status?.organizations.find(({ id }) => id === status.activeOrganizationId);
   const organization = active?.type === "fleet" || active?.type === "driver" ? active : undefined;
   const client = usePayoutDestinationsClient(organization?.id);
-  const { auth } = useDashboardPlatform();
-  const { href, locale } = useDashboardLocation();
-
-  async function signInAgain() {
-    await auth.signOut({ navigationOwnedByCaller: true }).catch(() => {});
-    await auth.requestSignIn(locale.startsWith("de") ? "de" : "en", href).catch(() => {});
-  }
+  const signInAgain = useSignInAgain();
 
   if (isLoading || areRolesLoading) {
     return children(inactiveBankDetailsController(<ReadinessPendingStatus label={t("loading")} />));

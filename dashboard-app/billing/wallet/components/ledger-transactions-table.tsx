@@ -1,5 +1,5 @@
 import { ArrowDownLeft, ArrowUpRight, Gift, ReceiptText } from "lucide-react";
-import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatMoney, withSign } from "#app/runtime";
 import type { LedgerEntry } from "#sdk/gen/payments/v1/wallet_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
@@ -86,8 +86,7 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
         size="compact"
         className={cn("text-end font-semibold tabular-nums", isOut ? "text-trovela-navy" : "text-green-text")}
       >
-        {isOut ? "-" : "+"}
-        {formatMoney(amountCents, currency || "EUR", locale)}
+        {withSign(isOut ? "-" : "+", formatMoney(amountCents, currency || "EUR", locale))}
       </TableCell>
     </TableRow>
   );

@@ -1,10 +1,9 @@
 import type { KeyboardEvent } from "react";
-
-const STEPS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
+import { arrowStep } from "#ui/foundation";
 
 /** Arrows move through a group of radio buttons and choose the one they reach, as in native ones. */
 export function moveInRadioGroup(event: KeyboardEvent<HTMLElement>): void {
-  const step = STEPS[event.key];
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key] ?? arrowStep(event);
   if (!step) return;
   const options = [...event.currentTarget.querySelectorAll<HTMLElement>("[role=radio]:not([disabled])")];
   const position = options.indexOf(document.activeElement as HTMLElement);

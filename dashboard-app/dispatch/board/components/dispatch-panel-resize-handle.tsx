@@ -1,6 +1,6 @@
 import type { KeyboardEvent, PointerEvent, RefObject } from "react";
 import { useTranslations } from "#ui/environment";
-import { cn } from "#ui/foundation";
+import { arrowStep, cn, isRightToLeft } from "#ui/foundation";
 
 type DispatchPanelResizeHandleProps = {
   /** The list at whose end the handle stands. */
@@ -20,12 +20,13 @@ export function DispatchPanelResizeHandle({
   disabled = false,
 }: DispatchPanelResizeHandleProps) {
   const t = useTranslations("dispatchBoard");
-  const box = () => panel.current?.getBoundingClientRect() ?? { left: 0, width: 0 };
-  const drag = ({ currentTarget, pointerId, clientX }: PointerEvent<HTMLHRElement>) => {
-    if (currentTarget.hasPointerCapture(pointerId)) onResize(clientX - box().left);
+  const box = () => panel.current?.getBoundingClientRect() ?? { left: 0, right: 0, width: 0 };
+  const drag = (event: PointerEvent<HTMLHRElement>) => {
+    if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;
+    onResize(isRightToLeft(event) ? box().right - event.clientX : event.clientX - box().left);
   };
   const step = (event: KeyboardEvent) => {
-    const direction = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
+    const direction = arrowStep(event);
     if (!direction) return;
     event.preventDefault();
     onResize(box().width + direction * KEY_STEP_PX);

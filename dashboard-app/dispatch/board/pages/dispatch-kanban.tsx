@@ -1,3 +1,4 @@
+import { useDirection } from "@base-ui/react/direction-provider";
 import {
   DndContext,
   type DragEndEvent,
@@ -231,8 +232,10 @@ type ColumnStripProps = {
 /** A fleet may have hundreds of columns: only those in sight exist. */
 function ColumnStrip({ columns, children }: ColumnStripProps) {
   const scroller = useRef<HTMLDivElement>(null);
+  const isRtl = useDirection() === "rtl";
   const virtualizer = useVirtualizer({
     horizontal: true,
+    isRtl,
     count: columns.length,
     getScrollElement: () => scroller.current,
     estimateSize: () => COLUMN_STEP,
@@ -246,7 +249,11 @@ function ColumnStrip({ columns, children }: ColumnStripProps) {
         {virtualizer.getVirtualItems().map(({ key, index, start }) => {
           const column = columns[index];
           return (
-            <div key={key} className="absolute inset-y-0 start-0" style={{ transform: `translateX(${start}px)` }}>
+            <div
+              key={key}
+              className="absolute inset-y-0 start-0"
+              style={{ transform: `translateX(${isRtl ? -start : start}px)` }}
+            >
               {column && children(column)}
             </div>
           );

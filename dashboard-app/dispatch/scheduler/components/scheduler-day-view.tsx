@@ -81,7 +81,8 @@ export function SchedulerDayView({ day, lanes, orders, tours, ...props }: Schedu
   }, [day, nowShare, hours.hourCount]);
 
   return (
-    <div ref={scroller} className="thin-scrollbar h-full overflow-auto bg-trovela-surface">
+    // Time runs from left to right in every language, as in charts.
+    <div ref={scroller} dir="ltr" className="thin-scrollbar h-full overflow-auto bg-trovela-surface">
       <div style={{ minWidth: lineWidth + LANE_HEADER_WIDTH }}>
         <div className="sticky top-0 z-20 flex h-9 border-trovela-creme border-b bg-white">
           <div className={LANE_HEADER_CLASS} />

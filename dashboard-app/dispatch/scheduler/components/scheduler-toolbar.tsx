@@ -7,7 +7,7 @@ import { DispatchViewSwitcher } from "#app/dispatch/board/components";
 import { dateKeyToLocalNoon, formatDateParts } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Calendar } from "#ui/fields";
-import { Button, cn } from "#ui/foundation";
+import { arrowStep, Button, cn } from "#ui/foundation";
 import { Popover, PopoverContent, PopoverTrigger } from "#ui/overlays";
 import { formatSchedulerRangeTitle, type SchedulerMode } from "../rules/scheduler-time";
 
@@ -53,7 +53,7 @@ export function SchedulerToolbar({
   const title = formatSchedulerRangeTitle(mode, days, locale, today);
 
   const moveByKey = useEffectEvent((event: KeyboardEvent) => {
-    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key] as 1 | -1 | undefined;
+    const step = arrowStep(event);
     if (!step || event.metaKey || event.ctrlKey || event.altKey || event.target !== document.body) return;
     event.preventDefault();
     onMove(step);

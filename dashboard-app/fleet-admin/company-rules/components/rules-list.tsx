@@ -36,7 +36,7 @@ export function RulesListRow({ onClick, disabled, children }: RulesListRowProps)
       )}
     >
       {content}
-      <ChevronRight aria-hidden="true" className="size-4 shrink-0 text-trovela-grey rtl:rotate-180" />
+      <ChevronRight aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
     </button>
   );
 }

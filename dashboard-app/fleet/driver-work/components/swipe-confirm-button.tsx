@@ -1,6 +1,6 @@
 import { ChevronsRight } from "lucide-react";
 import { type CSSProperties, type PointerEvent, useRef, useState } from "react";
-import { cn } from "#ui/foundation";
+import { cn, isRightToLeft } from "#ui/foundation";
 
 /** The thumb with the space around it, which it cannot travel. */
 const THUMB_ALLOWANCE_PX = 56;
@@ -12,10 +12,11 @@ type SwipeConfirmButtonProps = { label: string; disabled?: boolean; onConfirm: (
 export function SwipeConfirmButton({ label, disabled = false, onConfirm }: SwipeConfirmButtonProps) {
   const start = useRef<number>(undefined);
   const [progress, setProgress] = useState(0);
-  const progressAt = ({ currentTarget, clientX }: PointerEvent<HTMLButtonElement>) => {
+  const progressAt = (event: PointerEvent<HTMLButtonElement>) => {
     if (start.current === undefined) return 0;
-    const way = Math.max(1, currentTarget.clientWidth - THUMB_ALLOWANCE_PX);
-    return Math.min(1, Math.max(0, (clientX - start.current) / way));
+    const way = Math.max(1, event.currentTarget.clientWidth - THUMB_ALLOWANCE_PX);
+    const moved = (event.clientX - start.current) * (isRightToLeft(event) ? -1 : 1);
+    return Math.min(1, Math.max(0, moved / way));
   };
   const end = () => {
     start.current = undefined;
@@ -49,13 +50,13 @@ export function SwipeConfirmButton({ label, disabled = false, onConfirm }: Swipe
       onClick={({ detail }) => detail === 0 && !disabled && onConfirm()}
       className="relative h-14 w-full touch-none select-none overflow-hidden rounded-xl bg-trovela-navy font-semibold text-white outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-2 disabled:opacity-50"
     >
-      <span aria-hidden="true" className="absolute inset-y-0 left-0 w-[calc(var(--swipe)*100%)] bg-trovela-blue" />
+      <span aria-hidden="true" className="absolute inset-y-0 start-0 w-[calc(var(--swipe)*100%)] bg-trovela-blue" />
       <span
         aria-hidden="true"
         className={cn(
-          "absolute top-1 left-[calc(0.25rem+var(--swipe)*(100%-3.5rem))] flex size-12 items-center justify-center",
+          "absolute start-[calc(0.25rem+var(--swipe)*(100%-3.5rem))] top-1 flex size-12 items-center justify-center",
           "rounded-lg bg-white text-trovela-navy",
-          !isDragging && "transition-[left] duration-(--motion-panel)",
+          !isDragging && "transition-[left,right] duration-(--motion-panel)",
         )}
       >
         <ChevronsRight className="size-6" />

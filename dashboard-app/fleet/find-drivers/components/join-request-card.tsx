@@ -43,7 +43,7 @@ export function JoinRequestCard({ request, organizationId, onSelect }: JoinReque
           {t("actions.sendOffer")}
         </Button>
       ) : (
-        <ChevronRight aria-hidden="true" className="size-4 text-trovela-grey rtl:rotate-180" />
+        <ChevronRight aria-hidden="true" className="size-4 text-trovela-grey" />
       )}
       <JoinRequestOfferDialog
         open={isOffering}

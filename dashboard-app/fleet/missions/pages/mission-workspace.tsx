@@ -77,7 +77,7 @@ function Missions(scope: MissionScope) {
     <div className="mx-auto flex w-full max-w-190 flex-col gap-5">
       {campaignId ? (
         <Button variant="ghost" size="chat" className="self-start" onClick={showAll}>
-          <ArrowLeft aria-hidden="true" className="rtl:rotate-180" />
+          <ArrowLeft aria-hidden="true" />
           {t("back")}
         </Button>
       ) : (

@@ -113,7 +113,7 @@ function YearButton({ label, icon: Icon, disabled = false, onClick }: YearButton
       onClick={onClick}
       className="size-8"
     >
-      <Icon aria-hidden="true" className="rtl:rotate-180" />
+      <Icon aria-hidden="true" />
     </Button>
   );
 }

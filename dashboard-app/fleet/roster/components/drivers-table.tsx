@@ -138,7 +138,7 @@ function ManageCell({ driver }: CellProps) {
   const { onOpen } = useRowTools();
   return (
     <AdministrationRowAction label={`${t("manage")}: ${labelOf(driver)}`} onClick={() => onOpen(driver)}>
-      <ChevronRight aria-hidden="true" className="size-4 rtl:rotate-180" />
+      <ChevronRight aria-hidden="true" className="size-4" />
     </AdministrationRowAction>
   );
 }

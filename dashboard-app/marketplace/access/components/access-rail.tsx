@@ -140,7 +140,7 @@ export function PlatformAccessCompactRail({
         type="button"
         aria-expanded={isOpen}
         onClick={() => setOpen(!isOpen)}
-        className="flex items-end gap-4 rounded-md text-start outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
+        className="-m-2 flex items-end gap-4 rounded-md p-2 text-start outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue"
       >
         <span className="flex-1">
           <PlatformAccessProgress pages={rail.pages} />

@@ -24,6 +24,8 @@ export type MarketplaceGroup = OrderBoardRow["role"] | "tenders";
 type MarketOrderListProps = {
   board: MarketplaceBoard;
   group: MarketplaceGroup;
+  /** It is known that the fleet may take orders. */
+  canAccept: boolean;
   onGroupChange: (group: MarketplaceGroup) => void;
   selectedId: string | null;
   /** Stands in place of orders that could not be loaded. */
@@ -41,6 +43,7 @@ const CARD_HEIGHT = 140;
 export function MarketOrderList({
   board,
   group,
+  canAccept,
   onGroupChange,
   selectedId,
   failure,
@@ -80,11 +83,11 @@ export function MarketOrderList({
             </>
           ),
           isPending: isWorkedOn(claim, order),
-          disabled: claim.isPending,
+          disabled: claim.isPending || !canAccept,
           onClick: () => claim.mutate(order),
         };
       case "accept-and-assign":
-        return { label: tDispatch("detail.acceptAndAssignDriver"), onClick: openAssign };
+        return { label: tDispatch("detail.acceptAndAssignDriver"), disabled: !canAccept, onClick: openAssign };
       case null:
         return undefined;
     }

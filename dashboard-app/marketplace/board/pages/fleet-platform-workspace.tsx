@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { type ReactNode, useMemo, useState } from "react";
+import { type ReactNode, useCallback, useMemo, useState } from "react";
 import {
   DispatchMap,
   DispatchOverlayHost,
@@ -25,6 +25,9 @@ const BoardGate = createLazyClientComponent(
   async () => (await import("#app/marketplace/access/gate")).MarketplaceBoardGate,
 );
 
+/** What each fleet was last allowed, so that the board does not open anew to one that may not use it. */
+const lastGates = new Map<string, MarketplaceBoardGateState>();
+
 /** Where a fleet finds orders of others: free ones, those it has taken, its own, and tenders, in a list and on the map. */
 export function FleetPlatformWorkspace() {
   const t = useTranslations("common");
@@ -47,8 +50,16 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
   const t = useTranslations("marketplaceBoard");
   const tDispatch = useTranslations("fleetDispatch");
   const createOrder = useDispatchCreateOrderToggle("workspace");
-  const [gate, setGate] = useState<MarketplaceBoardGateState>("loading");
   const { organizationId, drivers, mapCenter } = board;
+  const [gate, showGate] = useState(() => lastGates.get(organizationId) ?? "loading");
+  const setGate = useCallback(
+    (state: MarketplaceBoardGateState) => {
+      if (state === "loading") return;
+      lastGates.set(organizationId, state);
+      showGate(state);
+    },
+    [organizationId],
+  );
   const [group, setGroup] = useState<MarketplaceGroup>(
     useSearchParams().has(TENDER_SEARCH_PARAM) ? "tenders" : "available",
   );
@@ -89,6 +100,7 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
         <MarketOrderList
           board={board}
           group={group}
+          canAccept={gate !== "loading"}
           onGroupChange={setGroup}
           selectedId={selectedId}
           failure={failure}

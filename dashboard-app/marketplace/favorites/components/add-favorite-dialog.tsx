@@ -71,7 +71,6 @@ function ProviderSearch({
         label={t("searchLabel")}
         placeholder={t("searchPlaceholder")}
         size="sm"
-        autoFocus
         startIcon={<Search aria-hidden="true" className="size-4" />}
         value={text}
         onChange={({ target }) => setText(target.value)}

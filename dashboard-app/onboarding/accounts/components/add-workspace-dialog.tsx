@@ -117,7 +117,7 @@ function CrossingView({ crossing, isConfirming, onBack, onSelect, onDriveInFleet
         disabled={isConfirming}
         className="flex items-center gap-1 self-start rounded-sm text-sm text-trovela-grey outline-none hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue disabled:opacity-50"
       >
-        <ArrowLeft aria-hidden="true" className="size-4 rtl:rotate-180" />
+        <ArrowLeft aria-hidden="true" className="size-4" />
         {t("crossing.back")}
       </button>
       <img src={accountTypeIllustration(isDriving ? "driver" : "fleet")} alt="" width={32} height={32} />

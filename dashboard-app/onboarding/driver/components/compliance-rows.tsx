@@ -21,7 +21,7 @@ function Row({ icon: Icon, title, subtitle, status, detail, mark, isAttention = 
   const marks: Record<RowProps["mark"], ReactNode> = {
     done: <CheckCircle2 aria-hidden="true" className="size-5 text-green-text" />,
     busy: <Spinner className="size-5" />,
-    open: <ChevronRight aria-hidden="true" className="size-5 text-trovela-grey rtl:rotate-180" />,
+    open: <ChevronRight aria-hidden="true" className="size-5 text-trovela-grey" />,
     none: null,
   };
   const content = (

@@ -201,7 +201,7 @@ function DriverSetupStatusCard({
         </span>
         <span className="text-sm text-trovela-grey">{description}</span>
       </span>
-      <ChevronRight aria-hidden="true" className="size-5 text-trovela-grey rtl:rotate-180" />
+      <ChevronRight aria-hidden="true" className="size-5 text-trovela-grey" />
     </button>
   );
 }

@@ -25,10 +25,13 @@ export function FleetGettingStartedPanel() {
   return <GuidePanel key={String(guide.isActive)} guide={guide} openSteps={openSteps} />;
 }
 
+/** Put away on one page, the first steps do not open again on the next. */
+let isPutAway = false;
+
 function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readonly NextStepItem[] }) {
   const t = useTranslations("fleetSetup.guide");
   const { isActive, items } = guide;
-  const [isOpen, setOpen] = useState(isActive);
+  const [isOpen, setOpen] = useState(isActive && !isPutAway);
   const [card, setCard] = useState<NextStepItem>();
   const entry = useRef<HTMLButtonElement>(null);
   const panel = useRef<HTMLElement>(null);
@@ -44,6 +47,7 @@ function GuidePanel({ guide, openSteps }: { guide: FleetGuide; openSteps: readon
 
   function toggle(): void {
     setOpen(!isOpen);
+    isPutAway = isOpen;
     if (isOpen) entry.current?.focus();
     else focusPanel();
   }

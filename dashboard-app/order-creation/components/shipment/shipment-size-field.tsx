@@ -69,7 +69,7 @@ export function ShipmentSizeField({ label, item, estimate, invalid, onBlur, onCh
       className={cn(shipmentFrame, shipmentFrameBorder(invalid), "cursor-text")}
     >
       <span className={shipmentCaption}>{label}</span>
-      <span className="flex items-baseline gap-0.5 text-sm text-trovela-grey">
+      <span dir="ltr" className="flex items-baseline gap-0.5 text-sm text-trovela-grey">
         {SIDES.map(({ field, name }, index) => (
           <span key={field} className="contents">
             {index > 0 && <span aria-hidden="true">×</span>}

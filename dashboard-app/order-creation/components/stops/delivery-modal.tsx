@@ -117,7 +117,7 @@ export function DeliveryModal({
     >
       <PopoverContent
         anchor={anchorEl}
-        side="right"
+        side="inline-end"
         align="start"
         sideOffset={12}
         alignOffset={-8}

@@ -2,7 +2,7 @@ import { useId, useRef, useState } from "react";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, StandardTextarea } from "#ui/fields";
-import { Button } from "#ui/foundation";
+import { arrowStep, Button } from "#ui/foundation";
 import {
   asksForFeedback,
   type FavoriteTarget,
@@ -190,9 +190,9 @@ function StarChoice({ stars, disabled, onChange }: StarChoiceProps) {
       role="radiogroup"
       aria-label={t("starsGroupLabel")}
       className="flex"
-      onKeyDown={({ key }) => {
-        if (key === "ArrowRight" || key === "ArrowUp") move(1);
-        if (key === "ArrowLeft" || key === "ArrowDown") move(-1);
+      onKeyDown={(event) => {
+        const step = { ArrowUp: 1, ArrowDown: -1 }[event.key] ?? arrowStep(event);
+        if (step) move(step);
       }}
     >
       {STARS.map((value) => (

@@ -72,7 +72,7 @@ export function OrderDocumentsSection({
       <summary className="flex cursor-pointer list-none items-center gap-1.5 rounded-sm font-semibold text-caps text-trovela-grey uppercase outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue [&::-webkit-details-marker]:hidden">
         <ChevronDown
           aria-hidden="true"
-          className="size-3.5 -rotate-90 transition-transform group-open/documents:rotate-0"
+          className="size-3.5 -rotate-90 transition-transform group-open/documents:rotate-0 rtl:not-group-open/documents:rotate-90"
         />
         {title}
         <span role="status" className="ms-auto font-normal normal-case tracking-normal">

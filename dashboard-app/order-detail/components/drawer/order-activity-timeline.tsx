@@ -53,7 +53,7 @@ export function OrderActivityTimeline({
       <summary className="flex cursor-pointer list-none items-center gap-1.5 rounded-sm font-semibold text-caps text-trovela-grey uppercase outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue [&::-webkit-details-marker]:hidden">
         <ChevronDown
           aria-hidden="true"
-          className="size-3.5 -rotate-90 transition-transform group-open/activity:rotate-0"
+          className="size-3.5 -rotate-90 transition-transform group-open/activity:rotate-0 rtl:not-group-open/activity:rotate-90"
         />
         {title}
       </summary>

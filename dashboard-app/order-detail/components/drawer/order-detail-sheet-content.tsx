@@ -2,7 +2,9 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { type ReactNode, useEffect, useState } from "react";
 import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
+  carrierEngagementViewerRole,
   formatOrderReference,
+  isOpenEngagement,
   type MissingContact,
   type OrderDetailContext,
   orderStatusChanges,
@@ -180,6 +182,12 @@ function OrderBody({
   };
   const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
+  // Others find the driver of an order that the fleet has placed on the marketplace or handed to a partner.
+  const isWithOthers =
+    policy.canAddPriorityFee ||
+    (carrierEngagementViewerRole(order, viewer.organizationId) === "contractor" &&
+      isOpenEngagement(order.carrierEngagement?.state));
+  const canAssign = isOpen && !order.assignment && policy.kind === "fleet-dispatcher" && !isWithOthers;
   const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
 
   return (
@@ -223,7 +231,7 @@ function OrderBody({
             paused={activeSegmentPaused}
             progressClass={head.progressClass}
           />
-          {isOpen && !order.assignment && onDispatchAssign && (
+          {canAssign && onDispatchAssign && (
             <Button size="chat" className="self-start" onClick={() => onDispatchAssign(order)}>
               {tOrder("fleetDispatch.detail.assignDriver")}
             </Button>

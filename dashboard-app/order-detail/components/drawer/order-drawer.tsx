@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useDeferredValue, useState } from "react";
 import { drawerModality, shouldIgnoreDrawerClose } from "#app/order-detail";
 import { createLazyClientComponent, useIdlePreload } from "#app/runtime";
 import { useSupportWidgetState } from "#app/support-chat";
@@ -17,12 +17,16 @@ export function OrderDrawer({ open, onOpenChange, children }: OrderDrawerProps) 
   const isBesideChat = useSupportWidgetState() !== "closed";
   useIdlePreload(loadContent);
   const late = useLateCode(loadSideDrawer, open || undefined);
-  if (!late) return null;
+  const [hasOpened, setHasOpened] = useState(open);
+  if (open && !hasOpened) setHasOpened(true);
+  // Drawn closed at first, it comes in the way it later goes.
+  const wasOpen = useDeferredValue(open);
+  if (!late || !hasOpened) return null;
   const { DRAWER_HEADER_OFFSET_CLASS, DRAWER_PANEL_CLASS, Drawer, SideDrawerContent } = late;
   return (
     <Drawer
       {...drawerModality(isBesideChat)}
-      open={open}
+      open={open && wasOpen}
       onOpenChange={(isOpen) => {
         if (!shouldIgnoreDrawerClose(isOpen, isBesideChat)) onOpenChange(isOpen);
       }}

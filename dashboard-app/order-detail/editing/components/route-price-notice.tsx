@@ -1,5 +1,5 @@
 import { isFleetInternalOrder } from "#app/order-detail";
-import { formatMoneyValue } from "#app/runtime";
+import { formatMoneyValue, withSign } from "#app/runtime";
 import type { Order, OrderRouteRevisionPreview } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn, Spinner } from "#ui/foundation";
@@ -59,7 +59,8 @@ function PricedRoute({ order, preview }: { order: Order; preview: OrderRouteRevi
           {t("fareDelta", {
             current: formatMoneyValue(currentFareTotal, locale),
             revised: formatMoneyValue(revisedFareTotal, locale),
-            delta: `${delta > 0n ? "+" : ""}${formatMoneyValue(fareDelta, locale)}`,
+            delta:
+              delta > 0n ? withSign("+", formatMoneyValue(fareDelta, locale)) : formatMoneyValue(fareDelta, locale),
           })}
         </p>
       )}

@@ -1,7 +1,7 @@
 import { Check, Phone } from "lucide-react";
 import type { ReactNode } from "react";
 import { formatTmsMoney } from "#app/plans-payments/contract";
-import { DashboardLink } from "#app/runtime";
+import { DashboardLink, withSign } from "#app/runtime";
 import { SUPPORT_PHONE } from "#sdk/addresses";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -49,7 +49,7 @@ export function TmsCheckoutSummary({ currency, freeDays, headline, ...props }: T
           <AmountRow
             label={discount.label}
             sub={discount.sub}
-            amount={`−${money(discount.cents)}`}
+            amount={withSign("−", money(discount.cents))}
             className="text-green-text"
           />
         )}

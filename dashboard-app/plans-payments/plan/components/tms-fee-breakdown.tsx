@@ -1,5 +1,6 @@
 import { Children, type ReactNode } from "react";
 import { formatTmsMoney, type TmsPriceList, tmsModuleDisplayName } from "#app/plans-payments/contract";
+import { withSign } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { PriceBreakdownPopover } from "#ui/overlays";
 import type { TmsFeeBreakdownData } from "../rules/fee-breakdown";
@@ -66,7 +67,7 @@ export function TmsFeeBreakdown({ breakdown, priceList, className, children }: T
               {
                 key: "annual-discount",
                 label: t("annualDiscount", { months: freeMonthsPerYear }),
-                value: `−${money(discountCents)}`,
+                value: withSign("−", money(discountCents)),
                 tone: "saving" as const,
               },
             ]

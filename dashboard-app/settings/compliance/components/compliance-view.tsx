@@ -62,7 +62,14 @@ export function ComplianceView({ openItem }: ComplianceViewProps) {
     if (!data) return <ReadinessPendingStatus label={tCommon("loading")} />;
     if (!registration) return <p className="text-trovela-grey">{tReadiness("review.noDocuments")}</p>;
     if (!isAsked(registration)) return <p>{t("registryConfirmed")}</p>;
-    return <ReadinessItemList items={[registration]} interactive={canManage} onOpenFocusDrawer={setDrawer} />;
+    return (
+      <ReadinessItemList
+        items={[registration]}
+        peopleStatus={itemOf("PEOPLE_VERIFICATION")?.status}
+        interactive={canManage}
+        onOpenFocusDrawer={setDrawer}
+      />
+    );
   }
 
   return (

@@ -37,7 +37,7 @@ export function DocumentStepDialog({
         <DrawerPanelBody>
           {backLabel && (
             <Button variant="ghost" size="chat" className="-ms-3 mb-3" disabled={uploading} onClick={onClose}>
-              <ArrowLeft aria-hidden="true" className="size-4 rtl:rotate-180" />
+              <ArrowLeft aria-hidden="true" className="size-4" />
               {backLabel}
             </Button>
           )}

@@ -23,6 +23,8 @@ function useItemTitle() {
 
 type ReadinessItemListProps = {
   items: readonly ReadinessItem[];
+  /** How far the directors and owners are, where the list does not name them itself. */
+  peopleStatus?: ReadinessItem["status"] | undefined;
   /** The member may open the rows. */
   interactive: boolean;
   /** What comes next. */
@@ -31,7 +33,13 @@ type ReadinessItemListProps = {
 };
 
 /** What the platform wants to know of a fleet, with the way to settle each. */
-export function ReadinessItemList({ items, interactive, nextCode, onOpenFocusDrawer }: ReadinessItemListProps) {
+export function ReadinessItemList({
+  items,
+  peopleStatus = "ready",
+  interactive,
+  nextCode,
+  onOpenFocusDrawer,
+}: ReadinessItemListProps) {
   const t = useTranslations("fleetMarketplaceReadiness");
   const tChecks = useTranslations("fleetChecks");
   const tPeople = useTranslations("verificationPeople");
@@ -64,7 +72,7 @@ export function ReadinessItemList({ items, interactive, nextCode, onOpenFocusDra
       })}
       {interactive && isOwner && !listsPeople && (
         <ComplianceRow
-          status="ready"
+          status={peopleStatus}
           title={tPeople("title")}
           subtitle={tPeople("edit")}
           onOpen={() => onOpenFocusDrawer({ kind: "people" })}

@@ -105,7 +105,10 @@ function MenuGroup({ item, activeSection, onSelect }: MenuGroupProps) {
       >
         <Icon aria-hidden="true" className="size-5 shrink-0 opacity-70" />
         {label}
-        <ChevronRight aria-hidden="true" className={cn("ms-auto size-4 transition-transform", isOpen && "rotate-90")} />
+        <ChevronRight
+          aria-hidden="true"
+          className={cn("ms-auto size-4 transition-transform", isOpen && "rotate-90 rtl:-rotate-90")}
+        />
       </button>
       {isOpen &&
         children.map((child) => (

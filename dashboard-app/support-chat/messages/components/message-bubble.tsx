@@ -35,14 +35,14 @@ export type MessageBubbleProps = {
 
 /** Rounded, but for the corners that join the messages of one person. */
 function bubbleShape(own: boolean, isContinuation: boolean, isLastInGroup: boolean): string {
-  const top = isContinuation && (own ? "rounded-tr-md" : "rounded-tl-md");
+  const top = isContinuation && (own ? "rounded-se-md" : "rounded-ss-md");
   const bottom = own
     ? isLastInGroup
-      ? "rounded-br-sm"
-      : "rounded-br-md"
+      ? "rounded-ee-sm"
+      : "rounded-ee-md"
     : isLastInGroup
-      ? "rounded-bl-sm"
-      : "rounded-bl-md";
+      ? "rounded-es-sm"
+      : "rounded-es-md";
   return cn("w-fit max-w-full rounded-2xl px-3.5 py-2 text-[15px] leading-[21px]", bottom, top);
 }
 

@@ -5,7 +5,7 @@ import { formatOrderReference } from "#app/order-detail";
 import { DocumentPreview, type PreviewedDocument, saveFile } from "#app/transport-documents";
 import { ProofOfDeliveryArtifactKind } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
+import { arrowStep, Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from "#ui/overlays";
 import { plainContentType } from "../data/use-artifact-picture";
 import { sanitizeFileNamePart } from "../rules/file-name";
@@ -61,9 +61,9 @@ function LightboxView({ context, index, onIndexChange, formatTimestamp, onPrevie
     // biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys turn pages wherever the focus is.
     <div
       className="flex min-h-0 flex-1 flex-col gap-3"
-      onKeyDown={({ key }) => {
-        if (key === "ArrowLeft") show(position - 1);
-        if (key === "ArrowRight") show(position + 1);
+      onKeyDown={(event) => {
+        const step = arrowStep(event);
+        if (step) show(position + step);
       }}
     >
       <div className="flex flex-col gap-1 pe-8">
@@ -114,10 +114,10 @@ function LightboxView({ context, index, onIndexChange, formatTimestamp, onPrevie
         {items.length > 1 && (
           <>
             <Button variant="outline" size="chat" aria-label={t("previous")} onClick={() => show(position - 1)}>
-              <ChevronLeft aria-hidden="true" className="rtl:rotate-180" />
+              <ChevronLeft aria-hidden="true" />
             </Button>
             <Button variant="outline" size="chat" aria-label={t("next")} onClick={() => show(position + 1)}>
-              <ChevronRight aria-hidden="true" className="rtl:rotate-180" />
+              <ChevronRight aria-hidden="true" />
             </Button>
           </>
         )}

@@ -26,7 +26,7 @@ export function NextStepCardFrame(props: NextStepCardFrameProps) {
     <section aria-label={t(`steps.${step.id}.title`)} className="flex flex-col gap-4">
       <header className="flex items-center gap-2">
         <Button variant="ghost" size="icon" className="size-9" aria-label={t("cards.back")} onClick={onBack}>
-          <ArrowLeft aria-hidden="true" className="rtl:rotate-180" />
+          <ArrowLeft aria-hidden="true" />
         </Button>
         <h3 className="font-semibold text-base">{t(`steps.${step.id}.title`)}</h3>
       </header>
@@ -56,7 +56,7 @@ export function NextStepCardFrame(props: NextStepCardFrameProps) {
           className="inline-flex items-center gap-1 text-sm text-trovela-blue hover:underline"
         >
           {allLabel}
-          <ArrowRight aria-hidden="true" className="size-4 rtl:rotate-180" />
+          <ArrowRight aria-hidden="true" className="size-4" />
         </DashboardLink>
       </footer>
     </section>

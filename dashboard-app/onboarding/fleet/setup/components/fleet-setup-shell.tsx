@@ -56,17 +56,22 @@ export function FleetSetupShell({ steps, step, headerActions, onSelectStep, chil
         >
           <p className="font-semibold text-caps text-trovela-grey uppercase">{t("railTitle")}</p>
           <ol className="mt-4">
-            {steps.map((step, index) => (
-              <li key={step.id} aria-current={step.state === "current" ? "step" : undefined} className="flex gap-3">
+            {steps.map((entry, index) => (
+              <li key={entry.id} aria-current={entry.state === "current" ? "step" : undefined} className="flex gap-3">
                 <span aria-hidden="true" className="flex flex-col items-center">
-                  <StepMark state={step.state} />
+                  <StepMark state={entry.state} />
                   {index < steps.length - 1 && (
                     <span
-                      className={cn("w-0.5 flex-1", step.state === "done" ? "bg-trovela-navy" : "bg-trovela-creme")}
+                      className={cn("w-0.5 flex-1", entry.state === "done" ? "bg-trovela-navy" : "bg-trovela-creme")}
                     />
                   )}
                 </span>
-                <RailEntry step={step} label={step.label ?? t(`steps.${step.id}`)} onSelect={onSelectStep} />
+                <RailEntry
+                  step={entry}
+                  isShown={entry.id === step}
+                  label={entry.label ?? t(`steps.${entry.id}`)}
+                  onSelect={onSelectStep}
+                />
               </li>
             ))}
           </ol>
@@ -100,12 +105,18 @@ function StepMark({ state }: Pick<ShownSetupStep, "state">) {
   );
 }
 
-type RailEntryProps = { step: ShownSetupStep; label: string; onSelect: (step: FleetSetupStep) => void };
+type RailEntryProps = {
+  step: ShownSetupStep;
+  /** It is open beside the rail; also a finished step can be. */
+  isShown: boolean;
+  label: string;
+  onSelect: (step: FleetSetupStep) => void;
+};
 
-function RailEntry({ step: { id, state, summary, selectable }, label, onSelect }: RailEntryProps) {
+function RailEntry({ step: { id, state, summary, selectable }, isShown, label, onSelect }: RailEntryProps) {
   const texts = (
     <>
-      <span className={cn("block text-sm", state === "current" ? "font-semibold" : "font-medium")}>{label}</span>
+      <span className={cn("block text-sm", isShown ? "font-semibold" : "font-medium")}>{label}</span>
       {summary && <span className="block truncate text-trovela-grey text-xs">{summary}</span>}
     </>
   );
