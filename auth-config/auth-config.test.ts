@@ -1,10 +1,12 @@
-import { expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
 import {
+  classifyDashboardHost,
   isFleetPortalSlug,
   normalizeMemberDisplayList,
   normalizeRoleList,
   ORGANIZATION_ROLES,
   type OrganizationRole,
+  type PortalRollout,
   toOAuthResourceOrigin,
 } from "./index";
 
@@ -57,4 +59,22 @@ it("shows a person once, with the roles of every entry", () => {
     { id: "m2", userId: "u1", role: "member,admin", name: "Ayla", phone: "1" },
     { id: "m3", email: " A@b.example ", role: "driver" },
   ]);
+});
+
+describe("host of the dashboard", () => {
+  const all: PortalRollout = { mode: "all" };
+  it.each([
+    { host: "Dashboard.Trovela.Example.", rollout: all, kind: "platform" },
+    { host: "localhost", rollout: all, kind: "platform" },
+    { host: "nord-kurier.trovela.example", rollout: all, kind: "fleetPortal" },
+    { host: "nord-kurier.trovela.example", rollout: { mode: "off" } as const, kind: "invalid" },
+    { host: "nord-kurier.trovela.example", rollout: { mode: "pilot", slugs: ["sued"] } as const, kind: "invalid" },
+    { host: "sued.trovela.example", rollout: { mode: "pilot", slugs: ["sued"] } as const, kind: "fleetPortal" },
+    { host: "api.trovela.example", rollout: all, kind: "invalid" },
+    { host: "nord--kurier.trovela.example", rollout: all, kind: "invalid" },
+    { host: "a.nord.trovela.example", rollout: all, kind: "invalid" },
+    { host: "trovela.example.evil.example", rollout: all, kind: "invalid" },
+  ])("$host under $rollout.mode is $kind", ({ host, rollout, kind }) => {
+    expect(classifyDashboardHost(host, "trovela.example", `https://${host}`, rollout).kind).toBe(kind);
+  });
 });

@@ -1,4 +1,5 @@
 export * from "./business-roles";
+export * from "./dashboard-host";
 export * from "./fleet-roles";
 export * from "./members";
 export * from "./oauth";

@@ -4,6 +4,10 @@ export const PUBLIC_BASE_DOMAIN = "trovela.example";
 /** The same on a developer's machine, where browsers find every name below it. */
 export const LOCAL_BASE_DOMAIN = "trovela.localhost";
 
+/** Whether a name leads to the same machine, such as a developer's own server. */
+export const isLoopbackHost = (name: string): boolean =>
+  ["localhost", "127.0.0.1", "[::1]"].includes(name) || name.endsWith(".localhost");
+
 const publicOrigin = (name: string) => `https://${name}.${PUBLIC_BASE_DOMAIN}`;
 
 export const PUBLIC_ORIGINS = Object.freeze({

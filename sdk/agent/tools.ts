@@ -34,9 +34,6 @@ export const AGENT_PLAN_STEP_TOOLS = [
   "marketplace_release_claim",
 ] as const;
 
-export type AgentApprovalTool = (typeof AGENT_APPROVAL_TOOLS)[number];
-export type AgentPlanStepTool = (typeof AGENT_PLAN_STEP_TOOLS)[number];
-
 export const AGENT_PLAN_TOOL = "dispatch_run_plan";
 
 /** The parts of a message that can wait for an approval. */

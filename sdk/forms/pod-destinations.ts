@@ -37,7 +37,4 @@ export const podSubscriptionSchema = z.strictObject({
   enabled: z.boolean().optional(),
 });
 
-export type PodDestinationCreate = z.infer<typeof podDestinationCreateSchema>;
-export type PodDestinationUpdate = z.infer<typeof podDestinationUpdateSchema>;
 export type PodReplay = z.infer<typeof podReplaySchema>;
-export type PodSubscription = z.infer<typeof podSubscriptionSchema>;

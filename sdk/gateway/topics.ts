@@ -1,6 +1,5 @@
 /** Names of whole groups of topics, for listeners that reload on a gap in any of them. */
 export const GATEWAY_TOPIC_FAMILIES = ["orders", "dispatch", "fleet.tours"] as const;
-export type GatewayTopicFamily = (typeof GATEWAY_TOPIC_FAMILIES)[number];
 
 export type ChatTopicKind = "message" | "state" | "event";
 

@@ -21,9 +21,6 @@ export type Locale = (typeof SUPPORTED_LOCALES)[number];
 
 export const DEFAULT_LOCALE: Locale = "en";
 
-/** The languages whose texts are translated from the English ones. */
-export const TRANSLATED_LOCALES: readonly Locale[] = Object.freeze(SUPPORTED_LOCALES.slice(1));
-
 const sortedLocales: readonly Locale[] = Object.freeze([...SUPPORTED_LOCALES].sort());
 
 export function getSupportedLocales(): readonly Locale[] {

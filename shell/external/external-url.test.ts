@@ -1,5 +1,4 @@
 import { describe, expect, it } from "vitest";
-import { classifyDashboardHost, type PortalRollout } from "./dashboard-host";
 import { createExternalUrlCheck } from "./external-url";
 
 const normalizeExternalUrl = createExternalUrlCheck({
@@ -42,23 +41,5 @@ describe("address that leaves the application", () => {
   ])("$url", ({ url, result, fails }) => {
     if (fails) expect(() => normalizeExternalUrl(url)).toThrow(fails);
     else expect(normalizeExternalUrl(url)).toBe(result);
-  });
-});
-
-describe("host of the dashboard", () => {
-  const all: PortalRollout = { mode: "all" };
-  it.each([
-    { host: "Dashboard.Trovela.Example.", rollout: all, type: "platform" },
-    { host: "localhost", rollout: all, type: "platform" },
-    { host: "nord-kurier.trovela.example", rollout: all, type: "fleetPortal" },
-    { host: "nord-kurier.trovela.example", rollout: { mode: "off" } as const, type: "invalid" },
-    { host: "nord-kurier.trovela.example", rollout: { mode: "pilot", slugs: ["sued"] } as const, type: "invalid" },
-    { host: "sued.trovela.example", rollout: { mode: "pilot", slugs: ["sued"] } as const, type: "fleetPortal" },
-    { host: "api.trovela.example", rollout: all, type: "invalid" },
-    { host: "nord--kurier.trovela.example", rollout: all, type: "invalid" },
-    { host: "a.nord.trovela.example", rollout: all, type: "invalid" },
-    { host: "trovela.example.evil.example", rollout: all, type: "invalid" },
-  ])("$host under $rollout.mode is $type", ({ host, rollout, type }) => {
-    expect(classifyDashboardHost(host, "trovela.example", `https://${host}`, rollout).type).toBe(type);
   });
 });

@@ -1,5 +1,5 @@
+import { classifyDashboardHost } from "#auth-config";
 import { PUBLIC_BASE_DOMAIN, PUBLIC_ORIGINS } from "#sdk/addresses";
-import { classifyDashboardHost } from "./dashboard-host";
 
 const MAX_URL_LENGTH = 8192;
 
@@ -64,7 +64,7 @@ export function createExternalUrlCheck({
 
 function isKnownHost({ hostname, origin }: URL): boolean {
   if (allowedHosts.has(hostname)) return true;
-  return classifyDashboardHost(hostname, PUBLIC_BASE_DOMAIN, origin, { mode: "all" }).type === "fleetPortal";
+  return classifyDashboardHost(hostname, PUBLIC_BASE_DOMAIN, origin, { mode: "all" }).kind === "fleetPortal";
 }
 
 /** A message to one address, or one with subject and text for which the user names the address himself. */

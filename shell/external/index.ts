@@ -1,3 +1,2 @@
-export * from "./dashboard-host";
 export * from "./external-handler";
 export * from "./external-url";

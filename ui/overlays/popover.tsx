@@ -63,4 +63,3 @@ export function PopoverContent({
 }
 
 export const PopoverTitle = HeadlessPopover.Title;
-export const PopoverClose = HeadlessPopover.Close;

@@ -1,12 +1,11 @@
-import { PUBLIC_ORIGINS } from "#sdk/addresses";
+import { isLoopbackHost, PUBLIC_ORIGINS } from "#sdk/addresses";
 
 const DEVELOPMENT_ORIGIN = "http://localhost:3005";
-const LOOPBACK_HOSTS = ["localhost", "127.0.0.1", "[::1]"];
 
 type PageLocation = Pick<Location, "protocol" | "hostname">;
 
 const isLoopbackDevelopmentLocation = ({ protocol, hostname }: PageLocation) =>
-  protocol === "http:" && (LOOPBACK_HOSTS.includes(hostname) || hostname.endsWith(".localhost"));
+  protocol === "http:" && isLoopbackHost(hostname);
 
 /** Where the page lies that draws the maps, as seen from the page that shows them. */
 export function resolveDesktopMapFrameUrl(page: PageLocation): URL {

@@ -1,4 +1,5 @@
 import type { DesktopMapPosition } from "#sdk/map-frame";
+import { ease } from "../motion/ease";
 
 const DEFAULT_DURATION_MS = 600;
 
@@ -9,9 +10,6 @@ type PositionTween = {
   onFrame: (position: DesktopMapPosition) => void;
   onDone?: () => void;
 };
-
-/** Slow at both ends. */
-const ease = (progress: number) => progress * progress * (3 - 2 * progress);
 
 /** Moves from one place to another, frame by frame. */
 export function tweenPosition({ from, to, durationMs = DEFAULT_DURATION_MS, onFrame, onDone }: PositionTween) {

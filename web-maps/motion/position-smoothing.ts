@@ -1,3 +1,4 @@
+import { ease } from "./ease";
 import {
   type Coordinates,
   greatCircleMeters,
@@ -126,9 +127,6 @@ function phaseAt(state: PositionSmoothingState, atMs: number): MotionPhase {
   if (speedMps === 0 || fixPoint?.distanceAlongMeters === undefined) return "idle";
   return atMs - fixAppliedAtMs < MAX_ADVANCE_MS ? "moving" : "frozen";
 }
-
-/** Slow at both ends. */
-const ease = (progress: number) => progress * progress * (3 - 2 * progress);
 
 /** Where to draw the marker at a moment; null before the first report. */
 export function smoothedPosition(state: PositionSmoothingState, atMs: number): SmoothedPosition | null {

@@ -9,8 +9,6 @@ const ORDERS = [
   ["RT-2045", "Brückenhof 9, 50667 Köln", "Marktgasse 17, 52062 Aachen", "15:00"],
 ] as const;
 
-export type FixtureOrder = ReturnType<typeof fixtureOrders>[number];
-
 export const FIXTURE_DRIVERS = [
   { id: "driver-anton", name: "Anton Weber" },
   { id: "driver-leyla", name: "Leyla Sander" },

@@ -3,17 +3,8 @@ import { type ReactNode, type Ref, useState } from "react";
 import { useNow } from "#app/runtime";
 import type { AgentThreadSummary } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
-import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { Button, cn, Spinner } from "#ui/foundation";
+import { ConfirmDialog } from "#ui/overlays";
 import { AgentHeaderButton } from "../surfaces/agent-header";
 import { AGENT_SHORTCUTS, agentShortcutLabel, isApplePlatform } from "../surfaces/agent-shortcuts";
 import { AgentThreadRow } from "./agent-thread-row";
@@ -152,27 +143,19 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
         />
       </div>
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">{list()}</div>
-      <AlertDialog open={candidate !== null} onOpenChange={(isOpen) => !isOpen && setCandidate(null)}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t("history.deleteTitle")}</AlertDialogTitle>
-            <AlertDialogDescription>
-              {t("history.deleteDescription", { title: candidate?.title ?? "" })}
-            </AlertDialogDescription>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <AlertDialogCancel className={buttonVariants({ variant: "outline", size: "sm" })}>
-              {t("history.cancel")}
-            </AlertDialogCancel>
-            <AlertDialogAction
-              className={buttonVariants({ variant: "destructive", size: "sm" })}
-              onClick={() => candidate && void actions.remove(candidate)}
-            >
-              {t("history.delete")}
-            </AlertDialogAction>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={candidate !== null}
+        title={t("history.deleteTitle")}
+        description={t("history.deleteDescription", { title: candidate?.title ?? "" })}
+        cancelLabel={t("history.cancel")}
+        confirmLabel={t("history.delete")}
+        isDestructive
+        onConfirm={() => {
+          if (candidate) void actions.remove(candidate);
+          setCandidate(null);
+        }}
+        onClose={() => setCandidate(null)}
+      />
     </aside>
   );
 }

@@ -4,7 +4,6 @@ import type { OrderAnalyticsFigures } from "#sdk/gen/orders/v1/order_pb";
 export type AnalyticsAudience = "fleet" | "business";
 
 export const ANALYTICS_VIEWS = ["orders", "punctuality", "reliability"] as const;
-export type AnalyticsView = (typeof ANALYTICS_VIEWS)[number];
 
 /** Only fleets have more to see than their orders. */
 export const resolveAnalyticsView = (audience: AnalyticsAudience, requested: string | null | undefined) =>

@@ -9,7 +9,6 @@ import {
   arrivalRateChange,
   formatRate,
   formatRateChangePoints,
-  latenessBucketRange,
   OutcomeChart,
   PunctualitySummaryCard,
   ReportFailure,
@@ -96,14 +95,6 @@ function Report({ summary, range, onOpenOrder }: ReportProps) {
     [summary],
   );
   const outcomes = useMemo(() => OUTCOMES.map((outcome) => ({ ...outcome, name: t(`outcomes.${outcome.key}`) })), [t]);
-  const buckets = useMemo(
-    () =>
-      summary.latenessBuckets.map(({ minMinutes, maxMinutes, count }) => {
-        const { from, to } = latenessBucketRange({ minMinutes, ...(maxMinutes !== undefined && { maxMinutes }) });
-        return { count, label: to === undefined ? t("latenessOver", { from }) : t("latenessRange", { from, to }) };
-      }),
-    [summary, t],
-  );
   const arrivals = (of: ArrivalCounts | undefined) =>
     t("arrivalCount", { count: Number(arrivalEvaluatedTotal(of ?? NO_ARRIVALS)) });
   const lateCount = Number(counts.late);
@@ -162,14 +153,7 @@ function Report({ summary, range, onOpenOrder }: ReportProps) {
           series={series}
           outcomes={outcomes}
         />
-        {lateCount > 0 && (
-          <LatenessChart
-            title={t("lateness")}
-            name={t("outcomes.late")}
-            color={CHART_PALETTE.danger}
-            buckets={buckets}
-          />
-        )}
+        {lateCount > 0 && <LatenessChart namespace="fleetPunctuality" buckets={summary.latenessBuckets} />}
       </div>
       <ArrivalBreakdown summary={summary} onSelect={setGroup} />
       <ArrivalList range={range} group={group} onClearGroup={() => setGroup(null)} onOpenOrder={onOpenOrder} />

@@ -9,7 +9,6 @@ import {
   facilityPunctualitySeries,
   facilityRateChange,
   formatRateChangePoints,
-  latenessBucketRange,
   OutcomeChart,
   PeriodSelect,
   PunctualitySummaryCard,
@@ -109,14 +108,6 @@ function Report({ summary, facilityId, range, onOpenOrder }: ReportProps) {
     [summary],
   );
   const outcomes = useMemo(() => OUTCOMES.map((outcome) => ({ ...outcome, name: t(`outcomes.${outcome.key}`) })), [t]);
-  const buckets = useMemo(
-    () =>
-      summary.latenessBuckets.map(({ minMinutes, maxMinutes, count }) => {
-        const { from, to } = latenessBucketRange({ minMinutes, ...(maxMinutes !== undefined && { maxMinutes }) });
-        return { count, label: to === undefined ? t("latenessOver", { from }) : t("latenessRange", { from, to }) };
-      }),
-    [summary, t],
-  );
   const [onTime, late, noShow] = [counts.onTime, counts.late, counts.noShow].map(Number) as [number, number, number];
   const hasCheckIns = onTime + late > 0;
   const duration = (minutes: number) => (hasCheckIns ? formatLatenessDuration(minutes, locale) : "—");
@@ -160,14 +151,7 @@ function Report({ summary, facilityId, range, onOpenOrder }: ReportProps) {
           series={series}
           outcomes={outcomes}
         />
-        {late > 0 && (
-          <LatenessChart
-            title={t("lateness")}
-            name={t("outcomes.late")}
-            color={CHART_PALETTE.danger}
-            buckets={buckets}
-          />
-        )}
+        {late > 0 && <LatenessChart namespace="facilityPunctuality" buckets={summary.latenessBuckets} />}
       </div>
       <FacilityBreakdown summary={summary} onSelect={setGroup} />
       <FacilityVisitList

@@ -1,23 +1,14 @@
-import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
-import { useEffect, useMemo, useRef, useState } from "react";
-import {
-  type AnalyticsRange,
-  PageTokenPagination,
-  ReportFailure,
-  ReportPanel,
-  usePageTokenPagination,
-} from "#app/analytics";
+import { useState } from "react";
+import { type AnalyticsRange, usePageTokenPagination } from "#app/analytics";
 import { listAllFacilityVisits, useFacilityVisits } from "#app/dispatch/facilities";
 import { formatLatenessDuration, formatOrderReference } from "#app/order-detail";
 import { FacilityFlowDirection, type FacilityVisit } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Skeleton } from "#ui/foundation";
-import { RecordTable, type RecordTableColumn } from "#ui/tables";
+import type { RecordTableColumn } from "#ui/tables";
 import type { VisitGroup } from "./facility-breakdown";
 import { buildFacilityPunctualityCsv, minutesBetween } from "./facility-csv";
 import { FACILITY_OUTCOME_FILTERS, facilityOutcome } from "./facility-outcomes";
-import { Choice, ExportButton, FilterChip } from "./report-parts";
-import { useCsvExport } from "./use-csv-export";
+import { PunctualityList, useArrivalFormats } from "./punctuality-list";
 
 const TABLE_PAGE_SIZE = 25;
 
@@ -42,36 +33,18 @@ export function FacilityVisitList({ facilityId, range, group, onClearGroup, onOp
   const { fromDate, toDate, timezone } = range;
   const filter = { facilityId, fromDate, toDate, ...group?.filter, punctuality: FACILITY_OUTCOME_FILTERS[outcome] };
   const pager = usePageTokenPagination(JSON.stringify(filter));
-  const page = { pageSize: TABLE_PAGE_SIZE, pageToken: pager.pageToken };
-  const { data, isPending, isFetching, refetch } = useFacilityVisits(filter, page);
-  const { state, exportCsv } = useCsvExport();
-  const heading = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (group) heading.current?.scrollIntoView({ block: "nearest" });
-  }, [group]);
+  const page = useFacilityVisits(filter, { pageSize: TABLE_PAGE_SIZE, pageToken: pager.pageToken });
+  const { day, time } = useArrivalFormats(timezone);
 
   const directionOf = ({ direction }: FacilityVisit) =>
     t(direction === FacilityFlowDirection.INBOUND ? "directions.inbound" : "directions.outbound");
-  const saveCsv = () =>
-    exportCsv(
-      async () =>
-        buildFacilityPunctualityCsv(await listAllFacilityVisits(filter), timezone, {
-          column: (column) => t(`csv.${column}`),
-          outcome: (key) => t(`outcomes.${key}`),
-          direction: directionOf,
-          unknownCarrier: t("unknownCarrier"),
-        }),
-      `termintreue-${fromDate}-${toDate}.csv`,
-    );
-
-  const formats = useMemo(
-    () => ({
-      day: new Intl.DateTimeFormat(locale, { dateStyle: "medium", timeZone: timezone }),
-      time: new Intl.DateTimeFormat(locale, { timeStyle: "short", timeZone: timezone }),
-    }),
-    [locale, timezone],
-  );
-  const time = (at: Timestamp | undefined) => (at ? formats.time.format(timestampDate(at)) : "");
+  const buildCsv = async () =>
+    buildFacilityPunctualityCsv(await listAllFacilityVisits(filter), timezone, {
+      column: (column) => t(`csv.${column}`),
+      outcome: (key) => t(`outcomes.${key}`),
+      direction: directionOf,
+      unknownCarrier: t("unknownCarrier"),
+    });
   const minutes = (value: number | undefined) => (value === undefined ? "—" : formatLatenessDuration(value, locale));
 
   const columns: RecordTableColumn<FacilityVisit>[] = [
@@ -93,9 +66,7 @@ export function FacilityVisitList({ facilityId, range, group, onClearGroup, onOp
         <>
           {[time(visit.scheduledStart), time(visit.scheduledEnd)].join("–")}
           <span className="block text-trovela-grey text-xs">
-            {[visit.scheduledStart && formats.day.format(timestampDate(visit.scheduledStart)), directionOf(visit)]
-              .filter(Boolean)
-              .join(" · ")}
+            {[day(visit.scheduledStart), directionOf(visit)].filter(Boolean).join(" · ")}
           </span>
         </>
       ),
@@ -132,67 +103,24 @@ export function FacilityVisitList({ facilityId, range, group, onClearGroup, onOp
     })),
   ];
 
-  function list() {
-    if (isPending) return <Skeleton className="h-80 w-full" />;
-    if (!data) return <ReportFailure message={t("error")} retryLabel={t("retry")} onRetry={refetch} />;
-    if (data.visits.length === 0) return <p className="py-6 text-sm text-trovela-grey">{t("noVisits")}</p>;
-    return (
-      <RecordTable
-        ariaLabel={t("visits")}
-        columns={columns}
-        records={data.visits}
-        loadingContent={null}
-        getId={({ bookingId }) => bookingId}
-        {...(onOpenOrder && {
-          getRowProps: () => ({ title: t("columns.open") }),
-          onActivate: ({ orderId }: FacilityVisit) => onOpenOrder(orderId),
-        })}
-        size="compact"
-        tone="brand"
-      />
-    );
-  }
-
   return (
-    <div ref={heading}>
-      <ReportPanel
-        title={t("visits")}
-        actions={
-          <div className="flex flex-wrap items-center gap-2">
-            {group && (
-              <FilterChip
-                name={group.name}
-                removeLabel={t("clearFilter", { name: group.name })}
-                onRemove={onClearGroup}
-              />
-            )}
-            <Choice
-              label={t("columns.result")}
-              value={outcome}
-              onChange={setOutcome}
-              options={FILTER_NAMES.map((value) => ({ value, label: t(`outcomeFilters.${value}`) }))}
-            />
-            <ExportButton
-              state={state}
-              label={t("export")}
-              busyLabel={t("exporting")}
-              failureText={t("exportFailed")}
-              onExport={saveCsv}
-            />
-          </div>
-        }
-      >
-        {list()}
-        <PageTokenPagination
-          previousLabel={t("previous")}
-          nextLabel={t("next")}
-          canGoBack={pager.canGoBack}
-          nextPageToken={data?.nextPageToken}
-          busy={isFetching}
-          onBack={pager.goBack}
-          onForward={pager.goForward}
-        />
-      </ReportPanel>
-    </div>
+    <PunctualityList
+      namespace="facilityPunctuality"
+      title={t("visits")}
+      emptyText={t("noVisits")}
+      range={range}
+      group={group}
+      onClearGroup={onClearGroup}
+      outcome={outcome}
+      outcomes={FILTER_NAMES.map((value) => ({ value, label: t(`outcomeFilters.${value}`) }))}
+      onOutcomeChange={setOutcome}
+      page={page}
+      pager={pager}
+      rows={page.data?.visits}
+      columns={columns}
+      getId={({ bookingId }) => bookingId}
+      onOpenOrder={onOpenOrder}
+      buildCsv={buildCsv}
+    />
   );
 }

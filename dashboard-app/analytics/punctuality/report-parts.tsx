@@ -1,9 +1,9 @@
 import { Download, ExternalLink, X } from "lucide-react";
 import { type ReactNode, useMemo } from "react";
-import { ReportPanel } from "#app/analytics";
+import { latenessBucketRange, ReportPanel } from "#app/analytics";
 import { buildHelpCenterUrl } from "#app/runtime";
-import { GroupedBarChart } from "#ui/charts";
-import { useLocale } from "#ui/environment";
+import { CHART_PALETTE, GroupedBarChart } from "#ui/charts";
+import { useLocale, useTranslations } from "#ui/environment";
 import { ToggleGroup, ToggleGroupItem } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { INFO_POPOVER_ACTION_CLASS, InfoPopover } from "#ui/overlays";
@@ -59,22 +59,24 @@ export function ExportButton({ state, label, busyLabel, failureText, onExport }:
 }
 
 type LatenessChartProps = {
-  title: string;
-  /** What is counted, as the tooltip says it: "Late". */
-  name: string;
-  color: string;
-  buckets: readonly { label: string; count: bigint }[];
+  namespace: "fleetPunctuality" | "facilityPunctuality";
+  buckets: readonly { minMinutes: number; maxMinutes?: number | undefined; count: bigint }[];
 };
 
 /** How late the late ones were. */
-export function LatenessChart({ title, name, color, buckets }: LatenessChartProps) {
-  const chart = useMemo(
-    () => [{ name, color, points: buckets.map(({ label, count }) => ({ label, value: Number(count) })) }],
-    [name, color, buckets],
-  );
+export function LatenessChart({ namespace, buckets }: LatenessChartProps) {
+  const t = useTranslations(namespace);
+  const chart = useMemo(() => {
+    const points = buckets.map(({ minMinutes, maxMinutes, count }) => {
+      const { from, to } = latenessBucketRange({ minMinutes, ...(maxMinutes !== undefined && { maxMinutes }) });
+      const label = to === undefined ? t("latenessOver", { from }) : t("latenessRange", { from, to });
+      return { label, value: Number(count) };
+    });
+    return [{ name: t("outcomes.late"), color: CHART_PALETTE.danger, points }];
+  }, [buckets, t]);
   return (
-    <ReportPanel title={title}>
-      <GroupedBarChart series={chart} ariaLabel={title} height={CHART_HEIGHT} />
+    <ReportPanel title={t("lateness")}>
+      <GroupedBarChart series={chart} ariaLabel={t("lateness")} height={CHART_HEIGHT} />
     </ReportPanel>
   );
 }

@@ -1,3 +1,4 @@
+export * from "./components/month-select";
 export * from "./data/accounting-export";
 export * from "./data/driver-payments-client";
 export * from "./data/earnings-statement";

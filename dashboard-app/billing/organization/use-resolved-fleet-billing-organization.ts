@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { type FleetUsageMode, parseFleetProfile } from "#app/fleet-admin/settings";
-import { readMetadataAddress, useActiveOrganization, useSession } from "#app/runtime";
+import { readMetadataAddress, trimmedText, useActiveOrganization, useSession } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 
 /** Who is billed, and whether the member may decide about it. */
@@ -21,21 +21,19 @@ export type ResolvedFleetBillingOrganization = {
 
 type Organization = { id: string; type?: unknown; metadata?: unknown };
 
-const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "");
-
 /** The organization that billing screens are about: the active one, once session and record agree on it. */
 export function useResolvedFleetBillingOrganization(): ResolvedFleetBillingOrganization {
   const session = useSession();
   const { data: active } = useActiveOrganization();
   const activeId = session.isPending ? null : session.data?.session.activeOrganizationId;
   const organization = active && active.id === activeId ? (active as Organization) : null;
-  const organizationType = textOf(organization?.type).toLowerCase() || null;
+  const organizationType = trimmedText(organization?.type).toLowerCase() || null;
   const isFleet = organizationType === "fleet";
   const { roles, isLoading: rolesLoading } = useActiveMemberRoles(isFleet);
   const canManageBilling = canManageFleetBillingFromRoles(roles);
   const user = session.data?.user as { email?: unknown; country?: unknown } | undefined;
-  const sessionEmail = textOf(user?.email);
-  const sessionCountry = textOf(user?.country);
+  const sessionEmail = trimmedText(user?.email);
+  const sessionCountry = trimmedText(user?.country);
   const isResolvingOrganization = session.isPending || (Boolean(activeId) && !organization);
   const { id: organizationId = null, metadata } = organization ?? {};
 

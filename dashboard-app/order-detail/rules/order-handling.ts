@@ -2,14 +2,12 @@ import { buildHelpCenterUrl } from "#app/runtime";
 import {
   MarketplaceClaimStatus,
   type Order,
-  OrderChangeState,
   type OrderDriverSnapshot,
   OrderOrigin,
   type OrderParty,
   OrderPartyRole,
   OrderPartySource,
   OrderVisibility,
-  type PendingOrderChange,
   type TrovelaHandling,
   TrovelaHandlingMode,
 } from "#sdk/gen/orders/v1/order_pb";
@@ -133,9 +131,4 @@ export function shortPersonName(name: string): string {
 
 export function customerPricingHelpLink(locale: string): string {
   return buildHelpCenterUrl(locale, "/customer-pricing-payments/customer-pricing");
-}
-
-/** A change that costs more and waits for the customer to agree. */
-export function pendingOrderChange({ pendingChange }: Pick<Order, "pendingChange">): PendingOrderChange | undefined {
-  return pendingChange?.state === OrderChangeState.AWAITING_CUSTOMER ? pendingChange : undefined;
 }

@@ -2,9 +2,9 @@ import type { Timestamp } from "@bufbuild/protobuf/wkt";
 import { formatTmsDate } from "#app/plans-payments/contract";
 import { FleetBillingScheduleOutcome } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useCancelFleetSubscription } from "./fleet-subscription-hooks";
-import { SubscriptionDialog } from "./subscription-dialog";
 
 type CancelSubscriptionDialogProps = {
   organizationId: string;
@@ -20,6 +20,7 @@ const { SCHEDULED, ALREADY_SCHEDULED, PROVIDER_MISSING } = FleetBillingScheduleO
 export function CancelSubscriptionDialog({ organizationId, isOpen, onClose, ...known }: CancelSubscriptionDialogProps) {
   const t = useTranslations("billingPage.fleetSubscription");
   const tPlan = useTranslations("fleetPlan.plans");
+  const tCommon = useTranslations("common");
   const locale = useLocale();
   const cancel = useCancelFleetSubscription();
   const confirm = () =>
@@ -43,10 +44,11 @@ export function CancelSubscriptionDialog({ organizationId, isOpen, onClose, ...k
     });
   const date = known.periodEnd ? formatTmsDate(known.periodEnd, locale, "long") : "";
   return (
-    <SubscriptionDialog
-      isOpen={isOpen}
+    <ConfirmDialog
+      open={isOpen}
       title={tPlan("cancelTitle")}
-      text={date ? tPlan("cancelText", { date }) : tPlan("cancelTextOpen")}
+      description={date ? tPlan("cancelText", { date }) : tPlan("cancelTextOpen")}
+      cancelLabel={tCommon("cancel")}
       confirmLabel={tPlan("cancel")}
       isPending={cancel.isPending}
       onConfirm={confirm}

@@ -3,9 +3,9 @@ import { formatTmsDate } from "#app/plans-payments/contract";
 import type { FleetSubscriptionPlan } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import type { PlanBilling } from "#ui/logistics";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useChangeFleetPlan } from "./fleet-subscription-hooks";
-import { SubscriptionDialog } from "./subscription-dialog";
 
 type ChangePlanDialogProps = {
   organizationId: string;
@@ -19,6 +19,7 @@ type ChangePlanDialogProps = {
 export function ChangePlanDialog({ organizationId, target, name, interval, onClose }: ChangePlanDialogProps) {
   const t = useTranslations("billingPage.fleetSubscription");
   const tPlan = useTranslations("fleetPlan.plans");
+  const tCommon = useTranslations("common");
   const locale = useLocale();
   const change = useChangeFleetPlan();
   // One key for each question: what is tried again after a failure changes the plan once.
@@ -43,10 +44,11 @@ export function ChangePlanDialog({ organizationId, target, name, interval, onClo
     );
   };
   return (
-    <SubscriptionDialog
-      isOpen={target !== null}
+    <ConfirmDialog
+      open={target !== null}
       title={tPlan("changeTitle", { plan: name })}
-      text={tPlan("changeText")}
+      description={tPlan("changeText")}
+      cancelLabel={tCommon("cancel")}
       confirmLabel={t("actions.switchPlan")}
       isPending={change.isPending}
       onConfirm={confirm}

@@ -1,15 +1,15 @@
 import { createRouter, type RouterHistory } from "@tanstack/react-router";
 import type { DashboardPlatform } from "#app/runtime";
+import type { DashboardHost } from "#auth-config";
 import { routeTree } from "../route-tree.gen";
 import { RouteErrorScreen } from "../screens/error-screen";
 import { NotFoundScreen } from "../screens/not-found-screen";
 import { PendingScreen } from "../screens/pending-screen";
 import { parseSearch, stringifySearch } from "../search/address-text";
-import type { DashboardHostContext } from "./host-context";
 import { portalRewrite } from "./portal-address";
 import { createApplicationQueryClient } from "./query-client";
 
-type RouterOptions = { history: RouterHistory; hostContext: DashboardHostContext; platform: DashboardPlatform };
+type RouterOptions = { history: RouterHistory; hostContext: DashboardHost; platform: DashboardPlatform };
 
 export function createDashboardRouter({ history, hostContext, platform }: RouterOptions) {
   const queryClient = createApplicationQueryClient({

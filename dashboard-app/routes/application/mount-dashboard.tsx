@@ -3,14 +3,15 @@ import { StrictMode, startTransition, useLayoutEffect } from "react";
 import { createRoot } from "react-dom/client";
 import { type DashboardPlatform, installDashboardPlatform } from "#app/runtime";
 import { followSessionScope, resolveFollowedWorkspaceEntryPath } from "#app/session";
+import type { DashboardHost } from "#auth-config";
 import { createDashboardRouter, type DashboardRouterInstance } from "./create-router";
-import { type DashboardHostContext, resolveHostContext } from "./host-context";
+import { resolveHostContext } from "./host-context";
 import { captureLifecycleClicks } from "./lifecycle-clicks";
 
 type MountOptions = {
   container: HTMLElement;
   history: RouterHistory;
-  hostContext?: DashboardHostContext;
+  hostContext?: DashboardHost;
   platform: DashboardPlatform;
 };
 

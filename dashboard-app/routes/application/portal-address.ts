@@ -1,4 +1,4 @@
-import type { DashboardHostContext } from "./host-context";
+import type { DashboardHost } from "#auth-config";
 
 /** Where the booking page stands among the routes. In addresses it is the fleet's host itself, with a language. */
 const PAGE_SEGMENT = "booking-page";
@@ -6,7 +6,7 @@ const shownPath = /^\/([^/]+)\/*$/;
 const innerPath = new RegExp(`^/([^/]+)/${PAGE_SEGMENT}$`);
 
 /** On a fleet's own host, `/de` is its booking page; deeper paths are the dashboard's. */
-export const portalRewrite = ({ kind }: DashboardHostContext) =>
+export const portalRewrite = ({ kind }: DashboardHost) =>
   kind === "fleetPortal"
     ? {
         input: ({ url }: { url: URL }) => withPath(url, shownPath, `/$1/${PAGE_SEGMENT}`),

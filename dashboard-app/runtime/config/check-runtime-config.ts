@@ -1,6 +1,6 @@
 import * as z from "zod/mini";
 import { isFleetPortalSlug } from "#auth-config";
-import { PUBLIC_BASE_DOMAIN } from "#sdk/addresses";
+import { isLoopbackHost, PUBLIC_BASE_DOMAIN } from "#sdk/addresses";
 
 // The small edition of the library has no words of its own for what is wrong.
 z.config(z.locales.en());
@@ -154,12 +154,10 @@ const ADDRESS_RULES: AddressRule[] = [
 ];
 
 const PLAIN_TWINS = { "https:": "http:", "wss:": "ws:" };
-const LOOPBACK_HOSTS = ["localhost", "127.0.0.1", "[::1]"];
 
 function usesScheme(address: URL, scheme: AddressRule["scheme"], mode: string): boolean {
   if (address.protocol === scheme) return true;
-  const isLoopback = LOOPBACK_HOSTS.includes(address.hostname) || address.hostname.endsWith(".localhost");
-  return mode !== "production" && address.protocol === PLAIN_TWINS[scheme] && isLoopback;
+  return mode !== "production" && address.protocol === PLAIN_TWINS[scheme] && isLoopbackHost(address.hostname);
 }
 
 const withoutTrailingSlashes = (text: string) => text.replace(/\/+$/, "");

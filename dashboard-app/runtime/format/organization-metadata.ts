@@ -6,6 +6,9 @@ export function isPlainObject(value: unknown): value is Record<string, unknown> 
 
 const textOf = (value: unknown) => (typeof value === "string" ? value : "");
 
+/** A text without the space around it; empty for anything else. */
+export const trimmedText = (value: unknown): string => textOf(value).trim();
+
 /** An object, or the object that a JSON text holds; empty when there is none. */
 export function parseJsonObject(value: unknown): Record<string, unknown> {
   if (isPlainObject(value)) return value;

@@ -18,6 +18,15 @@ export function createGatewayConfig(): GatewayOptions {
   return { ...shared, socketTransport: gatewaySocketTransport };
 }
 
+/** The same, or nothing where there is no gateway: lists then read themselves anew on their own schedule. */
+export function findGatewayConfig(): GatewayOptions | undefined {
+  try {
+    return createGatewayConfig();
+  } catch {
+    return undefined;
+  }
+}
+
 /** Tells sessions apart: connections are never shared between users or workspaces. */
 export async function resolveGatewaySessionKey(): Promise<string> {
   const { auth, surface } = getDashboardPlatform();

@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import type { DesktopMapPosition } from "#sdk/map-frame";
 import { useLocale } from "#ui/environment";
 import { authClient } from "../auth/auth-client";
-import { isPlainObject, parseJsonObject } from "../format/organization-metadata";
+import { isPlainObject, parseJsonObject, trimmedText } from "../format/organization-metadata";
 import { type PlaceRecord, requestGeocode, requestPlaceDetails } from "./maps-client";
 
 const DAY_MS = 86_400_000;
@@ -42,14 +42,14 @@ export async function resolveOrganizationMapCenter(
     return { lat: latitude as number, lng: longitude as number };
   }
 
-  const placeId = textOf(address.placeId);
+  const placeId = trimmedText(address.placeId);
   const details = placeId ? await requestPlaceDetails({ placeId, language }, signal) : undefined;
   const center = positionOf(details?.result);
   if (center) return center;
 
   const line = organizationAddressLine(metadata, address);
   if (line.length < MIN_ADDRESS_LENGTH) return null;
-  const country = textOf(address.country);
+  const country = trimmedText(address.country);
   const { results = [] } = await requestGeocode(
     { kind: "address", address: line, language, ...(/^[a-z]{2}$/i.test(country) && { country }) },
     signal,
@@ -57,15 +57,13 @@ export async function resolveOrganizationMapCenter(
   return positionOf(results[0]);
 }
 
-const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "");
-
 function positionOf(place: PlaceRecord | undefined): DesktopMapPosition | null {
   const { lat, lng } = place?.geometry?.location ?? {};
   return typeof lat === "number" && typeof lng === "number" ? { lat, lng } : null;
 }
 
 function organizationAddressLine(metadata: Record<string, unknown>, address: Record<string, unknown>): string {
-  const town = [textOf(address.postalCode), textOf(address.city)].filter(Boolean).join(" ");
-  const parts = [textOf(address.street), town, textOf(address.country)].filter(Boolean);
-  return textOf(metadata.addressLine) || parts.join(", ");
+  const town = [trimmedText(address.postalCode), trimmedText(address.city)].filter(Boolean).join(" ");
+  const parts = [trimmedText(address.street), town, trimmedText(address.country)].filter(Boolean);
+  return trimmedText(metadata.addressLine) || parts.join(", ");
 }

@@ -3,7 +3,7 @@ import type { MapAutocompleteRequest } from "#sdk/forms";
 import type { Location } from "#sdk/gen/common/v1/types_pb";
 import { type CrmPlace, CrmPlaceKind } from "#sdk/gen/crm/v1/crm_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { isPlainObject } from "../format/organization-metadata";
+import { isPlainObject, trimmedText } from "../format/organization-metadata";
 import {
   type Coordinates,
   hasValidCoordinates,
@@ -76,7 +76,6 @@ export function buildPlaceAutocompleteRequest({
   };
 }
 
-const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "");
 const recordOf = (value: unknown) => (isPlainObject(value) ? value : {});
 
 export function parsePlacePredictions(answer: unknown): PlacePrediction[] {
@@ -84,10 +83,10 @@ export function parsePlacePredictions(answer: unknown): PlacePrediction[] {
   if (!Array.isArray(predictions)) return [];
   return predictions.map(recordOf).flatMap((prediction) => {
     const formatting = recordOf(prediction.structured_formatting);
-    const placeId = textOf(prediction.place_id);
-    const title = textOf(formatting.main_text) || textOf(prediction.description);
+    const placeId = trimmedText(prediction.place_id);
+    const title = trimmedText(formatting.main_text) || trimmedText(prediction.description);
     if (!placeId || !title) return [];
-    const subtitle = textOf(formatting.secondary_text);
+    const subtitle = trimmedText(formatting.secondary_text);
     const types = [prediction.types].flat().filter((type) => typeof type === "string");
     const missingPart = missingAddressPartOfTypes(types);
     return {
@@ -107,9 +106,9 @@ export function parsePlaceDetails(answer: unknown): PlaceDetails | undefined {
   const { lat, lng } = recordOf(recordOf(place.geometry).location);
   const coordinates = { latitude: lat as number, longitude: lng as number };
   if (status !== "OK" || !hasValidCoordinates(coordinates)) return undefined;
-  const name = textOf(place.name);
-  const address = textOf(place.formatted_address);
-  return { placeId: textOf(place.place_id), ...(name && { name }), ...(address && { address }), coordinates };
+  const name = trimmedText(place.name);
+  const address = trimmedText(place.formatted_address);
+  return { placeId: trimmedText(place.place_id), ...(name && { name }), ...(address && { address }), coordinates };
 }
 
 /** The name of a company that was searched for; addresses have none. */

@@ -1,5 +1,6 @@
 import { isRecord } from "#sdk/bridge";
 import type { CredentialFetch } from "#shell/credentials";
+import { parseJson } from "../parse-json";
 import type { SessionCookies } from "./session-cookies";
 
 export type AuthRequest = {
@@ -55,12 +56,4 @@ export function createAuthClient({ authBaseUrl, fetch, cookies }: Options): Auth
       },
     };
   };
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }

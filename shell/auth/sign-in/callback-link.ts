@@ -1,5 +1,6 @@
 import { DESKTOP_AUTH_CALLBACK } from "#sdk/addresses";
 import { isRecord } from "#sdk/bridge";
+import { parseJson } from "../parse-json";
 import { PKCE_STATE_FORM } from "./pkce";
 
 /** What the hosted sign-in hands back: a one-time token, and the state that names the sign-in it belongs to. */
@@ -31,12 +32,4 @@ export function parseAuthCallbackRecord(text: string): AuthCallback | null {
   const { identifier, state } = record;
   if (typeof identifier !== "string" || !identifierForm.test(identifier)) return null;
   return typeof state === "string" && PKCE_STATE_FORM.test(state) ? { identifier, state } : null;
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }

@@ -2,15 +2,7 @@ import { useEffect, useRef } from "react";
 import { type OrderScope, useOrderHandover } from "#app/order-creation/handover";
 import type { IntakeDraft } from "#sdk/agent";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { intakeDraftToOrderForm } from "../rules/intake-draft-to-order-form";
 import type { IntakeArrival } from "../rules/intake-draft-windows";
@@ -56,19 +48,14 @@ export function IntakeDraftReview({ draft, windows, scope, onPlaced, onEnd }: In
   }, [state, onEnd, t]);
 
   return (
-    <AlertDialog open={state === "confirm"} onOpenChange={(isOpen) => !isOpen && onEnd()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t("replaceQuestion")}</AlertDialogTitle>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel>{t("keepBegun")}</AlertDialogCancel>
-          {/* It closes by itself once the order is on its way; closing it here would end that. */}
-          <Button size="sm" onClick={() => open({ force: true })}>
-            {t("replaceBegun")}
-          </Button>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <ConfirmDialog
+      open={state === "confirm"}
+      title={t("replaceQuestion")}
+      cancelLabel={t("keepBegun")}
+      confirmLabel={t("replaceBegun")}
+      // It closes by itself once the order is on its way; closing it here would end that.
+      onConfirm={() => open({ force: true })}
+      onClose={onEnd}
+    />
   );
 }

@@ -1,4 +1,4 @@
-import { isPlainObject, parseJsonObject, readMetadataAddress } from "#app/runtime";
+import { isPlainObject, parseJsonObject, readMetadataAddress, trimmedText } from "#app/runtime";
 
 /** To whom an organization's invoices are addressed. */
 export type BillingDetails = { name: string; street: string; postalCode: string; city: string; country: string };
@@ -7,14 +7,13 @@ export type BillingDetailsField = keyof BillingDetails;
 export const BILLING_DETAILS_FIELDS = ["name", "street", "postalCode", "city", "country"] as const;
 
 const KEY = "billingDetails";
-const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "");
 
 const detailsOf = (record: Record<string, unknown>): BillingDetails => ({
-  name: textOf(record.name),
-  street: textOf(record.street),
-  postalCode: textOf(record.postalCode),
-  city: textOf(record.city),
-  country: textOf(record.country),
+  name: trimmedText(record.name),
+  street: trimmedText(record.street),
+  postalCode: trimmedText(record.postalCode),
+  city: trimmedText(record.city),
+  country: trimmedText(record.country),
 });
 
 /** The details that are stored; a record without a name goes by the organization's own. */

@@ -1,11 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
 import { Wallet } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { monthLabel, recentMonths, type StatementMonth } from "#app/billing/earnings";
+import { MonthSelect, monthLabel, recentMonths, type StatementMonth } from "#app/billing/earnings";
 import { MarketplaceDebtPaymentPanel } from "#app/billing/wallet";
 import { formatMoney, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Select, SelectContent, SelectItem, SelectTrigger } from "#ui/fields";
 import { Button, Skeleton } from "#ui/foundation";
 import { EmptyState } from "#ui/tables";
 import { useDriverBillingStatus } from "../data/driver-billing-status";
@@ -99,18 +98,7 @@ export function DriverWalletOverview({ onPayoutSetup }: { onPayoutSetup: () => v
       <section className="rounded-xl bg-white pb-2">
         <div className="flex items-center justify-between gap-4 px-5 py-4">
           <h2 className="font-semibold text-base">{t("activity")}</h2>
-          <Select value={month} onValueChange={(next) => setMonth(months.find((one) => one === next) ?? month)}>
-            <SelectTrigger size="sm" aria-label={t("period")} className="w-48">
-              <span className="truncate">{monthLabel(month, locale)}</span>
-            </SelectTrigger>
-            <SelectContent>
-              {months.map((one) => (
-                <SelectItem key={one} value={one} className="text-sm">
-                  {monthLabel(one, locale)}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
+          <MonthSelect label={t("period")} months={months} value={month} onChange={setMonth} />
         </div>
         <ActivityList query={wallet.activity} />
       </section>

@@ -84,5 +84,3 @@ export function createDriverPaymentsClient(rpc: DriverPaymentsRpc, options: Call
       toMarketplaceDebtView(await rpc.getMarketplaceDebt({}, withSignal(signal))),
   };
 }
-
-export type DriverPaymentsClient = ReturnType<typeof createDriverPaymentsClient>;

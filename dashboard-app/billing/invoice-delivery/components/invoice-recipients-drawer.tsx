@@ -4,14 +4,7 @@ import type { NotificationContactPoint } from "#sdk/gen/communications/v1/notifi
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
+  ConfirmDialog,
   Drawer,
   DrawerPanel,
   DrawerPanelBody,
@@ -206,24 +199,18 @@ function RecipientsPanel({ organizationId, fallbackAddress, onDone }: Recipients
           {t("done")}
         </Button>
       </DrawerPanelFooter>
-      <AlertDialog open={leaving !== null} onOpenChange={(isOpen) => !isOpen && setLeaving(null)}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t("removeTitle")}</AlertDialogTitle>
-            <AlertDialogDescription>
-              {t("removeText", { address: leaving?.maskedAddress ?? "" })}
-            </AlertDialogDescription>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <AlertDialogCancel>{t("cancel")}</AlertDialogCancel>
-            <AlertDialogAction
-              onClick={() => leaving && remove.mutate(leaving, { onError: () => toast.error(t("removeFailed")) })}
-            >
-              {t("removeConfirm")}
-            </AlertDialogAction>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={leaving !== null}
+        title={t("removeTitle")}
+        description={t("removeText", { address: leaving?.maskedAddress ?? "" })}
+        cancelLabel={t("cancel")}
+        confirmLabel={t("removeConfirm")}
+        onConfirm={() => {
+          if (leaving) remove.mutate(leaving, { onError: () => toast.error(t("removeFailed")) });
+          setLeaving(null);
+        }}
+        onClose={() => setLeaving(null)}
+      />
     </form>
   );
 }

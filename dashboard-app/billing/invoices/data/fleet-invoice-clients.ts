@@ -17,4 +17,3 @@ export type FleetInvoiceClients = ReturnType<typeof fleetInvoiceClients>;
 
 export const fleetInvoicesClient = () => fleetInvoiceClients().invoices;
 export const fleetInvoiceCrmClient = () => fleetInvoiceClients().crm;
-export const fleetInvoiceDocumentsClient = () => fleetInvoiceClients().documents;

@@ -1,11 +1,17 @@
 import { Download, Eye } from "lucide-react";
 import { useState } from "react";
-import { monthLabel, monthOf, recentMonths, type StatementPeriodId, statementPeriod } from "#app/billing/earnings";
+import {
+  MonthSelect,
+  monthLabel,
+  monthOf,
+  recentMonths,
+  type StatementPeriodId,
+  statementPeriod,
+} from "#app/billing/earnings";
 import { SupplierTaxDocumentArchiveSection } from "#app/billing/tax-documents";
 import { useLedgerStatementExport } from "#app/billing/wallet";
 import { DocumentPreview, type PreviewedDocument, saveDownload } from "#app/transport-documents";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Select, SelectContent, SelectItem, SelectTrigger } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { useMonthlyAccountingExport } from "../data/use-accounting-export";
@@ -63,18 +69,7 @@ export function MarketplaceStatementsBody({ ownerType, ownerId = "", taxDocument
     <div className="flex flex-col gap-4">
       <section className="flex flex-col gap-5 rounded-xl bg-white p-5">
         <div className="flex flex-wrap items-center justify-between gap-3">
-          <Select value={month} onValueChange={(next) => setMonth(months.find((one) => one === next) ?? month)}>
-            <SelectTrigger size="sm" aria-label={t("month")} className="w-52">
-              <span className="truncate">{monthLabel(month, locale)}</span>
-            </SelectTrigger>
-            <SelectContent>
-              {months.map((one) => (
-                <SelectItem key={one} value={one} className="text-sm">
-                  {monthLabel(one, locale)}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
+          <MonthSelect label={t("month")} months={months} value={month} onChange={setMonth} />
           <div className="flex flex-wrap gap-2">
             {button(month, "pdf", t("pdf"))}
             {button(month, "csv", t("csv"))}

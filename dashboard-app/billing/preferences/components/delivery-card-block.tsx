@@ -5,20 +5,8 @@ import { cardBrandName, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { buildPlatformDashboardUrl, classifyClientError, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, Skeleton, Spinner } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  Dialog,
-  DialogContent,
-  DialogHeader,
-  DialogTitle,
-} from "#ui/overlays";
+import { Button, Skeleton } from "#ui/foundation";
+import { ConfirmDialog, Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
 import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { takeCardSetup } from "../data/pending-card-setup";
@@ -186,41 +174,25 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
         </DialogContent>
       </Dialog>
 
-      <AlertDialog open={question.isOpen} onOpenChange={(next) => next || clear.isPending || question.close()}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t("removeTitle")}</AlertDialogTitle>
-            <AlertDialogDescription>{t("removeText")}</AlertDialogDescription>
-          </AlertDialogHeader>
-          {clear.isError && (
-            <p role="alert" className="text-destructive text-sm">
-              {t("removeFailed")}
-            </p>
-          )}
-          <AlertDialogFooter>
-            <AlertDialogCancel disabled={clear.isPending} className="h-11 text-sm">
-              {t("keep")}
-            </AlertDialogCancel>
-            <Button
-              variant="destructive"
-              size="sm"
-              className="px-4"
-              disabled={clear.isPending}
-              onClick={() =>
-                clear.mutate(undefined, {
-                  onSuccess() {
-                    question.close();
-                    toast.success(t("removed"));
-                  },
-                })
-              }
-            >
-              {clear.isPending && <Spinner className="size-4" />}
-              {t("removeConfirm")}
-            </Button>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={question.isOpen}
+        title={t("removeTitle")}
+        description={t("removeText")}
+        error={clear.isError && t("removeFailed")}
+        cancelLabel={t("keep")}
+        confirmLabel={t("removeConfirm")}
+        isDestructive
+        isPending={clear.isPending}
+        onConfirm={() =>
+          clear.mutate(undefined, {
+            onSuccess() {
+              question.close();
+              toast.success(t("removed"));
+            },
+          })
+        }
+        onClose={question.close}
+      />
     </AdministrationSurface>
   );
 }

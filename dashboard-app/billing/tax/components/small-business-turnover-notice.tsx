@@ -2,14 +2,7 @@ import { useState } from "react";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 import type { SmallBusinessNotice } from "../rules/small-business-notice";
 
 const CALENDAR_DAY = /^\d{4}-\d{2}-\d{2}$/;
@@ -86,29 +79,19 @@ export function SmallBusinessTurnoverNotice({
           {t("switch")}
         </Button>
       )}
-      <AlertDialog open={isAsking} onOpenChange={(isOpen) => !switching && setAsking(isOpen)}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t("confirmTitle")}</AlertDialogTitle>
-            <AlertDialogDescription>{t("confirmBody")}</AlertDialogDescription>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <Button variant="outline" size="sm" disabled={switching} onClick={() => setAsking(false)}>
-              {tCommon("cancel")}
-            </Button>
-            <Button
-              size="sm"
-              disabled={switching}
-              onClick={() => {
-                onSwitch();
-                setAsking(false);
-              }}
-            >
-              {t("confirm")}
-            </Button>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={isAsking}
+        title={t("confirmTitle")}
+        description={t("confirmBody")}
+        cancelLabel={tCommon("cancel")}
+        confirmLabel={t("confirm")}
+        isPending={switching}
+        onConfirm={() => {
+          onSwitch();
+          setAsking(false);
+        }}
+        onClose={() => setAsking(false)}
+      />
     </section>
   );
 }

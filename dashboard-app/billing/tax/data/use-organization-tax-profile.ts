@@ -198,8 +198,6 @@ export function useOrganizationTaxProfile({
   };
 }
 
-export type OrganizationTaxProfile = ReturnType<typeof useOrganizationTaxProfile>;
-
 /** Says what is wrong with the form. */
 function useTaxIssueMessage() {
   const tIdentifiers = useTranslations("taxEvidence.identifiers");

@@ -1,3 +1,4 @@
+import { isPlainObject, parseJsonObject } from "#app/runtime";
 import type { TaxProfile, TaxTreatment } from "./tax-profile";
 
 /** Tax details as somebody fills them in. A company has a tax number, a VAT ID, or both. */
@@ -61,21 +62,7 @@ export const taxProfileValues = (form: TaxProfileForm) => ({
   taxExemptionReason: form.taxTreatment === "exempt" ? form.taxExemptionReason.trim() : "",
 });
 
-type Fields = Record<string, unknown>;
-const isFields = (value: unknown): value is Fields =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-
-function fieldsOf(metadata: unknown): Fields {
-  if (typeof metadata !== "string") return isFields(metadata) ? metadata : {};
-  try {
-    const parsed: unknown = JSON.parse(metadata);
-    return isFields(parsed) ? parsed : {};
-  } catch {
-    return {};
-  }
-}
-
-function firstText(fields: Fields, names: readonly string[]): string {
+function firstText(fields: Record<string, unknown>, names: readonly string[]): string {
   for (const name of names) {
     const value = fields[name];
     if (typeof value === "string" && value.trim()) return value.trim();
@@ -93,8 +80,8 @@ type InitialIdentifiers = {
 /** What the form begins with: the saved details, else the numbers that the organization has given elsewhere. */
 export function resolveInitialTaxIdentifiers({ profile, metadata, fallbackVatId = "" }: InitialIdentifiers) {
   if (profile) return formOfTaxProfile(profile);
-  const fields = fieldsOf(metadata);
-  const tax = isFields(fields.tax) ? fields.tax : {};
+  const fields = parseJsonObject(metadata);
+  const tax = isPlainObject(fields.tax) ? fields.tax : {};
   const taxNumber = firstText(tax, ["taxNumber"]) || firstText(fields, ["taxNumber", "steuerNumber", "steuernummer"]);
   const vatId =
     fallbackVatId.trim() ||

@@ -131,14 +131,3 @@ export function toVatRegime(treatment: TaxTreatment): VatRegime {
   const [regime] = Object.entries(TREATMENTS).find(([, name]) => name === treatment) ?? [];
   return regime ? Number(regime) : VatRegime.UNSPECIFIED;
 }
-
-/** Whether a company has accepted an offered agreement, and not an older one. */
-export const hasAcceptedTaxMandate = (
-  acceptances: readonly TaxMandateAcceptance[],
-  mandate: OfferedTaxMandate | null,
-): boolean =>
-  mandate !== null &&
-  acceptances.some(
-    ({ kind, agreementVersion, termsSha256 }) =>
-      kind === mandate.kind && agreementVersion === mandate.version && termsSha256 === mandate.termsSha256,
-  );

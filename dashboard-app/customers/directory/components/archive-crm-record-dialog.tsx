@@ -1,14 +1,5 @@
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useArchiveCrmRecord } from "../data/use-archive-crm-record";
 import type { CrmSectionRecord } from "../rules/crm-records";
@@ -36,22 +27,15 @@ export function ArchiveCrmRecordDialog({ organizationId, record, name, onClose }
       },
     });
   return (
-    <AlertDialog open onOpenChange={(isOpen) => !isOpen && !archive.isPending && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t("archive.title", { name })}</AlertDialogTitle>
-          <AlertDialogDescription>{t("archive.description")}</AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={archive.isPending} className="h-11 text-sm">
-            {t("form.cancel")}
-          </AlertDialogCancel>
-          <Button size="sm" className="px-4 text-sm" onClick={confirm} disabled={archive.isPending}>
-            {archive.isPending && <Spinner className="size-4" />}
-            {t("rowActions.archive")}
-          </Button>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <ConfirmDialog
+      open
+      title={t("archive.title", { name })}
+      description={t("archive.description")}
+      cancelLabel={t("form.cancel")}
+      confirmLabel={t("rowActions.archive")}
+      isPending={archive.isPending}
+      onConfirm={confirm}
+      onClose={onClose}
+    />
   );
 }

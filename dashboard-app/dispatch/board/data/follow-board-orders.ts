@@ -1,11 +1,4 @@
-import {
-  createGatewayConfig,
-  type GatewayOptions,
-  isRecord,
-  registerResync,
-  subscribeTopic,
-  watchGatewaySubscription,
-} from "#app/runtime";
+import { findGatewayConfig, isRecord, registerResync, subscribeTopic, watchGatewaySubscription } from "#app/runtime";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
@@ -52,7 +45,7 @@ export function followBoardOrders(options: FollowBoardOptions): () => void {
 
   const topic = buildDispatchQueueTopic(organizationId);
   const stopResync = registerResync(topic, reload);
-  const gateway = openGateway();
+  const gateway = findGatewayConfig();
   const stopWatching =
     gateway &&
     watchGatewaySubscription(
@@ -66,15 +59,6 @@ export function followBoardOrders(options: FollowBoardOptions): () => void {
     stopResync();
     stopWatching?.();
   };
-}
-
-/** Without a gateway the board is read anew now and then. */
-function openGateway(): GatewayOptions | undefined {
-  try {
-    return createGatewayConfig();
-  } catch {
-    return undefined;
-  }
 }
 
 function readChange(payload: unknown): { orderId?: string; version?: string } {

@@ -53,7 +53,6 @@ const STATUS_COLUMNS = {
   accepted: OrderStatus.ACCEPTED,
   in_transit: OrderStatus.IN_TRANSIT,
 } as const;
-export type KanbanStatus = keyof typeof STATUS_COLUMNS | "completed";
 
 export function buildStatusColumns(
   orders: readonly Order[],

@@ -4,19 +4,7 @@ import { useSession } from "#app/runtime";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogFooter,
-  AlertDialogTitle,
-  AlertDialogTrigger,
-  Dialog,
-  DialogContent,
-  DialogHeader,
-  DialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog, Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { FacilitySetupError, type FacilitySiteSetup, useFacilitySiteSetup } from "../data/save-facility-site";
 import { useFacilitySetupMutations } from "../data/use-facility-operations";
@@ -144,6 +132,7 @@ type ArchiveSiteProps = { facility: Facility; disabled: boolean; onArchived: () 
 function ArchiveSite({ facility, disabled, onArchived }: ArchiveSiteProps) {
   const t = useTranslations("facilityOperations");
   const { archiveFacility } = useFacilitySetupMutations();
+  const [isAsking, setAsking] = useState(false);
   const archive = () =>
     archiveFacility.mutateAsync({ facilityId: facility.id, expectedVersion: facility.version }).then(
       () => {
@@ -153,20 +142,28 @@ function ArchiveSite({ facility, disabled, onArchived }: ArchiveSiteProps) {
       () => toast.error(t("archiveFailed")),
     );
   return (
-    <AlertDialog>
-      <AlertDialogTrigger
+    <>
+      <Button
+        type="button"
+        variant="ghost"
+        size="sm"
+        className="text-destructive"
         disabled={disabled || archiveFacility.isPending}
-        render={<Button type="button" variant="ghost" size="sm" className="text-destructive" />}
+        onClick={() => setAsking(true)}
       >
         {t("archive")}
-      </AlertDialogTrigger>
-      <AlertDialogContent>
-        <AlertDialogTitle>{t("archiveConfirm")}</AlertDialogTitle>
-        <AlertDialogFooter>
-          <AlertDialogCancel>{t("cancel")}</AlertDialogCancel>
-          <AlertDialogAction onClick={archive}>{t("archive")}</AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+      </Button>
+      <ConfirmDialog
+        open={isAsking}
+        title={t("archiveConfirm")}
+        cancelLabel={t("cancel")}
+        confirmLabel={t("archive")}
+        onConfirm={() => {
+          setAsking(false);
+          void archive();
+        }}
+        onClose={() => setAsking(false)}
+      />
+    </>
   );
 }

@@ -50,5 +50,3 @@ export function useSchedulerData(days: readonly string[], timeZone: string) {
 
   return { organizationId, drivers, companyRules, orderQuery: orders, tourQuery: tours, ...shown };
 }
-
-export type SchedulerData = ReturnType<typeof useSchedulerData>;

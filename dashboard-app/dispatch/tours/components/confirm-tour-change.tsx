@@ -1,14 +1,5 @@
 import { useTranslations } from "#ui/environment";
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 import type { DriverHoursCheckState } from "../rules/driver-hours";
 import { TourDriverHoursConfirmLine } from "./tour-driver-hours";
 
@@ -16,28 +7,27 @@ type ConfirmTourChangeProps = {
   open: boolean;
   driverName: string;
   check: DriverHoursCheckState;
-  onOpenChange: (open: boolean) => void;
   onConfirm: () => void;
+  onClose: () => void;
 };
 
 /** The last look before a driver is told that his tour has changed. */
-export function ConfirmTourChange({ open, driverName, check, onOpenChange, onConfirm }: ConfirmTourChangeProps) {
+export function ConfirmTourChange({ open, driverName, check, onConfirm, onClose }: ConfirmTourChangeProps) {
   const t = useTranslations("tourSheet.edit");
   return (
-    <AlertDialog open={open} onOpenChange={onOpenChange}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t("confirm.title", { driver: driverName })}</AlertDialogTitle>
-          <AlertDialogDescription render={<div />}>
-            <p>{t("driverTakesOver", { driver: driverName })}</p>
-            <TourDriverHoursConfirmLine check={check} />
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel>{t("confirm.keep")}</AlertDialogCancel>
-          <AlertDialogAction onClick={onConfirm}>{t("confirm.send")}</AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <ConfirmDialog
+      open={open}
+      title={t("confirm.title", { driver: driverName })}
+      description={
+        <>
+          <p>{t("driverTakesOver", { driver: driverName })}</p>
+          <TourDriverHoursConfirmLine check={check} />
+        </>
+      }
+      cancelLabel={t("confirm.keep")}
+      confirmLabel={t("confirm.send")}
+      onConfirm={onConfirm}
+      onClose={onClose}
+    />
   );
 }

@@ -1,17 +1,6 @@
 import { useState } from "react";
 import { useTranslations } from "#ui/environment";
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  Drawer,
-  DrawerBackdrop,
-  DrawerPanel,
-} from "#ui/overlays";
+import { ConfirmDialog, Drawer, DrawerBackdrop, DrawerPanel } from "#ui/overlays";
 import { TourEditor, type TourEditorProps } from "./tour-editor";
 
 type TourEditDrawerProps = Omit<TourEditorProps, "onDirtyChange"> & { open: boolean };
@@ -39,17 +28,14 @@ export function TourEditDrawer({ open, onClose, ...props }: TourEditDrawerProps)
       <DrawerPanel className="max-w-(--drawer-order)">
         {open && <TourEditor key={props.tour.id} {...props} onClose={close} onDirtyChange={setDirty} />}
       </DrawerPanel>
-      <AlertDialog open={isAsking} onOpenChange={setAsking}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t("discard.title")}</AlertDialogTitle>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <AlertDialogCancel>{t("confirm.keep")}</AlertDialogCancel>
-            <AlertDialogAction onClick={close}>{t("discard.confirm")}</AlertDialogAction>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={isAsking}
+        title={t("discard.title")}
+        cancelLabel={t("confirm.keep")}
+        confirmLabel={t("discard.confirm")}
+        onConfirm={close}
+        onClose={() => setAsking(false)}
+      />
     </Drawer>
   );
 }

@@ -224,8 +224,8 @@ export function TourEditor(props: TourEditorProps) {
         open={isConfirming}
         driverName={driverName}
         check={check}
-        onOpenChange={setConfirming}
         onConfirm={sendChanges}
+        onClose={() => setConfirming(false)}
       />
     </>
   );

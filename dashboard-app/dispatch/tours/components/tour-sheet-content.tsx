@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { CircleAlert, Pencil, Phone, SearchX, Send, X } from "lucide-react";
+import { CircleAlert, Pencil, Phone, SearchX, Send } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { plateLabel } from "#app/fleet/vehicles";
 import { formatTourReference } from "#app/order-detail";
@@ -165,17 +165,7 @@ function TourBody({
         toneClass={presentation.toneClass}
         badgeClass={presentation.badgeClass}
         status={presentation.state.kind}
-        end={
-          <Button
-            variant="ghost"
-            size="icon"
-            aria-label={t("close")}
-            onClick={onClose}
-            className="size-9 text-trovela-navy"
-          >
-            <X aria-hidden="true" className="size-5" />
-          </Button>
-        }
+        close={{ label: t("close"), onClick: onClose }}
       >
         <TourColorDot color={tourColor(tour.id)} />
         <TourReference tour={tour} />

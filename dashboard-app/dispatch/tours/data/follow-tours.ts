@@ -1,21 +1,11 @@
 import type { QueryClient } from "@tanstack/react-query";
 import {
-  createGatewayConfig,
-  type GatewayOptions,
+  findGatewayConfig,
   registerResync,
   subscribeFleetToursDispatcher,
   watchGatewaySubscription,
 } from "#app/runtime";
 import { invalidateTourQueries } from "./tour-queries";
-
-/** Without the gateway a list still reads itself anew when somebody comes back to it. */
-function gatewayOrNone(): GatewayOptions | undefined {
-  try {
-    return createGatewayConfig();
-  } catch {
-    return undefined;
-  }
-}
 
 type Following = { followers: number; stop: () => void };
 const followed = new WeakMap<QueryClient, Map<string, Following>>();
@@ -42,7 +32,7 @@ export function followTours(queryClient: QueryClient, organizationId: string): (
 function beginToFollow(queryClient: QueryClient, organizationId: string): () => void {
   const invalidate = () => invalidateTourQueries(queryClient);
   const stopResync = registerResync("fleet.tours", invalidate);
-  const gateway = gatewayOrNone();
+  const gateway = findGatewayConfig();
   if (!gateway) return stopResync;
   const stopWatching = watchGatewaySubscription(
     () => subscribeFleetToursDispatcher(gateway, organizationId, invalidate),

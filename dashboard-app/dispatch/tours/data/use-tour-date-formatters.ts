@@ -18,5 +18,3 @@ export function useTourDateFormatters(timeZone: string) {
     };
   }, [locale, timeZone]);
 }
-
-export type TourDateFormatters = ReturnType<typeof useTourDateFormatters>;

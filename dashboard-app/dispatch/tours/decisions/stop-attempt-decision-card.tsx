@@ -9,16 +9,7 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { RadioGroup, RadioGroupItem, SelectField } from "#ui/fields";
 import { Button, Label } from "#ui/foundation";
 import { SafeImage } from "#ui/media";
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useResolveFailedStop, useStopAttemptPhotos } from "../data/use-resolve-failed-stop";
 import { isOrderOnBoard } from "../rules/goods-on-board";
@@ -175,20 +166,18 @@ export function StopAttemptDecisionCard(props: StopAttemptDecisionCardProps) {
       >
         {t("decision.save")}
       </Button>
-      <AlertDialog open={isConfirming} onOpenChange={setConfirming}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t(`decision.confirm.${question}.title`)}</AlertDialogTitle>
-            <AlertDialogDescription>
-              {t(`decision.confirm.${question}.description`, { name: stopName })}
-            </AlertDialogDescription>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <AlertDialogCancel>{t("decision.confirm.keep")}</AlertDialogCancel>
-            <AlertDialogAction onClick={decide}>{t(`decision.confirm.${question}.action`)}</AlertDialogAction>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={isConfirming}
+        title={t(`decision.confirm.${question}.title`)}
+        description={t(`decision.confirm.${question}.description`, { name: stopName })}
+        cancelLabel={t("decision.confirm.keep")}
+        confirmLabel={t(`decision.confirm.${question}.action`)}
+        onConfirm={() => {
+          setConfirming(false);
+          decide();
+        }}
+        onClose={() => setConfirming(false)}
+      />
     </section>
   );
 }

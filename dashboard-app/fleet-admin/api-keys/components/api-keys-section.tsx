@@ -6,16 +6,8 @@ import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { buildPublicSiteUrl, DashboardLink, QUERY_STALE_TIMES, useSession } from "#app/runtime";
 import type { ApiKeyRecord } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Badge, Button, buttonVariants, cn, Skeleton, Spinner } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { Badge, Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
+import { ConfirmDialog } from "#ui/overlays";
 import { AdministrationRowAction, DataTable, type DataTableColumn, EmptyState } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { createApiKey, isApiKeyForbidden, listApiKeys, revokeApiKey } from "../data/api-keys";
@@ -162,43 +154,27 @@ export function ApiKeysSection() {
         onClose={dialog.close}
         onClosed={create.reset}
       />
-      <AlertDialog open={question.isOpen} onOpenChange={(next) => next || revoke.isPending || question.close()}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t("revoke.title", { name: question.content?.label ?? "" })}</AlertDialogTitle>
-            <AlertDialogDescription>{t("revoke.text")}</AlertDialogDescription>
-          </AlertDialogHeader>
-          {revoke.isError && (
-            <p role="alert" className="text-destructive text-sm">
-              {t("revoke.failed")}
-            </p>
-          )}
-          <AlertDialogFooter>
-            <AlertDialogCancel disabled={revoke.isPending} className="h-11 text-sm">
-              {t("cancel")}
-            </AlertDialogCancel>
-            <Button
-              variant="destructive"
-              size="sm"
-              className="px-4"
-              disabled={revoke.isPending}
-              onClick={() => {
-                const key = question.content;
-                if (!key) return;
-                revoke.mutate(key.id, {
-                  onSuccess() {
-                    question.close();
-                    toast.success(t("revoke.done", { name: key.label }));
-                  },
-                });
-              }}
-            >
-              {revoke.isPending && <Spinner className="size-4" />}
-              {t("revoke.confirm")}
-            </Button>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={question.isOpen}
+        title={t("revoke.title", { name: question.content?.label ?? "" })}
+        description={t("revoke.text")}
+        error={revoke.isError && t("revoke.failed")}
+        cancelLabel={t("cancel")}
+        confirmLabel={t("revoke.confirm")}
+        isDestructive
+        isPending={revoke.isPending}
+        onConfirm={() => {
+          const key = question.content;
+          if (!key) return;
+          revoke.mutate(key.id, {
+            onSuccess() {
+              question.close();
+              toast.success(t("revoke.done", { name: key.label }));
+            },
+          });
+        }}
+        onClose={question.close}
+      />
     </div>
   );
 }

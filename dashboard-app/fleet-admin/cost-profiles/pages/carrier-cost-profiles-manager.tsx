@@ -7,16 +7,8 @@ import { formatMoney, useOnboardingStatus, useSession } from "#app/runtime";
 import { canManageFleetSettingsFromRoles, fleetModuleUpsell, useActiveMemberRoles } from "#app/session";
 import type { CarrierCostProfile } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Badge, Button, Skeleton, Spinner } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { Badge, Button, Skeleton } from "#ui/foundation";
+import { ConfirmDialog } from "#ui/overlays";
 import {
   ADMINISTRATION_SURFACE_CLASS,
   AdministrationRowAction,
@@ -180,38 +172,22 @@ function CostProfiles({ organizationId }: { organizationId: string | null | unde
         profile={profiles.find(({ id }) => id === editor.content) ?? null}
         forceDefault={!profiles.some(({ isDefault }) => isDefault)}
       />
-      <AlertDialog open={question.isOpen} onOpenChange={(next) => next || archive.isPending || question.close()}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t("archive.title", { name: question.content?.name ?? "" })}</AlertDialogTitle>
-            <AlertDialogDescription>{t("archive.description")}</AlertDialogDescription>
-          </AlertDialogHeader>
-          {archive.isError && (
-            <p role="alert" className="text-destructive text-sm">
-              {isVersionConflict(archive.error) ? t("changedMeanwhile") : t("archive.failed")}
-            </p>
-          )}
-          <AlertDialogFooter>
-            <AlertDialogCancel disabled={archive.isPending} className="h-11 text-sm">
-              {t("cancel")}
-            </AlertDialogCancel>
-            <Button
-              variant="destructive"
-              size="sm"
-              className="px-4"
-              disabled={archive.isPending}
-              onClick={() => {
-                const current = profiles.find(({ id }) => id === question.content?.id);
-                if (current) archive.mutate(current, { onSuccess: question.close });
-                else question.close();
-              }}
-            >
-              {archive.isPending && <Spinner className="size-4" />}
-              {t("archive.confirm")}
-            </Button>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={question.isOpen}
+        title={t("archive.title", { name: question.content?.name ?? "" })}
+        description={t("archive.description")}
+        error={archive.isError && t(isVersionConflict(archive.error) ? "changedMeanwhile" : "archive.failed")}
+        cancelLabel={t("cancel")}
+        confirmLabel={t("archive.confirm")}
+        isDestructive
+        isPending={archive.isPending}
+        onConfirm={() => {
+          const current = profiles.find(({ id }) => id === question.content?.id);
+          if (current) archive.mutate(current, { onSuccess: question.close });
+          else question.close();
+        }}
+        onClose={question.close}
+      />
     </div>
   );
 }

@@ -1,15 +1,6 @@
 import { toMemberDisplay } from "#app/fleet/people";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import type { TeamMember, useMemberChange } from "../data/use-team-members";
 
@@ -32,27 +23,17 @@ export function RemoveMemberDialog({ open, member: asked, remove, onClose }: Rem
       },
     });
   return (
-    <AlertDialog open={open} onOpenChange={(next) => !next && !remove.isPending && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t("remove.title", { member })}</AlertDialogTitle>
-          <AlertDialogDescription>{t("remove.description")}</AlertDialogDescription>
-        </AlertDialogHeader>
-        {remove.isError && (
-          <p role="alert" className="text-destructive text-sm">
-            {t("remove.failed", { member })}
-          </p>
-        )}
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={remove.isPending} className="h-11 text-sm">
-            {t("remove.cancel")}
-          </AlertDialogCancel>
-          <Button variant="destructive" size="sm" className="px-4" disabled={remove.isPending} onClick={confirm}>
-            {remove.isPending && <Spinner />}
-            {t("remove.confirm")}
-          </Button>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <ConfirmDialog
+      open={open}
+      title={t("remove.title", { member })}
+      description={t("remove.description")}
+      error={remove.isError && t("remove.failed", { member })}
+      cancelLabel={t("remove.cancel")}
+      confirmLabel={t("remove.confirm")}
+      isDestructive
+      isPending={remove.isPending}
+      onConfirm={confirm}
+      onClose={onClose}
+    />
   );
 }

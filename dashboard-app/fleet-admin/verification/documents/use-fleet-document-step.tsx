@@ -248,5 +248,3 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
     uploading,
   };
 }
-
-export type FleetDocumentStep = ReturnType<typeof useFleetDocumentStep>;

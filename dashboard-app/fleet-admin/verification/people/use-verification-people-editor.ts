@@ -173,5 +173,3 @@ export function useVerificationPeopleEditor(input: PeopleEditorInput) {
     dirty: held.persons !== null && !isSame(held.persons, held.baseline),
   };
 }
-
-export type VerificationPeopleEditorState = ReturnType<typeof useVerificationPeopleEditor>;

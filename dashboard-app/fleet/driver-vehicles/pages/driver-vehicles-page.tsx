@@ -7,15 +7,7 @@ import { buildVehiclePhotoLink, useSession } from "#app/runtime";
 import { PhotoFromPhone } from "#app/settings/phone-photo";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 import { EmptyState } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { DriverVehicleRow } from "../components/driver-vehicle-row";
@@ -191,27 +183,19 @@ export function DriverVehiclesPage() {
           )
         }
       />
-      <AlertDialog open={deleted !== null} onOpenChange={(open) => open || setDeleted(null)}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t("deleteQuestion", { plate: deleted?.licensePlate ?? "" })}</AlertDialogTitle>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <AlertDialogCancel>{tForm("cancel")}</AlertDialogCancel>
-            <AlertDialogAction
-              onClick={() =>
-                deleted &&
-                remove.mutate(
-                  { id: deleted.id, organizationId: deleted.organizationId },
-                  write("toast.removed", "toast.removeFailed"),
-                )
-              }
-            >
-              {t("delete")}
-            </AlertDialogAction>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={deleted !== null}
+        title={t("deleteQuestion", { plate: deleted?.licensePlate ?? "" })}
+        cancelLabel={tForm("cancel")}
+        confirmLabel={t("delete")}
+        onConfirm={() => {
+          if (!deleted) return;
+          const { id, organizationId } = deleted;
+          remove.mutate({ id, organizationId }, write("toast.removed", "toast.removeFailed"));
+          setDeleted(null);
+        }}
+        onClose={() => setDeleted(null)}
+      />
     </div>
   );
 }

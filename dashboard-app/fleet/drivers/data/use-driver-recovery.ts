@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import {
-  createGatewayConfig,
-  type GatewayOptions,
+  findGatewayConfig,
   subscribeGatewayReconnect,
   subscribeGatewayResumeGap,
   subscribeOrder,
@@ -35,7 +34,7 @@ export function useDriverRecovery(
 
   const followsTours = !jobId || Boolean(tourId?.trim());
   useEffect(() => {
-    const gateway = openGateway();
+    const gateway = findGatewayConfig();
     if (!gateway || !organizationId || !driverId || !followsTours) return;
     return watchGatewayInvalidations(gateway, buildFleetToursDriverTopic(organizationId, driverId), () =>
       reloadQuietly(),
@@ -43,7 +42,7 @@ export function useDriverRecovery(
   }, [organizationId, driverId, followsTours]);
 
   useEffect(() => {
-    const gateway = openGateway();
+    const gateway = findGatewayConfig();
     if (!gateway || !jobId || !jobOrganizationId) return;
     const stopped = new AbortController();
     const again = () => void (stopped.signal.aborted || reloadQuietly());
@@ -65,12 +64,4 @@ export function useDriverRecovery(
       }
     };
   }, [jobId, jobOrganizationId]);
-}
-
-function openGateway(): GatewayOptions | undefined {
-  try {
-    return createGatewayConfig();
-  } catch {
-    return undefined;
-  }
 }

@@ -1,3 +1,5 @@
+import { isPlainObject, trimmedText } from "#app/runtime";
+
 /** Somebody who belongs to a fleet. */
 export type FleetRosterMember = {
   /** The membership's id. */
@@ -47,32 +49,27 @@ export async function loadFleetRoster({
   }
 }
 
-type Fields = Record<string, unknown>;
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "");
-
 function readPage(response: unknown): { entries: unknown[]; total: number | undefined } {
-  if (!isRecord(response)) throw new Error(MALFORMED);
+  if (!isPlainObject(response)) throw new Error(MALFORMED);
   const { data, error } = response;
-  if (error) throw new Error(textOf(isRecord(error) ? error.message : error) || LOAD_FAILED);
-  if (!isRecord(data) || !Array.isArray(data.members)) throw new Error(MALFORMED);
+  if (error) throw new Error(trimmedText(isPlainObject(error) ? error.message : error) || LOAD_FAILED);
+  if (!isPlainObject(data) || !Array.isArray(data.members)) throw new Error(MALFORMED);
   const isCount = Number.isSafeInteger(data.total) && Number(data.total) >= 0;
   return { entries: data.members, total: isCount ? Number(data.total) : undefined };
 }
 
 function toRosterMember(entry: unknown): FleetRosterMember | undefined {
-  if (!isRecord(entry) || !isRecord(entry.user)) return undefined;
-  const [id, userId] = [textOf(entry.id), textOf(entry.userId)];
+  if (!isPlainObject(entry) || !isPlainObject(entry.user)) return undefined;
+  const [id, userId] = [trimmedText(entry.id), trimmedText(entry.userId)];
   if (!id || !userId) return undefined;
   const { user } = entry;
-  const email = textOf(user.email) || null;
-  const name = textOf(user.name) || email || "Team member";
-  return { id, userId, email, image: textOf(user.image) || null, name, phone: null, roles: rolesOf(entry) };
+  const email = trimmedText(user.email) || null;
+  const name = trimmedText(user.name) || email || "Team member";
+  return { id, userId, email, image: trimmedText(user.image) || null, name, phone: null, roles: rolesOf(entry) };
 }
 
 /** Roles come as a list, or as one text with commas. */
-function rolesOf({ role, roles }: Fields): string[] {
+function rolesOf({ role, roles }: Record<string, unknown>): string[] {
   const words = [role ?? roles].flat().flatMap((entry) => (typeof entry === "string" ? entry.split(",") : []));
   return [...new Set(words.map((word) => word.trim().toLowerCase()).filter(Boolean))];
 }

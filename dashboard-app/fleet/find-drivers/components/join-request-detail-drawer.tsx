@@ -4,13 +4,7 @@ import type { DriverJoinRequest } from "#app/fleet/people/join-requests";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Spinner } from "#ui/foundation";
 import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
+  ConfirmDialog,
   DRAWER_HEADER_OFFSET_CLASS,
   DRAWER_PANEL_CLASS,
   Drawer,
@@ -154,25 +148,17 @@ function ReleaseButton({ request, organizationId }: { request: DriverJoinRequest
       <Button variant="outline" size="chat" className="h-10" onClick={() => setAsking(true)}>
         {t(hasOffer ? "offer.withdraw" : "actions.release")}
       </Button>
-      <AlertDialog open={isAsking} onOpenChange={(next) => release.isPending || setAsking(next)}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>
-              {t(hasOffer ? "offer.withdrawConfirmTitle" : "detail.releaseConfirmTitle")}
-            </AlertDialogTitle>
-            <AlertDialogDescription>{t("detail.releaseConfirmBody")}</AlertDialogDescription>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <AlertDialogCancel disabled={release.isPending} className="h-11 text-sm">
-              {t("detail.releaseConfirmCancel")}
-            </AlertDialogCancel>
-            <Button variant="destructive" size="sm" className="px-4" disabled={release.isPending} onClick={confirm}>
-              {release.isPending && <Spinner />}
-              {t(hasOffer ? "offer.withdrawConfirmAction" : "actions.release")}
-            </Button>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={isAsking}
+        title={t(hasOffer ? "offer.withdrawConfirmTitle" : "detail.releaseConfirmTitle")}
+        description={t("detail.releaseConfirmBody")}
+        cancelLabel={t("detail.releaseConfirmCancel")}
+        confirmLabel={t(hasOffer ? "offer.withdrawConfirmAction" : "actions.release")}
+        isDestructive
+        isPending={release.isPending}
+        onConfirm={confirm}
+        onClose={() => setAsking(false)}
+      />
     </>
   );
 }

@@ -35,7 +35,6 @@ const toSummary = recordReader(FleetTelemetrySyncSummarySchema, {
   emptyIsNull: ["nextCursor", "status"],
   absentIsNull: ["syncedAt"],
 });
-export type TelemetrySyncSummary = ReturnType<typeof toSummary>;
 
 type Target = { organizationId: string | null; provider: TelematicsSource };
 

@@ -10,14 +10,7 @@ import type { VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
+  ConfirmDialog,
   Drawer,
   DrawerPanel,
   DrawerPanelBody,
@@ -104,18 +97,18 @@ export function VehicleEditorDrawer(props: VehicleEditorDrawerProps) {
           onChanged={() => setChangedForm(formKey)}
         />
       </DrawerPanel>
-      <AlertDialog open={isAsking} onOpenChange={setAsking}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>{t("discard.title")}</AlertDialogTitle>
-            <AlertDialogDescription>{t("discard.description")}</AlertDialogDescription>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <AlertDialogCancel>{t("discard.keep")}</AlertDialogCancel>
-            <AlertDialogAction onClick={() => onOpenChange(false)}>{t("discard.confirm")}</AlertDialogAction>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={isAsking}
+        title={t("discard.title")}
+        description={t("discard.description")}
+        cancelLabel={t("discard.keep")}
+        confirmLabel={t("discard.confirm")}
+        onConfirm={() => {
+          setAsking(false);
+          onOpenChange(false);
+        }}
+        onClose={() => setAsking(false)}
+      />
     </Drawer>
   );
 }

@@ -1,14 +1,5 @@
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { deleteFleetVehicle } from "../data/fleet-vehicle-client";
 import { useVehicleWrite } from "../data/use-fleet-vehicles";
@@ -35,32 +26,17 @@ export function DeleteVehicleDialog({ open, vehicle: asked, onClose }: DeleteVeh
     );
   }
   return (
-    <AlertDialog
+    <ConfirmDialog
       open={open}
-      onOpenChange={(next) => {
-        if (!next && !remove.isPending) onClose();
-      }}
-    >
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t("remove.title", { vehicle })}</AlertDialogTitle>
-          <AlertDialogDescription>{t("remove.description")}</AlertDialogDescription>
-        </AlertDialogHeader>
-        {remove.isError && (
-          <p role="alert" className="text-destructive text-sm">
-            {t("remove.failed", { vehicle })}
-          </p>
-        )}
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={remove.isPending} className="h-11 text-sm">
-            {t("form.cancel")}
-          </AlertDialogCancel>
-          <Button variant="destructive" size="sm" onClick={confirm} disabled={remove.isPending} className="px-4">
-            {remove.isPending && <Spinner className="size-4" />}
-            {t("remove.confirm")}
-          </Button>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+      title={t("remove.title", { vehicle })}
+      description={t("remove.description")}
+      error={remove.isError && t("remove.failed", { vehicle })}
+      cancelLabel={t("form.cancel")}
+      confirmLabel={t("remove.confirm")}
+      isDestructive
+      isPending={remove.isPending}
+      onConfirm={confirm}
+      onClose={onClose}
+    />
   );
 }

@@ -1,14 +1,5 @@
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 
 type RemoveFavoriteDialogProps = {
   /** The favourite that is about to go; without one the dialog is closed. */
@@ -22,19 +13,16 @@ type RemoveFavoriteDialogProps = {
 export function RemoveFavoriteDialog({ name = "", isRemoving, onRemove, onClose }: RemoveFavoriteDialogProps) {
   const t = useTranslations("favoriteProviders");
   return (
-    <AlertDialog open={name !== ""} onOpenChange={(open) => !open && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t("removeTitle", { name })}</AlertDialogTitle>
-          <AlertDialogDescription>{t("disconnectNotice")}</AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isRemoving}>{t("cancel")}</AlertDialogCancel>
-          <Button variant="destructive" disabled={isRemoving} onClick={onRemove}>
-            {t(isRemoving ? "removing" : "remove")}
-          </Button>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <ConfirmDialog
+      open={name !== ""}
+      title={t("removeTitle", { name })}
+      description={t("disconnectNotice")}
+      cancelLabel={t("cancel")}
+      confirmLabel={t(isRemoving ? "removing" : "remove")}
+      isDestructive
+      isPending={isRemoving}
+      onConfirm={onRemove}
+      onClose={onClose}
+    />
   );
 }

@@ -1,7 +1,7 @@
 import { hashKey, type QueryKey, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import {
-  createGatewayConfig,
+  findGatewayConfig,
   type GatewayOptions,
   registerResync,
   type TopicState,
@@ -26,7 +26,7 @@ export function useAvailableOrdersRealtime({ enabled = true, queryKey, refetch, 
   connected: boolean;
 } {
   const queryClient = useQueryClient();
-  const [gateway] = useState(readGatewayConfig);
+  const [gateway] = useState(findGatewayConfig);
   const [connected, setConnected] = useState(false);
   const latest = useRef({ refetch, queryKey });
   useEffect(() => {
@@ -62,13 +62,4 @@ export function useAvailableOrdersRealtime({ enabled = true, queryKey, refetch, 
   }, [enabled, listKey, topicKey, queryClient, gateway]);
 
   return { connected };
-}
-
-/** Without a gateway the list is read at intervals. */
-function readGatewayConfig(): GatewayOptions | undefined {
-  try {
-    return createGatewayConfig();
-  } catch {
-    return undefined;
-  }
 }

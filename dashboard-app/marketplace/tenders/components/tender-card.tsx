@@ -1,8 +1,8 @@
 import { DispatchOrderCardFrame } from "#app/dispatch/board/components";
+import { useNow } from "#app/runtime";
 import { type TenderInvitation, TenderLotKind } from "#sdk/gen/orders/v1/tender_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
-import { useTenderClock } from "../data/use-tender-clock";
 import { useTenderConditions } from "../data/use-tender-conditions";
 import { formatCalendarDate, formatMoment, isValidDate } from "../rules/calendar-date";
 import { type TenderDeadline, tenderInvitationStatusView, tenderTermsGate } from "../rules/invitation-status";
@@ -25,7 +25,7 @@ export function TenderInvitationCard({ view: invitation, isSelected, onOpen }: T
   const tOrigin = useTranslations("ordersList.originBadge");
   const conditions = useTenderConditions();
   const locale = useLocale();
-  const status = tenderInvitationStatusView(invitation, useTenderClock());
+  const status = tenderInvitationStatusView(invitation, useNow());
   const { lots, lotCount, tenderId, publicTitle } = invitation;
   const isGated = tenderTermsGate(invitation).gated;
   const common = commonLotValues(lots);

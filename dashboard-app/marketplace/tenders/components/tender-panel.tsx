@@ -2,11 +2,11 @@ import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { Info, X } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { OrderProgressSegments } from "#app/order-detail/components";
+import { useNow } from "#app/runtime";
 import { type TenderInvitation, TenderStatus } from "#sdk/gen/orders/v1/tender_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
 import { useTenderInvitationAction } from "../data/use-tender-action";
-import { useTenderClock } from "../data/use-tender-clock";
 import { useTenderConditionRows, useTenderConditions, useTenderText } from "../data/use-tender-conditions";
 import { useTenderInvitation } from "../data/use-tender-invitation";
 import { formatTimestampDay } from "../rules/calendar-date";
@@ -33,7 +33,7 @@ type TenderPanelProps = { organizationId: string; invitation: TenderInvitation; 
 /** Everything about one tender, with the offer that can be made in it. */
 export function TenderPanel({ organizationId, invitation, onClose }: TenderPanelProps) {
   const t = useTranslations("tenders.invitation");
-  const nowMs = useTenderClock();
+  const nowMs = useNow();
   const status = tenderInvitationStatusView(invitation, nowMs);
   const gate = tenderTermsGate(invitation);
   const client = useTenderInvitation(organizationId, invitation.tenderId);

@@ -1,10 +1,9 @@
 import { createClient } from "@connectrpc/connect";
 import { type QueryClient, queryOptions, useQuery } from "@tanstack/react-query";
 import type { ReactNode } from "react";
-import { createServiceTransport, organizationCallOptions, QUERY_STALE_TIMES } from "#app/runtime";
+import { createServiceTransport, organizationCallOptions, QUERY_STALE_TIMES, useNow } from "#app/runtime";
 import { type TenderInvitation, TenderInvitationScope, TenderInvitationService } from "#sdk/gen/orders/v1/tender_pb";
 import { isAwaitingAnswer } from "../rules/invitation-status";
-import { useTenderClock } from "./use-tender-clock";
 
 export const tenderClient = createClient(TenderInvitationService, createServiceTransport("order", { withAuth: true }));
 
@@ -75,7 +74,7 @@ export function invalidateTenderInvitationsForNotification(
 
 /** How many tenders wait for this carrier. */
 export function useTenderInvitationsAwaitingCount(organizationId: OrganizationId): number {
-  const nowMs = useTenderClock();
+  const nowMs = useNow();
   const { data = [] } = useQuery(tenderInvitationsQueryOptions(organizationId, TenderInvitationScope.OPEN));
   return data.filter((invitation) => isAwaitingAnswer(invitation, nowMs)).length;
 }

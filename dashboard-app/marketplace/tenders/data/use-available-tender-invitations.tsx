@@ -5,6 +5,7 @@ import {
   registerResync,
   useDashboardLocation,
   useDashboardRouter,
+  useNow,
   useSession,
   watchGatewayInvalidations,
 } from "#app/runtime";
@@ -20,7 +21,6 @@ import {
   tenderInvitationDetailQueryOptions,
   tenderInvitationsQueryOptions,
 } from "./tender-invitation-queries";
-import { useTenderClock } from "./use-tender-clock";
 
 /** The address names the tender that is open. */
 export const TENDER_SEARCH_PARAM = "tender";
@@ -54,7 +54,7 @@ export function useAvailableTenderInvitations({
   const t = useTranslations("tenders.invitation");
   const { localizedPathname: path, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
-  const nowMs = useTenderClock();
+  const nowMs = useNow();
   const named = searchParams.get(TENDER_SEARCH_PARAM)?.trim();
   const openTenderId = (enabled && named) || undefined;
   const { data: open = NO_INVITATIONS } = useQuery(

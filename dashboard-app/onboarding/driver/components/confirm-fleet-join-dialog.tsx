@@ -1,13 +1,5 @@
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 
 type ConfirmFleetJoinDialogProps = {
   /** What is asked; null while the dialog is closed. */
@@ -21,21 +13,14 @@ export function ConfirmFleetJoinDialog({ question, onConfirm, onCancel }: Confir
   const t = useTranslations("driverOnboarding.fleetJoin");
   if (!question) return null;
   return (
-    <AlertDialog open onOpenChange={(isOpen) => isOpen || onCancel()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{t(`${question}.title`)}</AlertDialogTitle>
-          <AlertDialogDescription>{t(`${question}.message`)}</AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <Button variant="outline" size="sm" onClick={onCancel}>
-            {t(`${question}.cancel`)}
-          </Button>
-          <Button size="sm" onClick={onConfirm}>
-            {t(`${question}.confirm`)}
-          </Button>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <ConfirmDialog
+      open
+      title={t(`${question}.title`)}
+      description={t(`${question}.message`)}
+      cancelLabel={t(`${question}.cancel`)}
+      confirmLabel={t(`${question}.confirm`)}
+      onConfirm={onConfirm}
+      onClose={onCancel}
+    />
   );
 }

@@ -25,8 +25,6 @@ const messageSchema = z.object({
   createdAt: z.string(),
 });
 
-export type EngagementMessage = z.output<typeof messageSchema>;
-
 /** One of three failures: another workspace is needed, the platform's own words, or that it did not work. */
 export function toOnboardingFailure(error: unknown, fallback: string): Error {
   const context = toWorkspaceContextError(error);

@@ -19,8 +19,6 @@ export type EditedDraft = Omit<DriverOnboardingDraft, "identity" | "profile"> & 
 
 export type DraftErrors = Readonly<Record<string, string | undefined>>;
 
-export type DriverDraftForm = ReturnType<typeof useDriverOnboardingDraftForm>;
-
 /** What somebody edits of an application. A newer copy of the platform's never overwrites what is not saved yet. */
 export function useDriverOnboardingDraftForm(
   session: DriverOnboardingSession | undefined,

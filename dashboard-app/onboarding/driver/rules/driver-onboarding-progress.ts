@@ -35,8 +35,6 @@ export function driverPayoutDraftState(draft: DriverOnboardingDraft | undefined,
 
 const SUBMITTED: readonly string[] = ["submitted", "under_review", "approved"];
 
-export type DriverOnboardingProgress = ReturnType<typeof driverOnboardingProgress>;
-
 /** How far an application has come. A finished step behind an open one does not count yet. */
 export function driverOnboardingProgress(
   session: Pick<DriverOnboardingSession, "draft" | "status" | "identityMode"> | null | undefined,

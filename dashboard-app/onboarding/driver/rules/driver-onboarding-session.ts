@@ -37,4 +37,3 @@ export const driverOnboardingSessionSchema = z.looseObject({
 
 export type DriverOnboardingSession = z.output<typeof driverOnboardingSessionSchema>;
 export type DriverFleetJoinRequest = z.output<typeof joinRequestSchema>;
-export type DriverOnboardingStatus = DriverOnboardingSession["status"];

@@ -32,8 +32,6 @@ type Held = {
 
 const NOTHING: Held = { snapshot: undefined, submitted: false, busy: false, error: null };
 
-export type IdentityVerification = ReturnType<typeof useIdentityVerification>;
-
 /** The identity check of one person or company: where it stands, and the way to start it on this device. */
 export function useIdentityVerification({ client, scope, subject, locale, capture }: IdentityVerificationInput) {
   const { organizationId, userId } = scope ?? {};

@@ -12,7 +12,7 @@ import {
 import { type OrderDocumentAttachment, OrderDocumentAttachmentKind } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { AlertDialog, AlertDialogContent, AlertDialogFooter, AlertDialogTitle } from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { AddAttachmentsDialog } from "./add-attachments-dialog";
 import { useOrderAttachments } from "./use-order-attachments";
@@ -203,19 +203,16 @@ function AttachmentRow({
           <X aria-hidden="true" className="size-4" />
         </Button>
       )}
-      <AlertDialog open={isAsking} onOpenChange={(isOpen) => !busy && setAsking(isOpen)}>
-        <AlertDialogContent className="max-w-md">
-          <AlertDialogTitle className="break-words">{t("removeTitle", { fileName })}</AlertDialogTitle>
-          <AlertDialogFooter>
-            <Button variant="secondary" size="sm" disabled={busy} onClick={() => setAsking(false)}>
-              {t("cancel")}
-            </Button>
-            <Button variant="destructive" size="sm" disabled={busy} onClick={remove}>
-              {t("remove")}
-            </Button>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      <ConfirmDialog
+        open={isAsking}
+        title={t("removeTitle", { fileName })}
+        cancelLabel={t("cancel")}
+        confirmLabel={t("remove")}
+        isDestructive
+        isPending={busy}
+        onConfirm={remove}
+        onClose={() => setAsking(false)}
+      />
     </li>
   );
 }

@@ -1,5 +1,4 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { X } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
 import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
@@ -200,18 +199,8 @@ function OrderBody({
         toneClass={head.toneClass}
         badgeClass={head.badgeClass}
         status={state.presentation.status}
-        end={
-          // Closes also beside an open chat, where the drawer itself stays.
-          <Button
-            variant="ghost"
-            size="icon"
-            aria-label={t("footer.close")}
-            onClick={onClose}
-            className="size-9 text-trovela-navy in-[.text-white]:text-white"
-          >
-            <X aria-hidden="true" className="size-5" />
-          </Button>
-        }
+        // Closes also beside an open chat, where the drawer itself stays.
+        close={{ label: t("footer.close"), onClick: onClose }}
       >
         <OrderReferenceChip
           reference={reference}

@@ -1,6 +1,6 @@
-import { Check, Copy } from "lucide-react";
+import { Check, Copy, X } from "lucide-react";
 import type { ReactNode } from "react";
-import { Badge, cn } from "#ui/foundation";
+import { Badge, Button, cn } from "#ui/foundation";
 
 type OrderSheetStatusHeaderProps = {
   statusLabel: string;
@@ -11,8 +11,8 @@ type OrderSheetStatusHeaderProps = {
   bordered?: boolean;
   /** Stands behind the badge of the state. */
   children?: ReactNode;
-  /** Comes last, such as the button that closes the drawer. */
-  end?: ReactNode;
+  /** The button that closes the drawer. */
+  close?: { label: string; onClick: () => void };
 };
 
 /** The strip at the top of a drawer, in the tone of the record's state. */
@@ -24,13 +24,13 @@ export function OrderSheetStatusHeader({
   status,
   bordered = true,
   children,
-  end,
+  close,
 }: OrderSheetStatusHeaderProps) {
   return (
     <div
       className={cn(
         "flex min-h-14 items-center gap-3 py-2 ps-6",
-        end ? "pe-3" : "pe-6",
+        close ? "pe-3" : "pe-6",
         toneClass,
         bordered && "border-b",
       )}
@@ -41,7 +41,17 @@ export function OrderSheetStatusHeader({
       {children}
       <span className="ms-auto flex items-center gap-3">
         {timeLabel && <Badge className={cn("whitespace-nowrap tabular-nums", badgeClass)}>{timeLabel}</Badge>}
-        {end}
+        {close && (
+          <Button
+            variant="ghost"
+            size="icon"
+            aria-label={close.label}
+            onClick={close.onClick}
+            className="size-9 text-trovela-navy in-[.text-white]:text-white"
+          >
+            <X aria-hidden="true" className="size-5" />
+          </Button>
+        )}
       </span>
     </div>
   );

@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { Repeat, X } from "lucide-react";
+import { Repeat } from "lucide-react";
 import { useState } from "react";
 import { useTourChoices, useTourPlannerErrorToast } from "#app/dispatch/tours";
 import {
@@ -129,17 +129,7 @@ function SeriesBody({ series, events, organizationId, onClose, onOpenTour, onOpe
         toneClass={status.toneClass}
         badgeClass={status.badgeClass}
         status={SeriesStatus[series.status].toLowerCase()}
-        end={
-          <Button
-            variant="ghost"
-            size="icon"
-            aria-label={t("actions.close")}
-            onClick={onClose}
-            className="size-9 text-trovela-navy"
-          >
-            <X aria-hidden="true" className="size-5" />
-          </Button>
-        }
+        close={{ label: t("actions.close"), onClick: onClose }}
       >
         <Repeat aria-hidden="true" className="size-4" />
       </OrderSheetStatusHeader>

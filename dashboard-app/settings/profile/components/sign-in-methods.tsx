@@ -2,15 +2,7 @@ import { KeyRound, Mail, Smartphone, Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from "#ui/overlays";
+import { ConfirmDialog } from "#ui/overlays";
 import { DataTable, type DataTableColumn } from "#ui/tables";
 import type { LinkedAccount, Passkey } from "../data/use-sign-in-methods";
 import { ProfileStatusPill } from "./profile-status-pill";
@@ -57,6 +49,7 @@ export function SignInMethods({
   ...props
 }: SignInMethodsProps & { onChangeEmail: () => void; onChangePhone: () => void }) {
   const t = useTranslations("profile");
+  const tCommon = useTranslations("common");
   const { linkedAccounts, linkedAccountsLoaded, passkeys, passkeysLoaded } = props;
   const [busy, setBusy] = useState<string | null>(null);
   const [question, setQuestion] = useState<Question | null>(null);
@@ -229,7 +222,18 @@ export function SignInMethods({
         tableClassName="text-sm"
         ariaLabel={t("connectedAccounts")}
       />
-      <ConfirmDialog question={question} onClose={() => setQuestion(null)} />
+      <ConfirmDialog
+        open={question !== null}
+        title={question?.title ?? ""}
+        description={question?.text}
+        cancelLabel={tCommon("cancel")}
+        confirmLabel={question?.confirm ?? ""}
+        onConfirm={() => {
+          question?.onConfirm();
+          setQuestion(null);
+        }}
+        onClose={() => setQuestion(null)}
+      />
     </>
   );
 }
@@ -260,29 +264,3 @@ function PasskeyEntry({ passkey, isBusy, isDisabled, onDelete }: PasskeyEntryPro
 }
 
 type Question = { title: string; text: string; confirm: string; onConfirm: () => void };
-
-function ConfirmDialog({ question, onClose }: { question: Question | null; onClose: () => void }) {
-  const t = useTranslations("common");
-  return (
-    <AlertDialog open={question !== null} onOpenChange={(next) => next || onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{question?.title}</AlertDialogTitle>
-          <AlertDialogDescription>{question?.text}</AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel className="h-11 text-sm">{t("cancel")}</AlertDialogCancel>
-          <Button
-            size="sm"
-            onClick={() => {
-              question?.onConfirm();
-              onClose();
-            }}
-          >
-            {question?.confirm}
-          </Button>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
-  );
-}

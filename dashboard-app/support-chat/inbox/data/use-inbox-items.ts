@@ -4,7 +4,7 @@ import { joinRequestState } from "#app/fleet/find-drivers/rules";
 import { chatQueryKeys, listSupportChatConversations } from "#app/support-chat/client";
 import { notificationInbox } from "#app/support-chat/notifications";
 import { buildChatInboxTopic, buildDispatchQueueTopic, buildFleetJoinTopic } from "#sdk/gateway";
-import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
+import { ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
 import { newestFirst } from "../rules/inbox-filters";
 import {
@@ -12,6 +12,7 @@ import {
   type InboxListItem,
   joinRequestInboxItem,
   mergeNotificationsIntoInbox,
+  workspaceInboxItems,
 } from "../rules/inbox-item";
 import { listOpenJoinRequests } from "./join-requests";
 import type { WorkspaceChatScope } from "./use-workspace-chat-scope";
@@ -70,18 +71,15 @@ export function useInboxItems(scope: WorkspaceChatScope) {
   useInboxRealtimeInvalidation({ queryKey: requestsKey, topic: joinTopic, resyncTopic: joinTopic });
 
   const items = useMemo(() => {
-    const toItem = (conversation: Conversation, currentActorKey: string) =>
-      conversationInboxItem(conversation, { currentActorKey, ownActorKeys, translate: t }) ?? [];
-    const ownItems = (own.data ?? []).flatMap((conversation) => toItem(conversation, actorKey));
-    const ownIds = new Set(ownItems.map(({ id }) => id));
-    const deskItems = (desk.data ?? [])
-      .filter(({ id }) => !ownIds.has(id))
-      .flatMap((conversation) => toItem(conversation, dispatchActorKey))
-      .map((item): InboxListItem => ({ ...item, actingActorKey: dispatchActorKey }));
-    const joinedIds = new Set([...ownIds, ...deskItems.map(({ id }) => id)]);
+    const joined = workspaceInboxItems(
+      { own: own.data, desk: desk.data },
+      { actorKey, dispatchActorKey, ownActorKeys },
+      t,
+    );
+    const joinedIds = new Set(joined.map(({ id }) => id));
     const supportItems = (support.data ?? [])
       .filter(({ id }) => !joinedIds.has(id))
-      .flatMap((conversation) => toItem(conversation, actorKey))
+      .flatMap((chat) => conversationInboxItem(chat, { currentActorKey: actorKey, ownActorKeys, translate: t }) ?? [])
       .map((item): InboxListItem => ({ ...item, isToJoin: true }));
     const applications = (requests.data ?? []).map((request) =>
       joinRequestInboxItem(request, {
@@ -91,9 +89,7 @@ export function useInboxItems(scope: WorkspaceChatScope) {
       }),
     );
     const open = (notices.data ?? []).filter(({ dismissedAt }) => !dismissedAt);
-    return newestFirst(
-      mergeNotificationsIntoInbox([...ownItems, ...deskItems, ...supportItems, ...applications], open),
-    );
+    return newestFirst(mergeNotificationsIntoInbox([...joined, ...supportItems, ...applications], open));
   }, [
     organizationId,
     own.data,

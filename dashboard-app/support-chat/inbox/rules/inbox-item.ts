@@ -122,6 +122,26 @@ export function conversationInboxItem(
   };
 }
 
+type WorkspaceChats = Record<"own" | "desk", readonly Conversation[] | undefined>;
+type Actors = { actorKey: string; dispatchActorKey: string; ownActorKeys: readonly string[] };
+
+/** The user's own chats, and those of the dispatch desk in which he does not take part himself. */
+export function workspaceInboxItems(
+  { own = [], desk = [] }: WorkspaceChats,
+  { actorKey, dispatchActorKey, ownActorKeys }: Actors,
+  translate: ChatTranslator,
+): InboxListItem[] {
+  const toItem = (conversation: Conversation, currentActorKey: string) =>
+    conversationInboxItem(conversation, { currentActorKey, ownActorKeys, translate }) ?? [];
+  const ownItems = own.flatMap((conversation) => toItem(conversation, actorKey));
+  const ownIds = new Set(ownItems.map(({ id }) => id));
+  const deskItems = desk
+    .filter(({ id }) => !ownIds.has(id))
+    .flatMap((conversation) => toItem(conversation, dispatchActorKey))
+    .map((item): InboxListItem => ({ ...item, actingActorKey: dispatchActorKey }));
+  return [...ownItems, ...deskItems];
+}
+
 type RequestTexts = { fallbackTitle?: string; preferredCity?: (city: string) => string; statusLabel: string };
 
 /** A driver who looks for a fleet as a row of the inbox. */

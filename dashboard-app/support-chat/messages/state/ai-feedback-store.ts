@@ -19,7 +19,6 @@ const REASONS = {
 } as const;
 
 export type AiFeedbackReason = keyof typeof REASONS;
-export const AI_FEEDBACK_REASONS = Object.keys(REASONS) as AiFeedbackReason[];
 
 /** What somebody thinks of one answer of the assistant. */
 export type AiFeedback = {
@@ -142,5 +141,3 @@ export function createAiFeedbackStore({ client, organizationId, conversationId }
     },
   };
 }
-
-export type AiFeedbackStore = ReturnType<typeof createAiFeedbackStore>;

@@ -1,8 +1,6 @@
-import { authClient, isRecord } from "#app/runtime";
+import { authClient, isRecord, trimmedText } from "#app/runtime";
 
 export type NotificationScope = { organizationId: string; userId: string };
-
-const textOf = (value: unknown) => (typeof value === "string" ? value.trim() : "");
 
 /** For whom notices are asked: the signed-in user in the open organization. */
 export async function currentNotificationScope(): Promise<NotificationScope> {
@@ -10,5 +8,5 @@ export async function currentNotificationScope(): Promise<NotificationScope> {
   if (!isRecord(answer)) return { organizationId: "", userId: "" };
   const session = isRecord(answer.session) ? answer.session : answer;
   const user = isRecord(answer.user) ? answer.user : undefined;
-  return { organizationId: textOf(session.activeOrganizationId), userId: textOf(user?.id) };
+  return { organizationId: trimmedText(session.activeOrganizationId), userId: trimmedText(user?.id) };
 }

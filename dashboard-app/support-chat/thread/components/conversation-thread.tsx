@@ -16,6 +16,7 @@ import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v
 import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useInboxThread } from "../data/use-inbox-thread";
 import type { OrganizationMember } from "../data/use-organization-members";
@@ -25,7 +26,6 @@ import { deleteRefusalKey } from "../rules/chat-refusal";
 import { withOutgoing } from "../rules/outgoing-message";
 import { attachmentErrorMessage } from "./attachment-error-message";
 import { InboxAttachMenu } from "./inbox-attach-menu";
-import { InboxConfirmDialog } from "./inbox-confirm-dialog";
 import { InboxEmptyHint } from "./inbox-empty-hint";
 import { InboxThreadHeader, type InboxThreadKind } from "./inbox-thread-header";
 import { InboxThreadLayout } from "./inbox-thread-layout";
@@ -310,15 +310,16 @@ export function ConversationThread(props: ConversationThreadProps) {
         )}
         attachShortcut={() => attachMenu.current?.open()}
       />
-      <InboxConfirmDialog
+      <ConfirmDialog
         open={toDelete !== undefined}
-        onOpenChange={(open) => !open && setToDelete(undefined)}
         title={t("thread.deleteMessageTitle")}
         description={t("thread.deleteMessageDescription")}
         confirmLabel={t("thread.deleteMessageConfirm")}
         cancelLabel={t("thread.deleteCancel")}
-        pending={isDeleting}
+        isDestructive
+        isPending={isDeleting}
         onConfirm={deleteMessage}
+        onClose={() => setToDelete(undefined)}
       />
     </>
   );

@@ -5,10 +5,9 @@ import { leaveChatConversation, setChatConversationHidden } from "#app/support-c
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
-import { LateTrigger, loadDropdownMenu } from "#ui/overlays";
+import { ConfirmDialog, LateTrigger, loadDropdownMenu } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import type { OrganizationMember } from "../data/use-organization-members";
-import { InboxConfirmDialog } from "./inbox-confirm-dialog";
 
 const loadDetails = () => import("./chat-details-dialog");
 const ChatDetailsDialog = createLazyClientComponent(loadDetails);
@@ -119,22 +118,26 @@ export function ThreadMenu({
       {opened === "case" && (
         <CreateCaseDialog {...dialog("case")} conversationId={conversation.id} defaultOrderId={orderId} />
       )}
-      <InboxConfirmDialog
-        {...dialog("leave")}
+      <ConfirmDialog
+        open={opened === "leave"}
         title={t("details.leaveConfirmTitle")}
         description={t("details.leaveConfirmDescription")}
         confirmLabel={t("details.leaveConfirm")}
         cancelLabel={t("details.leaveCancel")}
-        pending={isPending}
+        isDestructive
+        isPending={isPending}
+        onClose={() => setOpened(undefined)}
         onConfirm={() => run(() => leaveChatConversation(chat), onLeft, t("details.leaveError"))}
       />
-      <InboxConfirmDialog
-        {...dialog("delete")}
+      <ConfirmDialog
+        open={opened === "delete"}
         title={t("deleteChatTitle")}
         description={t("deleteChatDescription")}
         confirmLabel={t("deleteChatConfirm")}
         cancelLabel={t("deleteCancel")}
-        pending={isPending}
+        isDestructive
+        isPending={isPending}
+        onClose={() => setOpened(undefined)}
         onConfirm={() =>
           run(() => setChatConversationHidden({ ...chat, hidden: true }), onHidden, t("deleteChatError"))
         }

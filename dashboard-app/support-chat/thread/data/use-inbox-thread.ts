@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { useEffect, useMemo } from "react";
-import { reloadQueries, useDocumentVisibility } from "#app/runtime";
+import { useEffect, useMemo, useState } from "react";
+import { findGatewayConfig, reloadQueries, useDocumentVisibility } from "#app/runtime";
 import {
   acknowledgeChatMessages,
   chatQueryKeys,
@@ -9,7 +9,7 @@ import {
 } from "#app/support-chat/client";
 import { watchChatConversation } from "#app/support-chat/live";
 import { activeParticipants, resolveChatAttachmentPolicy } from "#app/support-chat/messages";
-import { invalidateDashboardInboxUnreadSummaries, useGatewayOptions } from "#app/support-chat/notifications";
+import { invalidateDashboardInboxUnreadSummaries } from "#app/support-chat/notifications";
 import { type InboxThreadSnapshot, loadInboxThread } from "./load-inbox-thread";
 
 type ThreadOptions = {
@@ -23,7 +23,7 @@ type ThreadOptions = {
 /** One conversation, live. What is on the screen counts as read. */
 export function useInboxThread({ organizationId, conversationId, actorKey, ownActorKeys, visible }: ThreadOptions) {
   const queryClient = useQueryClient();
-  const gateway = useGatewayOptions();
+  const [gateway] = useState(findGatewayConfig);
   const isPageVisible = useDocumentVisibility();
   const queryKey = useMemo(
     () => chatQueryKeys.threadBootstrap(organizationId, conversationId, actorKey),

@@ -3,14 +3,12 @@ import { Inbox } from "lucide-react";
 import { useMemo } from "react";
 import { useDashboardRouter } from "#app/runtime";
 import {
-  conversationInboxItem,
-  type InboxListItem,
   useInboxRealtimeInvalidation,
   useWorkspaceChatScope,
   workspaceChatsQuery,
+  workspaceInboxItems,
 } from "#app/support-chat/inbox";
 import { buildChatInboxTopic, buildDispatchQueueTopic } from "#sdk/gateway";
-import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { useTranslations } from "#ui/environment";
 import type { WorkspaceConversations } from "../session";
 import { workspaceChatListItems } from "./workspace-chat-items";
@@ -50,15 +48,9 @@ export function useWorkspaceChatsForWidget(enabled: boolean): WorkspaceConversat
   });
 
   const items = useMemo(() => {
-    const toItem = (conversation: Conversation, currentActorKey: string) =>
-      conversationInboxItem(conversation, { currentActorKey, ownActorKeys, translate: t }) ?? [];
-    const ownItems = (own.data ?? []).flatMap((conversation) => toItem(conversation, actorKey));
-    const ownIds = new Set(ownItems.map(({ id }) => id));
-    const deskItems = (desk.data ?? [])
-      .filter(({ id }) => !ownIds.has(id))
-      .flatMap((conversation) => toItem(conversation, dispatchActorKey))
-      .map((item): InboxListItem => ({ ...item, actingActorKey: dispatchActorKey }));
-    return workspaceChatListItems([...ownItems, ...deskItems], tInbox("filters.dispatch"));
+    const chats = { own: own.data, desk: desk.data };
+    const shown = workspaceInboxItems(chats, { actorKey, dispatchActorKey, ownActorKeys }, t);
+    return workspaceChatListItems(shown, tInbox("filters.dispatch"));
   }, [own.data, desk.data, actorKey, dispatchActorKey, ownActorKeys, t, tInbox]);
 
   return {

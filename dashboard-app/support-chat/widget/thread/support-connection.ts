@@ -355,5 +355,3 @@ export function createSupportConnection(options: SupportConnectionOptions) {
     },
   };
 }
-
-export type SupportConnection = ReturnType<typeof createSupportConnection>;

@@ -1,11 +1,11 @@
-import { isFleetPortalSlug } from "#auth-config";
+import { isFleetPortalSlug } from "./portal-slug";
 
 export type PortalRollout = { mode: "off" } | { mode: "all" } | { mode: "pilot"; slugs: readonly string[] };
 
-export type DashboardHostKind =
-  { type: "platform" } | { type: "fleetPortal"; origin: string; slug: string } | { type: "invalid" };
+export type DashboardHost =
+  { kind: "platform" } | { kind: "fleetPortal"; origin: string; slug: string } | { kind: "invalid" };
 
-const loopbackHosts = ["localhost", "127.0.0.1", "[::1]"];
+const LOCAL_HOSTS = ["localhost", "127.0.0.1", "[::1]"];
 
 /** Whether a host name is the dashboard's own, a fleet's booking portal, or neither. */
 export function classifyDashboardHost(
@@ -13,16 +13,16 @@ export function classifyDashboardHost(
   baseDomain: string,
   origin: string,
   rollout: PortalRollout,
-): DashboardHostKind {
+): DashboardHost {
   const host = hostName.trim().toLowerCase().replace(/\.$/, "");
   const base = baseDomain
     .trim()
     .toLowerCase()
     .replace(/^\.+|\.+$/g, "");
-  if (!base || loopbackHosts.includes(host) || host === `dashboard.${base}`) return { type: "platform" };
-  if (!host.endsWith(`.${base}`)) return { type: "invalid" };
+  if (!base || LOCAL_HOSTS.includes(host) || host === `dashboard.${base}`) return { kind: "platform" };
+  if (!host.endsWith(`.${base}`)) return { kind: "invalid" };
 
   const slug = host.slice(0, -base.length - 1);
   const isOpen = rollout.mode === "all" || (rollout.mode === "pilot" && rollout.slugs.includes(slug));
-  return isOpen && isFleetPortalSlug(slug) ? { type: "fleetPortal", origin, slug } : { type: "invalid" };
+  return isOpen && isFleetPortalSlug(slug) ? { kind: "fleetPortal", origin, slug } : { kind: "invalid" };
 }
