@@ -71,6 +71,7 @@ const drivenOrders = (params: OrdersQueryParams) => ({
 
 const { listOrders, listDriverOrders } = OrderService.method;
 const staleTime = QUERY_STALE_TIMES.DYNAMIC;
+const DRIVEN_ORDERS_REFRESH_MS = 30_000;
 
 /** One page of orders; nothing is read without parameters. */
 export function useOrdersQuery(params: OrdersQueryParams | undefined) {
@@ -82,6 +83,8 @@ export function useOrdersQuery(params: OrdersQueryParams | undefined) {
   });
   const driven = useQuery(listDriverOrders, drivenOrders(params ?? {}), {
     ...options,
+    // What he is given meanwhile has no event of its own on this list.
+    refetchInterval: DRIVEN_ORDERS_REFRESH_MS,
     enabled: scope === "driver" && Boolean(organizationId),
   });
   return scope === "driver" ? driven : placed;

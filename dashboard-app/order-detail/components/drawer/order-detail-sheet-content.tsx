@@ -28,7 +28,7 @@ import {
 import { createLazyClientComponent } from "#app/runtime";
 import { Cloud4LogOrderPanelHost } from "#app/transport-documents/cloud4log";
 import { ExternalTransportCard } from "#app/transport-documents/external-transport";
-import { AssignmentKind, type Order } from "#sdk/gen/orders/v1/order_pb";
+import { AssignmentKind, type Order, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
@@ -184,7 +184,7 @@ function OrderBody({
   const fee = usePriorityFee(order, policy, onChanged);
   // Others find the driver of an order that the fleet has placed on the marketplace or handed to a partner.
   const isWithOthers =
-    policy.canAddPriorityFee ||
+    (policy.canAddPriorityFee && order.visibility === OrderVisibility.MARKETPLACE) ||
     (carrierEngagementViewerRole(order, viewer.organizationId) === "contractor" &&
       isOpenEngagement(order.carrierEngagement?.state));
   const canAssign = isOpen && !order.assignment && policy.kind === "fleet-dispatcher" && !isWithOthers;

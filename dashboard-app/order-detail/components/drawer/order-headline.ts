@@ -56,6 +56,22 @@ export function useOrderHeadline({ order, state, ops, viewerKind }: OrderHeadlin
       subtitle: t(`orderLifecycle.${cancellation.partyLabelKey}`),
     };
   }
+  const { status, trackingStage, statusLabelKey, headlineKey } = presentation;
+  const isDriver = viewerKind === "fleet-driver" || viewerKind === "independent-driver";
+  // Whoever drives reads what he does next, not how the search for him goes.
+  if (isDriver && /^(tracking|internal)\./.test(headlineKey) && headlineKey !== "internal.headline.exception") {
+    const isSearching = statusLabelKey === "tracking.finding_driver.label";
+    return {
+      ...look,
+      ...(isSearching && { statusLabel: t("orderSheetDriver.status.pending") }),
+      headline: t(
+        `orderSheetDriver.${trackingStage ? (`tracking.${trackingStage}.headline` as const) : (`headline.${status}` as const)}`,
+      ),
+      subtitle: t(
+        `orderSheetDriver.${trackingStage ? (`tracking.${trackingStage}.subtitle` as const) : (`subtitle.${status}` as const)}`,
+      ),
+    };
+  }
   if (handling) return { ...look, headline: t(handling.statusKey), subtitle: t(handling.subtitleKey) };
   return {
     ...look,
