@@ -1,6 +1,5 @@
 export { reportAllDrivers, startDriverApps } from "./dispatch/driver-apps";
 export type { Fault } from "./faults";
-export { serveMapFrame } from "./maps/map-frame-server";
 export { type Platform, type PlatformOptions, startPlatform } from "./platform";
 export { rpcFault } from "./rpc/rpc-fault";
 export { SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./seed/accounts";

@@ -1,6 +1,6 @@
 import { rmSync } from "node:fs";
 import type { FrontDoor } from "./http/front-door";
-import { serveMapFrame, startDriverApps, startPlatform } from "./index";
+import { startDriverApps, startPlatform } from "./index";
 import { contentsFolder } from "./storage/stored-contents";
 
 const STATE_FILE = ".platform-state.json";
@@ -17,14 +17,10 @@ export async function runPlatform(door: FrontDoor, args: readonly string[]): Pro
     stateFile: isLarge ? undefined : STATE_FILE,
   });
   const stopDriverApps = startDriverApps(platform);
-  const stopMapFrame = await serveMapFrame().catch((error) => {
-    console.warn("No maps for browsers, another program has their port:", error.message);
-  });
 
   for (const signal of ["SIGINT", "SIGTERM"] as const) {
     process.once(signal, async () => {
       stopDriverApps();
-      stopMapFrame?.();
       await platform.stop();
       process.exit(0);
     });

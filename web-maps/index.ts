@@ -1,2 +1,3 @@
+export { setMapFrameOrigin } from "./frame-origin";
 export * from "./map-center";
 export { STOP_COLOR } from "./map-colors";

@@ -28,7 +28,7 @@ export function pageFrame({
   body: string;
 }): string {
   return `<!doctype html><html lang="${language}"><meta charset="utf-8">
-<meta name="viewport" content="width=device-width"><title>${escapeHtml(title)} – Trovela</title><style>${css}</style>
+<meta name="viewport" content="width=device-width"><link rel="icon" href="/favicon-32x32.png"><title>${escapeHtml(title)} – Trovela</title><style>${css}</style>
 <main><h1>${escapeHtml(title)}</h1>${body}</main></html>`;
 }
 

@@ -3,6 +3,7 @@ import { configureDashboardRuntimeConfig } from "#app/runtime/config";
 import { createWebPlatform, installDashboardPlatform } from "#app/runtime/platform";
 import "../page.css";
 import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
+import { setMapFrameOrigin } from "#web-maps";
 import { showStartFailure } from "../start-failure";
 
 /** Starts the dashboard in a browser, on the origin that also serves the platform, with every feature switched on. */
@@ -38,6 +39,8 @@ async function bootWebRenderer(): Promise<void> {
       vapidKey: "emulated",
     },
   });
+  // The platform draws the maps too. Under its other name it is another origin.
+  setMapFrameOrigin(`${protocol}//${hostname === "localhost" ? "127.0.0.1" : "localhost"}:${port}`);
   const platform = createWebPlatform();
   const uninstall = installDashboardPlatform(platform);
   const { mountDashboard } = await import("#app/routes");

@@ -1,4 +1,5 @@
 import { isLoopbackHost, PUBLIC_ORIGINS } from "#sdk/addresses";
+import { mapFrameOrigin } from "../frame-origin";
 
 const DEVELOPMENT_ORIGIN = "http://localhost:3005";
 
@@ -9,5 +10,6 @@ const isLoopbackDevelopmentLocation = ({ protocol, hostname }: PageLocation) =>
 
 /** Where the page lies that draws the maps, as seen from the page that shows them. */
 export function resolveDesktopMapFrameUrl(page: PageLocation): URL {
-  return new URL("/v1", isLoopbackDevelopmentLocation(page) ? DEVELOPMENT_ORIGIN : PUBLIC_ORIGINS.maps);
+  const usual = isLoopbackDevelopmentLocation(page) ? DEVELOPMENT_ORIGIN : PUBLIC_ORIGINS.maps;
+  return new URL("/v1", mapFrameOrigin() ?? usual);
 }
