@@ -115,6 +115,16 @@ it("takes a fleet's order from files, with the papers for its driver", { timeout
     .getByRole("button", { name: /remove/i })
     .click();
 
+  // Who gets the goods comes from the directory, and is found there the next time with this address.
+  await page.getByRole("button", { name: "Drop-off contact" }).click();
+  const contact = page.getByRole("dialog", { name: "Drop-off contact" });
+  await contact.getByRole("combobox", { name: "Customer at this stop" }).fill("Brauhaus");
+  await page.getByRole("option", { name: /^Brauhaus Siegenquell/ }).click();
+  await contact.getByRole("button", { name: "Save to CRM" }).click();
+  await page.getByText("Saved to CRM").waitFor();
+  await contact.getByRole("button", { name: "Save", exact: true }).click();
+  await contact.waitFor({ state: "hidden" });
+
   await page.getByRole("button", { name: "Add delivery note" }).click();
   const chooseNote = () => page.getByRole("button", { name: /^PDF, JPG or PNG/ }).click();
   await choose(page, chooseNote, "note.txt", "text/plain", "x");
@@ -130,6 +140,10 @@ it("takes a fleet's order from files, with the papers for its driver", { timeout
     { fileName: "note.pdf", kind: OrderDocumentAttachmentKind.DELIVERY_NOTE },
   ]);
   expect(platform.store.proofs.get(orderIdOf(page))?.policy?.dropoffSignedDeliveryNoteRequired).toBe(true);
+  const [recipient, ...others] = platform.store.orders.get(orderIdOf(page))?.crmContext?.stopContexts ?? [];
+  expect(others).toEqual([]);
+  expect(recipient).toMatchObject({ waypointIndex: 1, crmAccountDisplayName: "Brauhaus Siegenquell" });
+  expect(platform.store.crmPlaces.get(recipient?.crmPlaceId ?? "")?.accountId).toBe(recipient?.crmAccountId);
 
   await goTo(page, "/en/fleet/dispatch?panel=create-order");
   const before = orderIdOf(page);

@@ -4,14 +4,20 @@ import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connec
 import { keepPreviousData, useQueryClient } from "@tanstack/react-query";
 import { crmTransport as transport, useDebouncedValue } from "#app/runtime";
 import {
+  AddressValidationStatus,
+  type CrmAccount,
   CrmAccountSchema,
-  type CrmAccountType,
+  CrmAccountType,
+  CrmAddressSchema,
   CrmContactSchema,
   type CrmOrderPrefill,
+  CrmPlaceKind,
+  CrmPlaceSchema,
   CrmService,
+  CrmStopType,
   type SearchCrmResponse,
 } from "#sdk/gen/crm/v1/crm_pb";
-import type { ContactSnapshot } from "../rules/order-stop";
+import type { ContactSnapshot, OrderStop, StopCrmContext, StopDeliveryInfo } from "../rules/order-stop";
 
 const crm = createClient(CrmService, transport);
 const FRESH_MS = 30_000;
@@ -54,13 +60,16 @@ export async function resolveCrmParty(
 
 export type NewCrmParty = { name: string; type: CrmAccountType; contact: Required<ContactSnapshot> };
 
+/** Reads the directory anew wherever it shows. */
+function useDirectoryReload() {
+  const queryClient = useQueryClient();
+  const queryKey = createConnectQueryKey({ schema: CrmService, transport, cardinality: undefined });
+  return () => queryClient.invalidateQueries({ queryKey });
+}
+
 /** Adds a business partner and, where one is named, the person to ask there. */
 export function useCreateCrmParty(organizationId: string) {
-  const queryClient = useQueryClient();
-  const invalidate = () => {
-    const queryKey = createConnectQueryKey({ schema: CrmService, transport, cardinality: undefined });
-    return queryClient.invalidateQueries({ queryKey });
-  };
+  const invalidate = useDirectoryReload();
   const options = { transport, onSuccess: invalidate, meta: { silent: true } };
   const { mutateAsync: createAccount } = useMutation(CrmService.method.createAccount, options);
   const { mutateAsync: createContact } = useMutation(CrmService.method.createContact, options);
@@ -85,5 +94,89 @@ export function useCreateCrmParty(organizationId: string) {
       await createContact({ organizationId, contact: create(CrmContactSchema, record) });
     }
     return { kind: "account", id: account.id, title: account.displayName, subtitle: "" };
+  };
+}
+
+/** A stop as its form knows it. */
+export type StopToSave = {
+  /** The customer who was picked for it, if any. */
+  crm: StopCrmContext;
+  company: string;
+  contact: StopDeliveryInfo;
+  place: Pick<OrderStop, "address" | "latitude" | "longitude" | "googlePlaceId">;
+  /** Goods are fetched there. */
+  isPickup: boolean;
+};
+
+/** Keeps a stop in the directory, so that the next order finds it there. Gives the records that it has then. */
+export function useSaveStopToCrm(organizationId: string) {
+  const reload = useDirectoryReload();
+
+  /** The customer of that name; a new one when nobody has it. */
+  async function accountOf(company: string, person: string): Promise<Pick<CrmAccount, "id" | "displayName">> {
+    const name = company.toLowerCase();
+    const { accounts } = name ? await crm.listAccounts({ organizationId, query: company }) : { accounts: [] };
+    const known = accounts.find(({ displayName }) => displayName.trim().toLowerCase() === name);
+    if (known) return known;
+    const type = company ? CrmAccountType.COMPANY : CrmAccountType.INDIVIDUAL;
+    const { account } = await crm.createAccount({
+      organizationId,
+      account: create(CrmAccountSchema, { organizationId, displayName: company || person, type }),
+    });
+    if (!account?.id) throw new Error("Could not create CRM account");
+    return account;
+  }
+
+  return async ({ crm: records, company, contact, place, isPickup }: StopToSave): Promise<StopCrmContext> => {
+    const [companyName, person] = [company.trim(), contact.name.trim()];
+    try {
+      const account = records.crmAccountId
+        ? { id: records.crmAccountId, displayName: records.crmAccountDisplayName ?? "" }
+        : await accountOf(companyName, person);
+      const accountId = account.id;
+      const formattedAddress = place.address.trim();
+      const { address } = await crm.createAddress({
+        organizationId,
+        address: create(CrmAddressSchema, {
+          organizationId,
+          formattedAddress,
+          latitude: place.latitude ?? 0,
+          longitude: place.longitude ?? 0,
+          googlePlaceId: place.googlePlaceId ?? "",
+          validationStatus: AddressValidationStatus.UNVALIDATED,
+        }),
+      });
+      const [phone, email] = [contact.phone.trim(), contact.email?.trim() ?? ""];
+      const added = person
+        ? await crm.createContact({
+            organizationId,
+            contact: create(CrmContactSchema, { organizationId, accountId, name: person, phone, email }),
+          })
+        : undefined;
+      const contactId = added?.contact?.id ?? "";
+      const { place: saved } = await crm.createPlace({
+        organizationId,
+        place: create(CrmPlaceSchema, {
+          organizationId,
+          accountId,
+          addressId: address?.id ?? "",
+          contactId,
+          label: companyName || person || formattedAddress.split(",")[0]?.trim() || (isPickup ? "Pickup" : "Drop-off"),
+          kind: CrmPlaceKind.CUSTOM,
+          defaultStopType: isPickup ? CrmStopType.PICKUP : CrmStopType.DROPOFF,
+          accessNotes: contact.details.trim(),
+        }),
+      });
+      return {
+        crmAccountId: accountId,
+        crmAccountDisplayName: account.displayName,
+        ...(contactId && { crmContactId: contactId }),
+        ...(saved && { crmPlaceId: saved.id, crmPlaceLabel: saved.label }),
+        ...(address && { crmAddressId: address.id }),
+      };
+    } finally {
+      // What was added before a failure stays.
+      await reload();
+    }
   };
 }

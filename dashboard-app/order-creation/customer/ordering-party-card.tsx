@@ -1,8 +1,7 @@
 import { Building2 } from "lucide-react";
-import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { OrderFormCard } from "../components/frame/order-form-card";
-import type { OrderCrmContext } from "../rules/order-crm-context";
+import { crmContextOfParty, type OrderCrmContext } from "../rules/order-crm-context";
 import { CrmPartyField } from "./crm-party-field";
 
 type OrderingPartyFieldProps = {
@@ -45,24 +44,8 @@ export function OrderingPartyField(props: OrderingPartyFieldProps) {
       value={id ? { id, name: nameOf(value) } : undefined}
       // The customers of single stops stay.
       onPick={(party) =>
-        onChange({ ...(value?.stopContexts && { stopContexts: value.stopContexts }), ...crmContextOf(party) })
+        onChange({ ...(value?.stopContexts && { stopContexts: value.stopContexts }), ...crmContextOfParty(party) })
       }
     />
   );
-}
-
-function crmContextOf(party: CrmOrderPrefill | undefined): OrderCrmContext {
-  if (!party) return {};
-  const {
-    accountId,
-    accountDisplayName,
-    contactId,
-    contactName: name,
-    contactPhone: phone,
-    contactEmail: email,
-  } = party;
-  return {
-    ...(accountId && { crmAccountId: accountId, crmAccountDisplayName: accountDisplayName }),
-    ...(contactId && { crmContactId: contactId, contactSnapshot: { name, phone, ...(email && { email }) } }),
-  };
 }

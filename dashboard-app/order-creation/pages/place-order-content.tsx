@@ -132,6 +132,7 @@ function PlaceOrderForm({
   const contactFields: StopContactFields = {
     activities: internal?.stopActivities ?? false,
     emailField: hasNotices,
+    directoryId: isInternal ? entry.internalOrder.organizationId : undefined,
     orderCustomer: hasNotices
       ? {
           orderAccountId: draft?.crmContext?.crmAccountId,

@@ -14,7 +14,7 @@ import {
 import { normalizeCashStopIndex } from "../rules/cash-stop";
 import { selectedExtraLines } from "../rules/extras-selection";
 import type { GoodsLine } from "../rules/goods-lines";
-import { toOrderCrmContext } from "../rules/order-crm-context";
+import { buildOrderCrmContext, toOrderCrmContext } from "../rules/order-crm-context";
 import type { FacilityBookingDraft, OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
 import { requestContact, requestText } from "../rules/request-texts";
@@ -64,7 +64,7 @@ export function buildCreateOrderRequest(draft: OrderDraft, terms: RequestTerms):
     cargoInsuranceValueCents: BigInt(draft.cargoInsuranceValueCents ?? 0),
     tipAmountCents: BigInt(draftTipCents(draft)),
     dispatchPreference: directedRequestPreference(draft.dispatchChoice),
-    crmContext: toOrderCrmContext(draft.crmContext),
+    crmContext: toOrderCrmContext(buildOrderCrmContext(draft.crmContext, draft.stops)),
     facilityBookingIntents: toFacilityBookingIntents(draft.facilityBookingIntents),
     currency: terms.currency,
     locale: terms.locale,

@@ -12,6 +12,7 @@ import { selectedExtraLines } from "../rules/extras-selection";
 import { buildInternalOrderCreateRequest } from "../rules/internal-order-create";
 import { buildInternalPricing } from "../rules/internal-pricing";
 import { internalOrderInviteTargets, inviteDeliveryCapabilities } from "../rules/invite-targets";
+import { buildOrderCrmContext } from "../rules/order-crm-context";
 import type { OrderDraft } from "../rules/order-draft";
 import { toFacilityBookingIntents, toRequestShipmentDetails } from "./create-order-request";
 import { reviewGoodsAllocationsRequest } from "./review-allocations";
@@ -24,6 +25,7 @@ export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): Cr
   const stopIds = draft.stops.map(({ id }) => id);
   const externalTmsReference = buildExternalTmsReferenceInput(draft.externalTmsReference, stopIds);
   const proofOfDeliveryPolicyOverride = draftPodPolicy(draft);
+  const crmContext = buildOrderCrmContext(draft.crmContext, draft.stops);
   const request = buildInternalOrderCreateRequest({
     routeStops: draft.stops,
     vehicleTypeId: draft.vehicleTypeId,
@@ -46,7 +48,7 @@ export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): Cr
     ...(proofOfDeliveryPolicyOverride && { proofOfDeliveryPolicyOverride }),
     ...(draft.shipmentDetails && { shipmentDetails: draft.shipmentDetails }),
     ...(draft.vehicleSelectionSource && { vehicleSelectionSource: draft.vehicleSelectionSource }),
-    ...(draft.crmContext && { crmContext: draft.crmContext }),
+    ...(crmContext && { crmContext }),
     driverCollectsCash: draft.internalDriverCollectsCash === true,
     cashStopIndex: normalizeCashStopIndex(draft),
     proofOfDeliveryUploadInvites: internalPodUploadInvites(draft, terms.locale, false),

@@ -1,7 +1,7 @@
 import { create, isMessage } from "@bufbuild/protobuf";
-import type { CrmAccount, CrmContact } from "#sdk/gen/crm/v1/crm_pb";
+import type { CrmAccount, CrmContact, CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { type OrderCrmContext as OrderCrmContextMessage, OrderCrmContextSchema } from "#sdk/gen/orders/v1/order_pb";
-import type { ContactSnapshot, StopCrmContext } from "./order-stop";
+import type { ContactSnapshot, OrderStop, StopCrmContext, StopDeliveryInfo } from "./order-stop";
 import { requestContact, requestCount, requestText } from "./request-texts";
 
 /** The records of the customer directory behind an order and its stops. */
@@ -12,6 +12,17 @@ export type OrderCrmContext = {
   contactSnapshot?: ContactSnapshot;
   stopContexts?: (StopCrmContext & { waypointIndex: number })[];
 };
+
+/** The records behind an order that is about to be sent: those of its customer, and those of its stops. */
+export function buildOrderCrmContext(
+  context: OrderCrmContext | undefined,
+  stops: readonly Pick<OrderStop, "crm">[],
+): OrderCrmContext | undefined {
+  const { stopContexts: _, ...customer } = context ?? {};
+  const stopContexts = stops.flatMap(({ crm }, waypointIndex) => (crm ? { ...crm, waypointIndex } : []));
+  if (!customer.crmAccountId && !customer.crmContactId && stopContexts.length === 0) return undefined;
+  return { ...customer, ...(stopContexts.length > 0 && { stopContexts }) };
+}
 
 /** The context as orders carry it, or nothing when no record is named. */
 export function toOrderCrmContext(
@@ -65,4 +76,43 @@ export function crmContextOfAccount(account: CrmAccountChoice, contacts: readonl
   return primary
     ? crmContextOfContact(primary, account)
     : { crmAccountId: account.id, crmAccountDisplayName: account.displayName };
+}
+
+/** The records of whoever was picked from the directory, for an order or for one of its stops. */
+export function crmContextOfParty(party: CrmOrderPrefill | undefined): Omit<OrderCrmContext, "stopContexts"> {
+  if (!party) return {};
+  const {
+    accountId,
+    accountDisplayName,
+    contactId,
+    contactName: name,
+    contactPhone: phone,
+    contactEmail: email,
+  } = party;
+  return {
+    ...(accountId && { crmAccountId: accountId, crmAccountDisplayName: accountDisplayName }),
+    ...(contactId && { crmContactId: contactId, contactSnapshot: { name, phone, ...(email && { email }) } }),
+  };
+}
+
+/** The records of a stop with another customer, or with none. The place that it was taken from stays. */
+export function withStopCustomer(
+  { crmPlaceId, crmPlaceLabel, crmAddressId }: StopCrmContext,
+  party: CrmOrderPrefill | undefined,
+): StopCrmContext {
+  return {
+    ...(crmPlaceId && { crmPlaceId, crmPlaceLabel }),
+    ...(crmAddressId && { crmAddressId }),
+    ...crmContextOfParty(party),
+  };
+}
+
+/** What a stop keeps of the directory, with its people as they were typed; nothing without any record. */
+export function buildStopCrmContext(
+  { contactSnapshot: _, ...records }: StopCrmContext,
+  contact: Pick<StopDeliveryInfo, "name" | "phone" | "email">,
+): StopCrmContext | undefined {
+  if (!Object.values(records).some(Boolean)) return undefined;
+  const [name, phone, email] = [contact.name.trim(), contact.phone.trim(), contact.email?.trim()];
+  return { ...records, ...((name || phone || email) && { contactSnapshot: { name, phone, ...(email && { email }) } }) };
 }

@@ -1,6 +1,9 @@
+import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
+import { CrmOrderPrefillSchema } from "#sdk/gen/crm/v1/crm_pb";
+import { buildOrderCrmContext, buildStopCrmContext, withStopCustomer } from "./order-crm-context";
 import type { OrderStop } from "./order-stop";
-import { insertStop, removeStop, withSuggestion } from "./stop-place";
+import { insertStop, removeStop, withPlace, withSuggestion } from "./stop-place";
 
 const contact = { name: "Ines Roth", phone: "", details: "" };
 const stop = (id: string, type: OrderStop["type"]): OrderStop => ({
@@ -41,4 +44,23 @@ it("takes the contact of a known place only where nobody has entered one", () =>
   const empty: OrderStop = { id: "x", type: "stop", address: "" };
   expect(withSuggestion(stop("a", "pickup"), place).deliveryInfo).toEqual(contact);
   expect(withSuggestion(empty, place)).toMatchObject({ deliveryInfo: place.contact, latitude: 51 });
+});
+
+it("tells of the customers and saved places of single stops, as long as they are there", () => {
+  const party = { contactId: "c", contactName: "Ines", accountId: "a", accountDisplayName: "Brauhaus" };
+  const picked = withStopCustomer({ crmPlaceId: "p", crmPlaceLabel: "Rampe" }, create(CrmOrderPrefillSchema, party));
+  const crm = buildStopCrmContext(picked, { name: " Ines Roth ", phone: "", email: "" });
+  const customer = { crmAccountId: "a", crmAccountDisplayName: "Brauhaus", crmContactId: "c" };
+  const person = { contactSnapshot: { name: "Ines Roth", phone: "" } };
+  const place = { crmPlaceId: "p", crmPlaceLabel: "Rampe" };
+  const known = { ...stop("b", "dropoff"), ...(crm && { crm }) };
+  expect(buildOrderCrmContext(undefined, [stop("a", "pickup"), known])).toEqual({
+    stopContexts: [{ waypointIndex: 1, ...customer, ...person, ...place }],
+  });
+
+  // Elsewhere it is still the same customer.
+  expect(withPlace(known, { address: "Ring 1" }).crm).toEqual({ ...customer, ...person });
+  expect(withPlace({ ...known, crm: place }, { address: "Ring 1" }).crm).toBeUndefined();
+  expect(buildStopCrmContext(withStopCustomer(customer, undefined), contact)).toBeUndefined();
+  expect(buildOrderCrmContext({ contactSnapshot: person.contactSnapshot }, route)).toBeUndefined();
 });

@@ -21,8 +21,12 @@ export function withoutPlace(stop: OrderStop): OrderStop {
   return { ...kept, address: "" };
 }
 
+/** The stop at another place. Its customer stays; a place that was saved for him is another one. */
 export function withPlace(stop: OrderStop, place: StopPlace): OrderStop {
-  return { ...withoutPlace(stop), ...place };
+  const { crm, ...others } = withoutPlace(stop);
+  if (!crm) return { ...others, ...place };
+  const { crmPlaceId: _id, crmPlaceLabel: _label, crmAddressId: _addressId, ...customer } = crm;
+  return { ...others, ...place, ...(Object.keys(customer).length > 0 && { crm: customer }) };
 }
 
 /** A saved or recent place, with the contact that belongs to it unless the stop has one already. */
@@ -30,14 +34,15 @@ export function withSuggestion(stop: OrderStop, suggestion: PlaceSuggestion): Or
   const { name = "", phone = "", details = "" } = stop.deliveryInfo ?? {};
   const hasContact = [name, phone, details].some((text) => text.trim());
   const isCompany = suggestion.source === "saved" && suggestion.savedKind === "custom";
+  const placed = withPlace(stop, {
+    address: suggestion.address,
+    ...suggestion.coordinates,
+    ...(isCompany && { placeName: suggestion.title }),
+  });
   return {
-    ...withPlace(stop, {
-      address: suggestion.address,
-      ...suggestion.coordinates,
-      ...(isCompany && { placeName: suggestion.title }),
-    }),
+    ...placed,
     ...(suggestion.contact && !hasContact && { deliveryInfo: { ...emptyStopContact(), ...suggestion.contact } }),
-    ...(suggestion.source === "saved" && { crm: { ...stop.crm, ...suggestion.crm } }),
+    ...(suggestion.source === "saved" && { crm: { ...placed.crm, ...suggestion.crm } }),
   };
 }
 

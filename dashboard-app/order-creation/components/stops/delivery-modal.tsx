@@ -1,5 +1,14 @@
 import { type ComponentProps, useEffect, useRef, useState } from "react";
-import type { OrderStop, StopActivityChoice, StopDeliveryInfo, StopType } from "#app/order-creation";
+import {
+  buildStopCrmContext,
+  type OrderStop,
+  type StopActivityChoice,
+  type StopCrmContext,
+  type StopDeliveryInfo,
+  type StopType,
+  withStopCustomer,
+} from "#app/order-creation";
+import { CrmPartyField, SaveStopButton } from "#app/order-creation/customer";
 import { parseShipmentNumbers } from "#app/order-detail";
 import { useIsDesktopBreakpoint } from "#app/runtime";
 import { StopArrivalNoticeField } from "#app/support-chat/shipment-notifications";
@@ -20,6 +29,15 @@ export type StopContactDetails = {
   placeName: string;
   /** Only where the form asks for them. */
   shipmentNumbers?: string[];
+  /** Only where the form has a directory. */
+  crm?: StopCrmContext | undefined;
+};
+
+/** The directory in which a stop's customer is found and kept. */
+export type StopDirectory = {
+  organizationId: string;
+  initial: StopCrmContext | undefined;
+  place: Pick<OrderStop, "address" | "latitude" | "longitude" | "googlePlaceId">;
 };
 
 /** Whose rule says whether people at the stop hear of the driver's arrival. */
@@ -45,6 +63,7 @@ type DeliveryModalProps = {
   stopPlaceName?: string | undefined;
   arrivalNoticeField?: StopNoticeCustomer | undefined;
   shipmentsField?: { initial: readonly string[] } | undefined;
+  directory?: StopDirectory | undefined;
 };
 
 /** Whom the driver meets at a stop, and how to get in. */
@@ -58,6 +77,7 @@ export function DeliveryModal({
   emailField = false,
   arrivalNoticeField,
   shipmentsField,
+  directory,
   ...stop
 }: DeliveryModalProps) {
   const t = useTranslations("deliveryModal");
@@ -77,7 +97,10 @@ export function DeliveryModal({
   const content = (
     <DeliveryForm
       // Another stop, or other values for it, begin a new form.
-      key={JSON.stringify([open, index, name, phone, details, stopPlaceName, shipmentsField?.initial])}
+      key={JSON.stringify([
+        [open, index, name, phone, details, stopPlaceName],
+        [shipmentsField?.initial, directory?.initial?.crmAccountId],
+      ])}
       handle={form}
       initialInfo={initialInfo}
       beginsWithPhone={focusField === "phone"}
@@ -85,6 +108,8 @@ export function DeliveryModal({
       emailField={emailField}
       arrivalNotice={arrivalNoticeField && { ...arrivalNoticeField, stopKind: isLoading ? "pickup" : "delivery" }}
       initialShipmentNumbers={shipmentsField?.initial}
+      directory={directory}
+      isPickup={isLoading}
       onCancel={onClose}
       onSave={(contact) => {
         wasSaved.current = true;
@@ -169,6 +194,8 @@ type DeliveryFormProps = {
   emailField: boolean;
   arrivalNotice: (StopNoticeCustomer & { stopKind: "pickup" | "delivery" }) | undefined;
   initialShipmentNumbers: readonly string[] | undefined;
+  directory: StopDirectory | undefined;
+  isPickup: boolean;
   onSave: (contact: StopContactDetails) => void;
   onCancel: () => void;
 };
@@ -181,6 +208,8 @@ function DeliveryForm({
   emailField,
   arrivalNotice,
   initialShipmentNumbers,
+  directory,
+  isPickup,
   onSave,
   onCancel,
 }: DeliveryFormProps) {
@@ -189,13 +218,17 @@ function DeliveryForm({
   const [placeName, setPlaceName] = useState(initialPlaceName);
   const initialNumbers = initialShipmentNumbers?.join(", ") ?? "";
   const [numbers, setNumbers] = useState(initialNumbers);
+  const [initialCrm] = useState(directory?.initial ?? {});
+  const [crm, setCrm] = useState(initialCrm);
   const edit = (change: Partial<StopDeliveryInfo>) => setInfo((current) => ({ ...current, ...change }));
-  const isChanged = info !== initialInfo || placeName !== initialPlaceName || numbers !== initialNumbers;
+  const isChanged =
+    info !== initialInfo || placeName !== initialPlaceName || numbers !== initialNumbers || crm !== initialCrm;
   const save = () =>
     onSave({
       deliveryInfo: info,
       placeName: placeName.trim(),
       ...(initialShipmentNumbers && { shipmentNumbers: parseShipmentNumbers(numbers) }),
+      ...(directory && { crm: buildStopCrmContext(crm, info) }),
     });
 
   useEffect(() => {
@@ -215,6 +248,23 @@ function DeliveryForm({
         save();
       }}
     >
+      {directory && (
+        <CrmPartyField
+          organizationId={directory.organizationId}
+          label={t("customer")}
+          value={crm.crmAccountId ? { id: crm.crmAccountId, name: crm.crmAccountDisplayName ?? "" } : undefined}
+          onPick={(party) => {
+            setCrm((records) => withStopCustomer(records, party));
+            if (!party) return;
+            const { contactName, contactPhone, contactEmail } = party;
+            edit({
+              ...(contactName && { name: contactName }),
+              ...(contactPhone && { phone: contactPhone }),
+              ...(contactEmail && { email: contactEmail }),
+            });
+          }}
+        />
+      )}
       <StandardInput
         id={fieldId("company")}
         label={t("company")}
@@ -275,6 +325,13 @@ function DeliveryForm({
         />
       )}
       <div className="flex justify-end gap-2">
+        {directory && (
+          <SaveStopButton
+            organizationId={directory.organizationId}
+            stop={{ crm, company: placeName, contact: info, place: directory.place, isPickup }}
+            onSaved={setCrm}
+          />
+        )}
         <Button variant="secondary" size="sm" onClick={onCancel}>
           {t("cancel")}
         </Button>
@@ -287,7 +344,8 @@ function DeliveryForm({
 }
 
 /** A stop with the contact that was entered for it. */
-export function withContact(stop: OrderStop, { deliveryInfo, placeName }: StopContactDetails): OrderStop {
-  const { placeName: _, ...others } = stop;
-  return { ...others, deliveryInfo, ...(placeName && { placeName }) };
+export function withContact(stop: OrderStop, { deliveryInfo, placeName, ...details }: StopContactDetails): OrderStop {
+  const { placeName: _, crm: known, ...others } = stop;
+  const crm = "crm" in details ? details.crm : known;
+  return { ...others, deliveryInfo, ...(placeName && { placeName }), ...(crm && { crm }) };
 }

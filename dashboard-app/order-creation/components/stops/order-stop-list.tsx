@@ -21,7 +21,7 @@ import {
   isStopLocated,
   type OrderStop,
   removeStop,
-  withoutPlace,
+  withPlace,
 } from "#app/order-creation";
 import { pickSearchBias } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
@@ -108,7 +108,7 @@ export function OrderStopList({
   function leave(stop: OrderStop, typed: string): void {
     setEditedId(undefined);
     // An address that was typed over is no longer where the order goes.
-    if (typed !== stop.address) replace({ ...withoutPlace(stop), address: typed });
+    if (typed !== stop.address) replace(withPlace(stop, { address: typed }));
   }
 
   return (

@@ -14,6 +14,8 @@ export type StopContactFields = {
   /** Stops on the way may load as well as unload. */
   activities: boolean;
   emailField: boolean;
+  /** The fleet in whose directory the stop's customer is found and kept. */
+  directoryId?: string | undefined;
   /** The customer of the whole order, where people at its stops hear of the driver's arrival. */
   orderCustomer?: OrderNoticeCustomer | undefined;
   /** The customer's tour, whose shipments are noted stop by stop. */
@@ -33,6 +35,7 @@ export function StopContactEditor({
   stops,
   activities,
   emailField,
+  directoryId,
   orderCustomer,
   tour,
   onChange,
@@ -58,6 +61,7 @@ export function StopContactEditor({
       arrivalNoticeField={
         orderCustomer && { ...orderCustomer, accountId: crm?.crmAccountId, accountName: crm?.crmAccountDisplayName }
       }
+      directory={directoryId ? { organizationId: directoryId, initial: crm, place: shown.stop } : undefined}
       shipmentsField={tour && { initial: shipmentNumbersOfStop(tour.reference, id) }}
       onClose={onClose}
       onSave={(details) => {

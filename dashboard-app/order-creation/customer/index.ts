@@ -1,0 +1,2 @@
+export * from "./crm-party-field";
+export * from "./save-stop-button";
