@@ -4,6 +4,8 @@ import type { DesktopBridge } from "#sdk/bridge";
 import { type OpenDashboard, openDashboard, signIn } from "../support/open-dashboard";
 
 declare const trovela: DesktopBridge;
+/** Where the page has shown the workspace before. */
+declare const seen: string[];
 
 let dashboard: OpenDashboard;
 
@@ -58,6 +60,18 @@ it("leads from one workspace to another, and tells when it cannot", async () => 
   await page.getByText("We couldn't open that workspace. Try again.").waitFor();
   expect(await menu(page).innerText()).toBe("Sabine Kessler");
   expect(new URL(page.url()).pathname).toBe("/en");
+
+  // Back leads to the fleet's first page, which is no longer hers to see.
+  await page.evaluate(() => {
+    Object.assign(window, { seen: [] });
+    new MutationObserver(() => {
+      if (document.querySelector("a[href^='/en/fleet/']")) seen.push(location.pathname);
+    }).observe(document.body, { childList: true, subtree: true });
+  });
+  await page.goBack();
+  await expectPath(page, "/en/account-select");
+  await page.getByRole("button", { name: "Open: Rheinland Transporte GmbH" }).waitFor();
+  expect(await page.evaluate(() => seen)).toEqual([]);
 });
 
 it("shows each member what the role opens", async () => {
@@ -99,6 +113,26 @@ it("lets somebody into a business by invitation, and an owner drive for her flee
   await page.getByRole("button", { name: "Drive in my fleet" }).click();
   await expectPath(page, "/en/fleet/driver/assignments");
   await expect.poll(() => page.locator("header [aria-current=page]").innerText()).toBe("My jobs");
+});
+
+it("knows no other languages, and starts at the second try when the first has failed", async () => {
+  const { page } = await signInAs("karsten.bergmann", "de");
+  await expectPath(page, "/de/business");
+  await open(page, "/xx/business");
+  await page.getByRole("heading", { name: "Page not found" }).waitFor();
+
+  await open(page, "/de/business");
+  await menu(page).waitFor();
+  await page.addInitScript(() => {
+    if (sessionStorage.getItem("has-failed")) return;
+    sessionStorage.setItem("has-failed", "yes");
+    document.getElementById = () => null;
+  });
+  await page.reload();
+  await page.getByRole("heading", { name: "Das Dashboard konnte nicht starten" }).waitFor();
+  await page.getByRole("button", { name: "Erneut versuchen" }).press("Enter");
+  await menu(page).waitFor();
+  await expectPath(page, "/de/business");
 });
 
 it("keeps the focus on a button whose tooltip arrives", async () => {

@@ -49,6 +49,25 @@ it("changes a user's name, address and language", async () => {
   await page.getByRole("row", { name: /sabine@kessler\.example/ }).waitFor();
   expect(user()).toMatchObject({ email: "sabine@kessler.example" });
 
+  // The service wants to know that a person asks before it sends a code to this number.
+  const newNumber = "+4915012345678";
+  const codes = () => platform.outbox.filter(({ to }) => to === newNumber);
+  await page
+    .getByRole("row", { name: /^Phone number/ })
+    .getByRole("button", { name: "Change", exact: true })
+    .press("Enter");
+  const phoneDialog = page.getByRole("dialog", { name: "Change phone number" });
+  await phoneDialog.getByLabel("New phone number").fill(newNumber);
+  await phoneDialog.getByRole("button", { name: "Send code" }).click();
+  const check = page.frameLocator("iframe[title='Security check']");
+  await check.getByRole("button", { name: "I am a person" }).click();
+  await phoneDialog.getByLabel("Verification code").fill("000000");
+  expect(codes()).toHaveLength(1);
+  await phoneDialog.getByLabel("Verification code").fill(codes()[0]?.text ?? "");
+  await phoneDialog.getByRole("button", { name: "Confirm and change" }).click();
+  await eventually(user).toMatchObject({ phoneNumber: newNumber });
+  await phoneDialog.waitFor({ state: "detached" });
+
   await page.getByRole("button", { name: "Location & language" }).press("Enter");
   await page.getByRole("combobox", { name: "Language" }).press("Enter");
   await page.getByRole("option", { name: "Deutsch" }).press("Enter");
