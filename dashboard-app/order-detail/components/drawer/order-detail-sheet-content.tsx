@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { type ReactNode, useEffect, useState } from "react";
+import { useFleetVehicleReadinessMap } from "#app/fleet/vehicles";
 import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
   carrierEngagementViewerRole,
@@ -23,6 +24,7 @@ import {
   PackageScanList,
   SubcontractOrderDocumentRow,
   useDriverFavoriteToggle,
+  useOrderLinks,
   usePriorityFee,
 } from "#app/order-detail/actions";
 import { createLazyClientComponent } from "#app/runtime";
@@ -161,8 +163,13 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
+  const ownVehicleId =
+    isOpen && policy.kind === "fleet-dispatcher" && vehicle?.organizationId === viewer.organizationId && vehicle.id;
+  const vehicleReadiness = useFleetVehicleReadinessMap(viewer.organizationId, ownVehicleId ? [ownVehicleId] : []);
+  const readiness = ownVehicleId ? vehicleReadiness.get(ownVehicleId) : undefined;
   const outsideDriver =
     order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER ? order.assignment.externalAssignee : undefined;
+  const { data: orderLinks = [] } = useOrderLinks(order.id, policy.canEditDetails && outsideDriver !== undefined);
   const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
   useEffect(() => {
@@ -322,6 +329,8 @@ function OrderBody({
               organizationId={viewer.organizationId}
               orderId={order.id}
               assignee={outsideDriver}
+              onSendProofLink={edit("orderLink")}
+              proofLinkSent={orderLinks.length > 0}
               onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
               canReassign={isOpen}
             />
@@ -338,6 +347,8 @@ function OrderBody({
                 profilePhotoUrl: driver.profilePhotoUrl || order.assignment?.snapshotProfilePhotoUrl,
               }}
               vehicle={vehicle}
+              vehicleComplianceState={readiness?.state}
+              vehicleComplianceLoading={readiness?.isLoading}
               reassignmentCount={ops?.reassignmentCount ?? order.reassignmentCount}
               projectionStale={ops?.projectionStale}
               onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
