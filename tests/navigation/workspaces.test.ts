@@ -147,6 +147,12 @@ it("keeps an order that somebody has begun for nobody else", async () => {
     .click();
   await pickup.waitFor({ state: "detached" });
   await street.waitFor();
+  const stored = () =>
+    page.evaluate(async () => {
+      const epoch = await trovela.storage.captureSessionEpoch();
+      return trovela.storage.get("place-order-form", epoch);
+    });
+  await expect.poll(stored).toContain("Lindenallee 12");
   await page.reload();
   await street.waitFor();
 
