@@ -135,6 +135,33 @@ it("knows no other languages, and starts at the second try when the first has fa
   await expectPath(page, "/de/business");
 });
 
+it("keeps an order that somebody has begun for nobody else", async () => {
+  const { page } = await signInAs("jana.hoffmann");
+  await expectPath(page, "/en");
+  const pickup = page.getByRole("combobox", { name: /^Pickup address/ });
+  const street = page.locator("main").getByText("Lindenallee 12").first();
+  await pickup.fill("Lindenallee 12, Köln");
+  await page
+    .getByRole("option", { name: /Lindenallee/ })
+    .first()
+    .click();
+  await pickup.waitFor({ state: "detached" });
+  await street.waitFor();
+  const stored = () =>
+    page.evaluate(async () => {
+      const epoch = await trovela.storage.captureSessionEpoch();
+      return trovela.storage.get("place-order-form", epoch);
+    });
+  await expect.poll(stored).toContain("Lindenallee 12");
+  await page.reload();
+  await street.waitFor();
+
+  await signInAs("karsten.bergmann");
+  await expectPath(page, "/en/business");
+  await pickup.waitFor();
+  expect(await street.count()).toBe(0);
+});
+
 it("keeps the focus on a button whose tooltip arrives", async () => {
   const { page } = await signInAs("karsten.bergmann");
   await expectPath(page, "/en/business");

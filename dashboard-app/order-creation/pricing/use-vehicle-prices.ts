@@ -20,7 +20,7 @@ export function useVehiclePrices(
   const locale = useLocale();
   const { plan, isSettled } = usePaymentPlan(draft);
   const requestedServiceTime = enteredPickup(route, new Date()).toISOString();
-  const queries = vehicleTypeIds.map((vehicleTypeId) => {
+  const priced = vehicleTypeIds.flatMap((vehicleTypeId) => {
     const input = buildEstimateInput({
       stops: route.stops,
       vehicleTypeId,
@@ -31,17 +31,19 @@ export function useVehiclePrices(
       requestedServiceTime,
       ...(draft?.promoCode && { promoCode: draft.promoCode }),
     });
-    return {
-      ...priceQuery(input),
-      enabled: enabled && isSettled && input !== undefined,
-      placeholderData: (previous: QuoteSnapshot | undefined) => previous,
-    };
+    return input ? [{ vehicleTypeId, input }] : [];
   });
-  const results = useQueries({ queries });
+  const results = useQueries({
+    queries: priced.map(({ input }) => ({
+      ...priceQuery(input),
+      enabled: enabled && isSettled,
+      placeholderData: (previous: QuoteSnapshot | undefined) => previous,
+    })),
+  });
   return new Map(
     results.flatMap(({ data }, index) => {
       const cents = data && quotedAmountCents(data);
-      const id = vehicleTypeIds[index];
+      const id = priced[index]?.vehicleTypeId;
       return cents && id ? [[id, formatMoney(cents, data.currency || "EUR", locale)]] : [];
     }),
   );

@@ -33,6 +33,9 @@ const SettingsLink = memo(function SettingsLink({ href }: { href: string }) {
   );
 });
 
+/** A fleet has so many tabs that the workspace's name has to be brief for all of them to fit. */
+const besideManyTabs = "lg:min-w-0 lg:max-w-36 xl:max-w-40 min-[90rem]:max-w-72";
+
 /** The bar at the top of every workspace. */
 export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeaderRole }) {
   const tabs = useDashboardTabs(activeRole);
@@ -62,7 +65,7 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
         {activeRole === "fleet" && <HeaderAgentEntry />}
         <HeaderExtrasPlace />
         <SettingsLink href={settingsHref} />
-        <HeaderWorkspaceSwitcher />
+        <HeaderWorkspaceSwitcher className={activeRole === "fleet" ? besideManyTabs : undefined} />
         <HeaderMenu tabs={tabs} settingsHref={settingsHref} />
       </div>
     </header>

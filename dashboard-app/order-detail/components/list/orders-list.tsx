@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { CircleAlert, PackageSearch } from "lucide-react";
-import { Fragment, type ReactNode, useCallback, useEffect, useEffectEvent } from "react";
+import { Fragment, type ReactNode, useCallback, useEffect, useEffectEvent, useState } from "react";
 import {
   filteredAddress,
   groupOrdersByTour,
@@ -16,7 +16,13 @@ import {
   unfilteredAddress,
   useOrdersQuery,
 } from "#app/order-detail";
-import { formatMoney, useDashboardRouter, useIsDesktopBreakpoint, useSearchParams } from "#app/runtime";
+import {
+  createLazyClientComponent,
+  formatMoney,
+  useDashboardRouter,
+  useIsDesktopBreakpoint,
+  useSearchParams,
+} from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -24,6 +30,7 @@ import { EmptyState } from "#ui/tables";
 import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
 import { useOrderViewer } from "../use-order-viewer";
+import { type KnownDriver, KnownDrivers } from "./order-driver-cell";
 import { OrderMobileCard } from "./order-mobile-card";
 import { VehicleTypesProvider } from "./order-vehicle-type-cell";
 import { OrdersPagination } from "./orders-pagination";
@@ -39,6 +46,10 @@ const STICKY_HEAD = [
 ];
 
 const PREFETCH_DELAY_MS = 100;
+
+/** Orders name their drivers themselves; how these are doing comes after the rows. */
+const LateLiveDrivers = createLazyClientComponent(async () => (await import("./live-drivers")).LiveDrivers);
+const NO_DRIVERS: ReadonlyMap<string, KnownDriver> = new Map();
 
 export type OrdersListProps = {
   view: OrdersView;
@@ -73,6 +84,7 @@ export function OrdersList({
   const viewer = useOrderViewer({ context });
   const pricing = useOrderPricing(viewer);
   const { copiedId, copy } = useCopiedReference();
+  const [drivers, setDrivers] = useState(NO_DRIVERS);
   const showsTable = useIsDesktopBreakpoint("(min-width: 640px)");
 
   const query = {
@@ -131,16 +143,21 @@ export function OrdersList({
           />
         ) : showsTable ? (
           <div className={cn(STICKY_HEAD, "thin-scrollbar min-h-0 flex-1 overflow-y-auto")}>
-            <OrdersTable
-              {...shared}
-              orders={orders}
-              openOrderId={view.orderId}
-              copiedId={copiedId}
-              repeatsOrders={context === "business"}
-              totalOf={showPrice ? totalOf : undefined}
-              onCopy={copy}
-              onOpenTour={onOpenTour}
-            />
+            <KnownDrivers value={drivers}>
+              <OrdersTable
+                {...shared}
+                orders={orders}
+                openOrderId={view.orderId}
+                copiedId={copiedId}
+                repeatsOrders={context === "business"}
+                totalOf={showPrice ? totalOf : undefined}
+                onCopy={copy}
+                onOpenTour={onOpenTour}
+              />
+            </KnownDrivers>
+            {isFleet && orders && viewer.organizationId && (
+              <LateLiveDrivers organizationId={viewer.organizationId} onChange={setDrivers} />
+            )}
           </div>
         ) : (
           <div className="flex flex-col gap-2 pb-4">
