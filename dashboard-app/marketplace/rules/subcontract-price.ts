@@ -13,9 +13,9 @@ export type AssigneeKind = "carrier" | "subcontractor" | "driver" | "none";
 /** Who is to drive, as far as an assignment that is being entered says it. */
 export function assigneeKindOfDraft(draft: {
   mode: string;
-  carrierOrganizationId?: string;
-  crmAccountId?: string;
-  driverId?: string;
+  carrierOrganizationId?: string | undefined;
+  crmAccountId?: string | undefined;
+  driverId?: string | undefined;
 }): AssigneeKind {
   const { mode, carrierOrganizationId, crmAccountId, driverId } = draft;
   if (mode === "carrier") return carrierOrganizationId?.trim() ? "carrier" : "none";
