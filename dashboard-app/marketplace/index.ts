@@ -1,4 +1,3 @@
-export * from "./data/order-query-options";
 export * from "./data/use-partner-wait";
 export * from "./data/use-subcontract-terms";
 export * from "./rules/carrier-engagement";

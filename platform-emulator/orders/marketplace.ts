@@ -145,8 +145,13 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
 
     withdrawCarrierOffer: ({ id, etag }, context) => {
       const [caller, order] = ownInternalOrder(backend, context, id);
+      const { OFFERED, ACCEPTED, WITHDRAWN } = CarrierEngagementState;
+      const state = order.carrierEngagement?.state;
+      if (order.assignment || (state !== OFFERED && state !== ACCEPTED)) {
+        throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "the offer is no longer open");
+      }
       const changed = changeOrder(backend, order, etag, (draft) => {
-        if (draft.carrierEngagement) draft.carrierEngagement.state = CarrierEngagementState.WITHDRAWN;
+        if (draft.carrierEngagement) draft.carrierEngagement.state = WITHDRAWN;
         return [{ kind: DispatchEventType.CARRIER_OFFER_WITHDRAWN, actor: byCaller(caller) }];
       });
       return { order: orderFor(changed, caller) };

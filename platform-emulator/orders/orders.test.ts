@@ -2,7 +2,13 @@ import { Code, ConnectError, createClient, type Transport } from "@connectrpc/co
 import { createConnectTransport } from "@connectrpc/connect-node";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
-import { OrderService, OrderTrackingStage, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
+import {
+  CarrierEngagementState,
+  CarrierOfferAnswer,
+  OrderService,
+  OrderTrackingStage,
+  WaypointEventKind,
+} from "#sdk/gen/orders/v1/order_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { FleetTelemetryService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type Platform, startPlatform, transportFor } from "../index";
@@ -69,6 +75,19 @@ it("refuses a change that was made for an older state", async () => {
   expect(changed.order?.notes).toBe("Hintereingang");
   const late = orders("tobias.arndt").updateOrderDetails({ ...change, notes: "Vordereingang" });
   expect(await refusalOf(late)).toMatchObject({ code: Code.Aborted });
+});
+
+it("takes an order back from a partner until he has a driver", async () => {
+  const contractor = orders("sabine.kessler");
+  const { order: created } = await contractor.createInternalOrder(newOrder("handed on"));
+  const carrierOffer = { carrierOrganizationId: "org-lahn" };
+  const { order } = await contractor.assignInternalOrder({ id: created?.id, etag: created?.etag, carrierOffer });
+  const withdrawn = await contractor.withdrawCarrierOffer({ id: order?.id, etag: order?.etag });
+  expect(withdrawn.order?.carrierEngagement?.state).toBe(CarrierEngagementState.WITHDRAWN);
+  const again = { id: order?.id, etag: withdrawn.order?.etag };
+  expect(await refusalOf(contractor.withdrawCarrierOffer(again))).toMatchObject({ code: Code.FailedPrecondition });
+  const late = orders("holger.lahn").answerCarrierOffer({ ...again, answer: CarrierOfferAnswer.ACCEPT });
+  expect(await refusalOf(late)).toMatchObject({ code: Code.NotFound });
 });
 
 it("makes one order for one attempt, also when the first answer was lost", async () => {

@@ -1,5 +1,5 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
-import { type CarrierEngagementViewerRole, carrierEngagementViewerRole, exactCents } from "#app/order-detail";
+import { type CarrierEngagementViewerRole, carrierEngagementViewerRole } from "#app/order-detail";
 import {
   type AnswerCarrierOfferRequestSchema,
   type CarrierEngagement,
@@ -76,9 +76,6 @@ export function carrierEngagementNeedsViewer(order: EngagedOrder, viewer: Viewer
   const { role, state } = engagementFor(order, viewer);
   return role === "contractor" ? isOpenEngagementState(state) : role === "carrier" && state === "offered";
 }
-
-export const carrierAgreedPriceCents = (engagement: CarrierEngagement | undefined): number | null =>
-  exactCents(engagement?.agreedPrice?.amountCents) || null;
 
 export type CarrierRef = { organizationId: string; name: string; slug: string; logo: string; type: "fleet" | "driver" };
 

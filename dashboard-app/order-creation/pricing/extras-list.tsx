@@ -1,6 +1,5 @@
 import { Minus, Plus } from "lucide-react";
 import { useId } from "react";
-import { waitingFeeNotice } from "#app/order-detail";
 import { formatMoney, withSign } from "#app/runtime";
 import type { WaitingTerms } from "#sdk/gen/orders/v1/order_pb";
 import { ExtraType } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -9,6 +8,7 @@ import { Checkbox, Select, SelectContent, SelectItem, SelectTrigger, SelectValue
 import { cn, Skeleton } from "#ui/foundation";
 import { isCountedExtra, type OfferedExtra, setExtra, takesOneOption } from "../rules/extras-selection";
 import type { PlaceOrderExtras, SelectedPlaceOrderExtra } from "../rules/place-order-extras";
+import { WaitingTime } from "./waiting-time";
 
 export type ExtrasListLabels = Record<
   "heading" | "loading" | "loadFailed" | "required" | "quantity" | "selectionAdjusted",
@@ -227,18 +227,4 @@ function QuantityStepper({ id, label, name, value, min, max, onChange, disabled 
       </button>
     </div>
   );
-}
-
-function WaitingTime({
-  waitingFreeMinutes,
-  waitingTerms,
-}: Pick<ExtrasListProps, "waitingFreeMinutes" | "waitingTerms">) {
-  const t = useTranslations("loadingTime");
-  const locale = useLocale();
-  const notice = waitingFeeNotice(
-    { freeMinutes: waitingFreeMinutes ?? waitingTerms?.freeMinutes, terms: waitingTerms },
-    locale,
-  );
-  if (!notice) return null;
-  return <p className="mt-3 text-trovela-grey text-xs">{t(notice.key, "values" in notice ? notice.values : {})}</p>;
 }

@@ -1,16 +1,15 @@
+import type { AssigneeKind } from "#app/marketplace";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { InfoPopover } from "#ui/overlays";
 import { InternalPriceInput } from "./internal-pricing-controls";
 
-/** Who gets the price, and therefore sees it. */
-export type BuyPriceAudience = "none" | "driver" | "subcontractor" | "carrier";
-
 type InternalBuyPriceFieldProps = {
   buyPrice: number | "";
   onBuyPriceChange: (price: number | "") => void;
-  audience: BuyPriceAudience;
+  /** Who gets the price, and therefore sees it. */
+  audience: AssigneeKind;
   sellPrice: number | "";
   currency: string;
 };

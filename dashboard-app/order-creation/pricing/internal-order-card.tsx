@@ -1,5 +1,6 @@
 import { UserCheck } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react";
+import { assigneeKindOfDraft, isBuyPriceFieldVisible } from "#app/marketplace";
 import { draftExternalTmsReference } from "#app/order-detail";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
@@ -64,7 +65,10 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
       <div className="flex flex-col gap-5">
         <InternalAssignmentModeToggle
           value={inputs.internalAssignmentMode}
-          onChange={(internalAssignmentMode) => onChange({ internalAssignmentMode })}
+          onChange={(internalAssignmentMode) =>
+            // Nobody could see or change a subcontractor's price once the field is gone.
+            onChange({ internalAssignmentMode, ...(!props.buyPriceVisible && { internalFleetAgreedPrice: "" }) })
+          }
           fleetName={props.fleetName}
         />
         {inputs.internalAssignmentMode === "external" ? (
@@ -201,6 +205,11 @@ function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice
   const { roles } = useActiveMemberRoles();
   const canManageTariffs = canManageFleetCompanyRulesFromRoles(roles);
   const currency = price.quote?.currency ?? "EUR";
+  const assignee = assigneeKindOfDraft({
+    mode: inputs.internalAssignmentMode,
+    crmAccountId: inputs.internalExternalAssignee.crmAccountId,
+    driverId: inputs.internalDriverId,
+  });
   return (
     <div className="flex flex-col gap-4">
       <div className="flex items-center gap-1">
@@ -230,13 +239,11 @@ function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice
             )}
           </div>
         )}
-        {buyPriceVisible && (
+        {isBuyPriceFieldVisible(buyPriceVisible, assignee) && (
           <InternalBuyPriceField
             buyPrice={inputs.internalFleetAgreedPrice}
             onBuyPriceChange={(internalFleetAgreedPrice) => onChange({ internalFleetAgreedPrice })}
-            audience={
-              inputs.internalAssignmentMode === "external" ? "carrier" : inputs.internalDriverId ? "driver" : "none"
-            }
+            audience={assignee}
             sellPrice={price.price}
             currency={currency}
           />

@@ -365,6 +365,7 @@ export function OrderReviewStep({
             organizationId={organizationId}
             amountCents={amountCents}
             currency={currency}
+            waiting={price.latest}
             captureMethod={captureMethod}
             onlineMethods={onlineMethods}
             onlineMethod={onlineMethod}

@@ -14,8 +14,10 @@ import {
   paymentDraftForChoice,
 } from "../payment/payment-plan";
 import type { usePaymentPlan } from "../payment/use-payment-plan";
+import { WaitingTime } from "../pricing/waiting-time";
 import { cashStopOptions, normalizeCashStopIndex } from "../rules/cash-stop";
 import type { OrderDraft } from "../rules/order-draft";
+import type { QuoteSnapshot } from "../rules/quote";
 import { CashStopPicker } from "./cash-stop-picker";
 import { ReviewCard } from "./review-card";
 
@@ -33,6 +35,8 @@ type PaymentSectionProps = {
   organizationId: string;
   amountCents: number;
   currency: string;
+  /** What waiting costs with this order. */
+  waiting: Pick<QuoteSnapshot, "waitingFreeMinutes" | "waitingTerms"> | undefined;
   captureMethod: "manual" | "automatic";
   onlineMethods: readonly OnlineMethod[] | undefined;
   onlineMethod: string;
@@ -57,6 +61,7 @@ export function PaymentSection({
   organizationId,
   amountCents,
   currency,
+  waiting,
   captureMethod,
   onlineMethods,
   onlineMethod,
@@ -156,6 +161,11 @@ export function PaymentSection({
             </Label>
           </div>
         }
+      />
+      <WaitingTime
+        waitingFreeMinutes={waiting?.waitingFreeMinutes}
+        waitingTerms={waiting?.waitingTerms}
+        paymentChoice={payment.choice}
       />
     </ReviewCard>
   );

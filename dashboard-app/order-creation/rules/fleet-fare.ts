@@ -1,6 +1,5 @@
 import { type ExtraLine, orderExtrasRows } from "#app/order-detail";
 import { formatMoney, withSign } from "#app/runtime";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetFareBreakdown as StoredFareBreakdown } from "#sdk/gen/pricing/v1/pricing_pb";
 
 /** How a fare came about from the fleet's tariff. */
@@ -23,12 +22,6 @@ export function toFleetFareBreakdown(fare: StoredFareBreakdown | undefined): Fle
     minFareCents: Number(fare.minFareCents),
     minFareApplied: fare.minFareApplied,
   };
-}
-
-/** The tariff behind a stored order's price, when it was priced by one. */
-export function fleetTariffBreakdownOf({ pricingSnapshot }: Pick<Order, "pricingSnapshot">): FleetFareBreakdown | null {
-  const isByTariff = pricingSnapshot?.internalPriceSource === "fleet_tariff";
-  return isByTariff ? toFleetFareBreakdown(pricingSnapshot.fleetFareBreakdown) : null;
 }
 
 export type FleetFareLabels = {

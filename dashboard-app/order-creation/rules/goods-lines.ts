@@ -155,24 +155,6 @@ export function shipmentDetailsFromGoods(
   };
 }
 
-/** The details with the customer's reference, or nothing when there is neither. */
-export function withShipmentReference(
-  details: Partial<ShipmentDetails> | undefined,
-  reference: string,
-): ShipmentDetails | undefined {
-  const referenceNumber = reference.trim();
-  if (!details && !referenceNumber) return undefined;
-  return {
-    cargoDescription: details?.cargoDescription ?? "",
-    packageCount: details?.packageCount ?? "",
-    grossWeightKg: details?.grossWeightKg ?? "",
-    volumeM3: details?.volumeM3 ?? "",
-    handlingInstructions: details?.handlingInstructions ?? "",
-    lines: details?.lines ?? [],
-    referenceNumber,
-  };
-}
-
 /** Lines of an order, ready to be found again by their ids when the goods are edited. */
 export function copyShipmentLines(lines: readonly GoodsLine[]): GoodsLine[] {
   return lines.map((line) => ({ ...line, itemId: line.lineId ?? "", quantityMilli: lineQuantityMilli(line) }));

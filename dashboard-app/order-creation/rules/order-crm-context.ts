@@ -1,5 +1,5 @@
 import { create, isMessage } from "@bufbuild/protobuf";
-import type { CrmAccount, CrmContact, CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
+import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { type OrderCrmContext as OrderCrmContextMessage, OrderCrmContextSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { ContactSnapshot, OrderStop, StopCrmContext, StopDeliveryInfo } from "./order-stop";
 import { requestContact, requestCount, requestText } from "./request-texts";
@@ -55,27 +55,6 @@ const toCustomer = (context: Omit<OrderCrmContext, "stopContexts">) => ({
 
 function namesAnything({ contactSnapshot, ...records }: ReturnType<typeof toCustomer>): boolean {
   return [...Object.values(records), ...Object.values(contactSnapshot ?? {})].some(Boolean);
-}
-
-type CrmAccountChoice = Pick<CrmAccount, "id" | "displayName">;
-type CrmContactChoice = Pick<CrmContact, "id" | "accountId" | "name" | "phone" | "email" | "isPrimary">;
-
-/** The context of an order for a contact that was picked. */
-export function crmContextOfContact(contact: CrmContactChoice, account?: CrmAccountChoice): OrderCrmContext {
-  const { name, phone, email } = contact;
-  return {
-    ...(account && { crmAccountId: account.id, crmAccountDisplayName: account.displayName }),
-    crmContactId: contact.id,
-    ...((name || phone || email) && { contactSnapshot: { name, phone, ...(email && { email }) } }),
-  };
-}
-
-/** The context of an order for a company that was picked, with the person who speaks for it. */
-export function crmContextOfAccount(account: CrmAccountChoice, contacts: readonly CrmContactChoice[]): OrderCrmContext {
-  const primary = contacts.find(({ accountId, isPrimary }) => accountId === account.id && isPrimary);
-  return primary
-    ? crmContextOfContact(primary, account)
-    : { crmAccountId: account.id, crmAccountDisplayName: account.displayName };
 }
 
 /** The records of whoever was picked from the directory, for an order or for one of its stops. */

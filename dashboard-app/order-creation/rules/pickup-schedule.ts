@@ -36,10 +36,6 @@ export function defaultPickupSchedule(now: Date): PickupSchedule {
   return { date: midnightOf(slot), time: timeOf(slot) };
 }
 
-export function defaultPickupTimeLabel(now: Date): string {
-  return timeOf(nextHalfHourSlot(now));
-}
-
 export function keepOrDefaultPickupSchedule(schedule: PickupSchedule, now: Date): PickupSchedule {
   const pickup = pickupTimeOn(schedule.date, schedule.time);
   return pickup && pickup > now ? schedule : defaultPickupSchedule(now);

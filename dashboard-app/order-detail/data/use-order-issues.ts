@@ -2,7 +2,7 @@ import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connec
 import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { orderTransport as transport } from "#app/runtime";
-import { type ListOrderIssuesResponse, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 
 const { listOrderIssues, getOrderIssue, reportOrderIssue } = OrderService.method;
 
@@ -17,8 +17,6 @@ const PATIENT_INTERVAL_MS = 15_000;
 type Enabled = { enabled?: boolean };
 
 const issuesOfOrder = (orderId: string) => ({ orderId, limit: 20 });
-const issueOfConversation = (linkedConversationId: string) => ({ linkedConversationId, limit: 1 });
-const selectFirst = ({ issues }: ListOrderIssuesResponse) => issues[0] ?? null;
 
 export function useOrderIssues(orderId: string, { enabled = true }: Enabled = {}) {
   return useQuery(listOrderIssues, issuesOfOrder(orderId), { transport, meta, enabled: enabled && orderId !== "" });
@@ -50,16 +48,6 @@ export function issuePollingInterval(
 
 export function useRecentOrderIssues({ limit = 5 }: { limit?: number } = {}) {
   return useQuery(listOrderIssues, { limit }, { transport, meta, staleTime: RECENT_STALE_MS });
-}
-
-/** The issue that a conversation is about, or null. */
-export function useConversationIssue(conversationId: string, { enabled = true }: Enabled = {}) {
-  return useQuery(listOrderIssues, issueOfConversation(conversationId), {
-    transport,
-    meta,
-    enabled: enabled && conversationId !== "",
-    select: selectFirst,
-  });
 }
 
 /** Reports an issue. It then stands in several lists: of its order, of its conversation, and of the latest ones. */

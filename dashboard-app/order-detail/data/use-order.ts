@@ -11,11 +11,6 @@ export function useOrderDetail(id: string) {
   return useQuery(OrderService.method.getOrder, { id }, { transport, meta, enabled: id !== "" });
 }
 
-/** Status and progress alone, for places that look often. */
-export function useOrderStatus(id: string, enabled = true) {
-  return useQuery(OrderService.method.getOrderStatus, { id }, { transport, meta, enabled: enabled && id !== "" });
-}
-
 /** A fleet's own order as its dispatchers see it, with its history unless only the summary is wanted. */
 export function useOrderDispatchStatus(
   orderId: string,

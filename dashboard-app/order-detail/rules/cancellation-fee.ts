@@ -81,6 +81,3 @@ export function settledCancellationFee(cancellation: OrderCancellation | undefin
   const isCustomers = kind === OrderCancellationKind.USER_CANCELLED || kind === OrderCancellationKind.CUSTOMER_NO_SHOW;
   return isCustomers && fee && fee.amountCents > 0n ? fee : undefined;
 }
-
-export const settledCancellationFeeCents = (cancellation: OrderCancellation | undefined): bigint | undefined =>
-  settledCancellationFee(cancellation)?.amountCents;

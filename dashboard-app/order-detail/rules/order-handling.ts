@@ -1,4 +1,3 @@
-import { buildHelpCenterUrl } from "#app/runtime";
 import {
   MarketplaceClaimStatus,
   type Order,
@@ -127,8 +126,4 @@ export function shortPersonName(name: string): string {
   const [first = "", ...others] = name.trim().split(/\s+/);
   const initial = [...(others.at(-1) ?? "")][0];
   return initial ? `${first} ${initial.toLocaleUpperCase()}.` : first;
-}
-
-export function customerPricingHelpLink(locale: string): string {
-  return buildHelpCenterUrl(locale, "/customer-pricing-payments/customer-pricing");
 }

@@ -19,11 +19,6 @@ export const isMarketplaceSpecialTransport = (order: Pick<Order, "bookingProduct
 export const isOrderOwnedBy = (order: Pick<Order, "organizationId">, ...organizationIds: OrganizationIds): boolean =>
   Boolean(order.organizationId) && organizationIds.includes(order.organizationId);
 
-export function isMarketplaceOfferForViewer(order: Order | undefined, ...organizationIds: OrganizationIds): boolean {
-  if (!order || isOrderOwnedBy(order, ...organizationIds)) return false;
-  return order.origin === OrderOrigin.MARKETPLACE || isMarketplaceSpecialTransport(order);
-}
-
 export const assignmentDriverUserId = (assignment: OrderAssignment | undefined): string | undefined =>
   assignment?.driverUserId.trim() || undefined;
 

@@ -84,9 +84,6 @@ export function trackingStageOfOrder(order: object): TrackingStageKey | undefine
   return typeof stage === "number" || typeof stage === "string" ? trackingStageKey(stage) : undefined;
 }
 
-export const isTerminalOrderStatus = (status: OrderStatus): boolean =>
-  status === OrderStatus.COMPLETED || status === OrderStatus.CANCELLED;
-
 export const isActiveOrderStatus = (status: OrderStatus): boolean =>
   status === OrderStatus.ACCEPTED || status === OrderStatus.IN_TRANSIT;
 

@@ -75,8 +75,3 @@ export function parsePriorityFeeInput(text: string, maxCents?: number): Priority
     ? withinMaximum(Math.round(amount * 100), maxCents)
     : { error: "invalid" };
 }
-
-/** Card payments can be paused on the platform; the other ways to pay go on. */
-export function isPriorityFeePaymentAllowed(paymentMethod: string, cardPaymentsEnabled: boolean | undefined): boolean {
-  return paymentMethod.trim().toLowerCase() !== "stripe" || cardPaymentsEnabled === true;
-}

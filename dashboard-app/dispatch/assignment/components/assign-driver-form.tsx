@@ -1,6 +1,11 @@
 import { useId, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { type CarrierRef, isCarrierOfferAvailable } from "#app/marketplace";
+import {
+  assigneeKindOfDraft,
+  type CarrierRef,
+  isBuyPriceFieldVisible,
+  isCarrierOfferAvailable,
+} from "#app/marketplace";
 import { arePlatesValid } from "#app/marketplace/subcontractors";
 import { useFleetPriceRules } from "#app/order-detail";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -62,13 +67,19 @@ export function AssignDriverForm({
   const isInternal = call === "internal";
   /** For a partner's order the fleet itself has to name somebody. */
   const canChooseBest = call !== "private" && drivers.length > 0;
-  const showsPrice = isInternal && priceRules?.buyPriceVisible === true;
   const chosen = candidates.find(({ driver }) =>
     pickedDriverId === undefined
       ? driver.id === candidates[0]?.driver.id && candidates[0].recommended
       : driver.id === pickedDriverId,
   );
   const driver = chosen && isCandidateSelectable(chosen) ? chosen.driver : undefined;
+  const assignee = assigneeKindOfDraft({
+    mode: mode === "partner" ? "carrier" : mode,
+    carrierOrganizationId: carrier?.organizationId,
+    crmAccountId: external.crmAccountId,
+    driverId: driver?.id,
+  });
+  const showsPrice = isInternal && isBuyPriceFieldVisible(priceRules ? priceRules.buyPriceVisible : false, assignee);
   const choices = vehiclesFor(driver);
   const onlyVehicle = choices.driverVehicles.length === 1 ? choices.driverVehicles[0] : undefined;
   const vehicleId = pickedVehicleId ?? onlyVehicle?.id ?? "";

@@ -40,27 +40,6 @@ export function routeStopProgressState(index: number, order: OrderRouteProgress)
   return index === next ? "next" : "pending";
 }
 
-export function routeStopVisitNumber(index: number, waypoints: Waypoints): number {
-  return recordAt(waypoints, index)?.visitNumber || index + 1;
-}
-
-export function completedWaypointCount(order: {
-  waypoints?: Waypoints;
-  lastCompletedWaypoint?: { index: number } | undefined;
-}): number {
-  const { waypoints = [], lastCompletedWaypoint } = order;
-  if (waypoints.length === 0) return lastCompletedWaypoint ? lastCompletedWaypoint.index + 1 : 0;
-  return waypoints.filter(({ status }) => status === WaypointStatus.COMPLETED).length;
-}
-
-/** The stops at which nothing is left to do. */
-export function resolvedWaypointIds(waypoints: Waypoints): Set<string> {
-  const isOpen = (status: WaypointStatus) => status === WaypointStatus.OPEN || status === WaypointStatus.UNSPECIFIED;
-  return new Set(
-    waypoints?.flatMap(({ waypoint, status }) => (isOpen(status) || !waypoint?.waypointId ? [] : waypoint.waypointId)),
-  );
-}
-
 /** Stops in the order of the driver's visits, as long as his records name each of them once. */
 export function waypointDisplayOrder(stopCount: number, waypoints: Waypoints): number[] {
   const count = Math.max(0, stopCount);

@@ -1,4 +1,3 @@
-export * from "../data/use-fleet-verification-in-use";
 export * from "./board-gate";
 export * from "./platform-readiness-panel";
 export * from "./readiness-gate";

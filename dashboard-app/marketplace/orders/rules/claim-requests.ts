@@ -1,6 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
-import { buildCarrierOfferPayload, isClaimedBy } from "#app/marketplace";
+import { buildCarrierOfferPayload } from "#app/marketplace";
 import {
   type ClaimMarketplaceOrderRequestSchema,
   type ListCapturedMarketplaceOrdersRequestSchema,
@@ -39,9 +39,3 @@ export function capturedOrdersRequest(
     ...(includeAssigned && includeFinished && { finishedSince: timestampFromMs(since) }),
   };
 }
-
-/** The orders that the viewer's fleet holds and still has to give a driver. */
-export const capturedOrderIdsClaimedByViewer = (
-  orders: readonly Order[],
-  viewerOrganizationId: string | null | undefined,
-): Set<string> => new Set(orders.filter((order) => isClaimedBy(order, viewerOrganizationId)).map(({ id }) => id));

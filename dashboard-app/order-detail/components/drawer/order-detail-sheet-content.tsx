@@ -59,6 +59,7 @@ import { OrderServiceTypeSection } from "./order-service-type-section";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
 import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
+import { PartnerOfferRow } from "./partner-offer-row";
 import { PeopleSections } from "./people-sections";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNotices } from "./use-arrival-notices";
@@ -360,6 +361,9 @@ function OrderBody({
           </OrderSheetRow>
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
+        {policy.canEditDetails && order.carrierEngagement && (
+          <PartnerOfferRow order={order} organizationId={viewer.organizationId} onChanged={onChanged} />
+        )}
         {policy.canEditDetails && order.carrierEngagement && <SubcontractOrderDocumentRow orderId={order.id} />}
         {policy.canEditDetails && order.assignment && <OrderLinksRow orderId={order.id} />}
         {notes && (

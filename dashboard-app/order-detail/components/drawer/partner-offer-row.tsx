@@ -1,0 +1,62 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { useMutation } from "@connectrpc/connect-query";
+import { useQueryClient } from "@tanstack/react-query";
+import {
+  carrierEngagementActions,
+  carrierEngagementState,
+  carrierWithdrawRequest,
+  isOpenEngagementState,
+} from "#app/marketplace";
+import { carrierEngagementViewerRole, scheduleOrderMutationSync } from "#app/order-detail";
+import { orderTransport as transport } from "#app/runtime";
+import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { Button, Spinner } from "#ui/foundation";
+import { toast } from "#ui/toast";
+import { OrderSheetRow } from "./order-sheet-parts";
+
+type PartnerOfferRowProps = { order: Order; organizationId: string; onChanged: () => void };
+
+/** The partner to whom a fleet has handed its order. Until he names a driver, the fleet can take it back. */
+export function PartnerOfferRow({ order, organizationId, onChanged }: PartnerOfferRowProps) {
+  const t = useTranslations("carrierEngagement");
+  const queryClient = useQueryClient();
+  const withdrawal = useMutation(OrderService.method.withdrawCarrierOffer, {
+    transport,
+    meta: { silent: true },
+    onSuccess: (result) => {
+      scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });
+      onChanged();
+    },
+    onError: (error) => {
+      const isStale = ConnectError.from(error).code === Code.Aborted;
+      toast.error(t(isStale ? "staleError" : "withdrawError"));
+      if (isStale) onChanged();
+    },
+  });
+  const { carrierEngagement: engagement, assignment } = order;
+  const state = carrierEngagementState(engagement);
+  if (!engagement || !state || carrierEngagementViewerRole(order, organizationId) !== "contractor") return null;
+  if (assignment && !isOpenEngagementState(state)) return null;
+  return (
+    <OrderSheetRow label={t("partner")}>
+      <div className="flex flex-wrap items-center gap-2">
+        <p className="min-w-40 flex-1 break-words">
+          <span className="font-medium">{engagement.carrierName}</span>
+          <span className="block text-trovela-grey">{t(`status.${state}`)}</span>
+        </p>
+        {carrierEngagementActions(order, organizationId).withdraw && (
+          <Button
+            variant="outline"
+            size="chat"
+            disabled={withdrawal.isPending}
+            onClick={() => withdrawal.mutate(carrierWithdrawRequest(order))}
+          >
+            {withdrawal.isPending && <Spinner className="size-4" />}
+            {t("withdraw")}
+          </Button>
+        )}
+      </div>
+    </OrderSheetRow>
+  );
+}
