@@ -104,7 +104,8 @@ function OfferAnswer({ order, onAnswered }: Omit<PartnerOrderProps, "organizatio
       onAnswered();
     },
     onError: (error) => {
-      const isStale = ConnectError.from(error).code === Code.Aborted;
+      // An offer that the partner has taken back is not found any more.
+      const isStale = [Code.Aborted, Code.NotFound].includes(ConnectError.from(error).code);
       toast.error(t(isStale ? "staleError" : "answerError"));
       if (isStale) onAnswered();
     },
