@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { type ReactNode, useEffect, useState } from "react";
 import { useFleetVehicleReadinessMap } from "#app/fleet/vehicles";
+import { carrierEngagementState, isOpenEngagementState } from "#app/marketplace";
 import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
   carrierEngagementViewerRole,
@@ -364,7 +365,9 @@ function OrderBody({
         {policy.canEditDetails && order.carrierEngagement && (
           <PartnerOfferRow order={order} organizationId={viewer.organizationId} onChanged={onChanged} />
         )}
-        {policy.canEditDetails && order.carrierEngagement && <SubcontractOrderDocumentRow orderId={order.id} />}
+        {policy.canEditDetails && isOpenEngagementState(carrierEngagementState(order.carrierEngagement)) && (
+          <SubcontractOrderDocumentRow orderId={order.id} />
+        )}
         {policy.canEditDetails && order.assignment && <OrderLinksRow orderId={order.id} />}
         {notes && (
           <OrderSheetRow label={tOrder("orderEdit.notes")}>
