@@ -8,6 +8,7 @@ import {
 import type { AssignmentInput } from "../rules/assignment-request";
 import { normalizeCashStopIndex } from "../rules/cash-stop";
 import { draftPodPolicy } from "../rules/draft-attachments";
+import { draftBuyPriceCents } from "../rules/draft-buy-price";
 import { selectedExtraLines } from "../rules/extras-selection";
 import { buildInternalOrderCreateRequest } from "../rules/internal-order-create";
 import { buildInternalPricing } from "../rules/internal-pricing";
@@ -67,8 +68,8 @@ export const internalOrderRequestText = (request: CreateInternalOrderRequest): s
   toJsonString(CreateInternalOrderRequestSchema, request);
 
 function assignmentOf(draft: OrderDraft, organizationId: string): { assignment?: AssignmentInput } {
-  const agreed = draft.internalFleetAgreedPrice;
-  const agreedPriceCents = typeof agreed === "number" ? { agreedPriceCents: Math.round(agreed * 100) } : {};
+  const cents = draftBuyPriceCents(draft);
+  const agreedPriceCents = cents === undefined ? {} : { agreedPriceCents: cents };
   if (draft.internalAssignmentMode === "external") {
     const externalAssignee = { ...draft.internalExternalAssignee, ...agreedPriceCents };
     return { assignment: { kind: "external_driver", externalAssignee } };

@@ -222,7 +222,7 @@ function PriceFields({ inputs, onChange, price, buyPriceVisible, driversSeePrice
         </div>
         <InternalPricingInfo canManageTariffs={canManageTariffs} driversSeePrice={driversSeePrice} />
       </div>
-      <div className="grid gap-4 sm:grid-cols-2">
+      <div className="grid gap-4 empty:hidden sm:grid-cols-2">
         {price.mode === "manual" && (
           <div>
             <InternalPriceInput

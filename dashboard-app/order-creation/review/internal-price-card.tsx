@@ -1,7 +1,7 @@
-import { assigneeKindOfDraft } from "#app/marketplace";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { useFleetFareRows } from "../data/use-fleet-fare-rows";
+import { draftBuyPriceCents } from "../rules/draft-buy-price";
 import type { OrderDraft } from "../rules/order-draft";
 import { ReviewCard } from "./review-card";
 
@@ -14,16 +14,6 @@ export function internalAmount({ internalPricingMode, internalQuote, internalPri
   return { cents: Math.round(internalPrice * 100), currency: "EUR" };
 }
 
-/** What the fleet pays whoever drives; nothing as long as that is nobody. */
-function buyPriceOf(draft: OrderDraft): number {
-  const assignee = assigneeKindOfDraft({
-    mode: draft.internalAssignmentMode ?? "fleet",
-    crmAccountId: draft.internalExternalAssignee?.crmAccountId,
-    driverId: draft.internalDriverId,
-  });
-  return assignee === "none" ? 0 : Number(draft.internalFleetAgreedPrice ?? 0);
-}
-
 /** The price of a fleet's own order, by its tariff line by line. */
 export function InternalPriceCard({ draft }: { draft: OrderDraft }) {
   const t = useTranslations("dashboardPlaceOrder");
@@ -31,7 +21,7 @@ export function InternalPriceCard({ draft }: { draft: OrderDraft }) {
   const fareRows = useFleetFareRows();
   const { internalPricingMode: mode = "none", internalQuote: quote } = draft;
   const amount = internalAmount(draft);
-  const buyPrice = buyPriceOf(draft);
+  const buyPriceCents = draftBuyPriceCents(draft) ?? 0;
   const isTariff = mode === "fleet_tariff" && quote;
   const rows = isTariff ? fareRows(quote.fareBreakdown, { currency: quote.currency, extras: quote.extras }) : [];
   return (
@@ -49,10 +39,10 @@ export function InternalPriceCard({ draft }: { draft: OrderDraft }) {
             <dd className="font-bold text-2xl tabular-nums">{formatMoney(amount.cents, amount.currency, locale)}</dd>
           )}
         </div>
-        {buyPrice > 0 && (
+        {buyPriceCents > 0 && (
           <div className="flex justify-between gap-4 text-trovela-grey">
             <dt>{t("internalPricing.buyPrice")}</dt>
-            <dd className="text-trovela-navy tabular-nums">{formatMoney(Math.round(buyPrice * 100), "EUR", locale)}</dd>
+            <dd className="text-trovela-navy tabular-nums">{formatMoney(buyPriceCents, "EUR", locale)}</dd>
           </div>
         )}
       </dl>
