@@ -60,7 +60,7 @@ export function SubcontractOrderDocumentRow({ orderId }: { orderId: string }) {
   };
 
   return (
-    <OrderSheetRow label={title} labelClassName="tracking-normal">
+    <OrderSheetRow label={title} labelClassName="tracking-tight">
       <div className="flex flex-wrap items-center gap-2">
         {state && (
           <p className={cn("min-w-40 flex-1", tones[state.tone])}>
