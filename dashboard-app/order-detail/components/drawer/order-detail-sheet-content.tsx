@@ -39,10 +39,10 @@ import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
 import { marketplaceStage, orderState } from "../use-order-state";
 import { type OrderViewer, useOrderViewer } from "../use-order-viewer";
+import { AssignedDriverSection } from "./assigned-driver-section";
 import { CustomerLoadingTimePanel } from "./loading-time-block";
 import { OrderActions } from "./order-actions";
 import { OrderActivitySection } from "./order-activity-section";
-import { OrderAssignmentCard } from "./order-assignment-card";
 import { OrderChatAction } from "./order-chat-action";
 import { OrderEditButtons, type OrderEditOverlay, OrderEditOverlays } from "./order-edit-overlays";
 import { OrderExtrasSection } from "./order-extras-section";
@@ -328,25 +328,19 @@ function OrderBody({
           </OrderSheetRow>
         )}
         {driver && !outsideDriver && driver.userId !== viewer.userId && (
-          <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
-            <OrderAssignmentCard
-              driver={{
-                ...driver,
-                // What he does after the delivery concerns others.
-                status: isOpen ? driver.status : "",
-                lastSeen: driver.lastSeenAt,
-                profilePhotoUrl: driver.profilePhotoUrl || order.assignment?.snapshotProfilePhotoUrl,
-              }}
-              vehicle={vehicle}
-              reassignmentCount={ops?.reassignmentCount ?? order.reassignmentCount}
-              projectionStale={ops?.projectionStale}
-              onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
-              canReassign={isOpen}
-              onAssignVehicle={edit("vehicle")}
-              canAssignVehicle
-              favoriteAction={favorite && <DriverFavoriteButton favorite={favorite} />}
-            />
-          </OrderSheetRow>
+          <AssignedDriverSection
+            order={order}
+            driver={driver}
+            vehicle={vehicle}
+            ops={ops}
+            isOpen={isOpen}
+            policy={policy}
+            viewer={viewer}
+            onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
+            onAssignVehicle={edit("vehicle")}
+            onUnassigned={onChanged}
+            favoriteAction={favorite && <DriverFavoriteButton favorite={favorite} />}
+          />
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
         {policy.canEditDetails && order.carrierEngagement && <SubcontractOrderDocumentRow orderId={order.id} />}
