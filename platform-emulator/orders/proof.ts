@@ -9,6 +9,7 @@ import {
   ProofOfDeliveryCheckpointKind,
   type ProofOfDeliveryCheckpointRecord,
   ProofOfDeliveryCheckpointStatus,
+  ProofOfDeliveryDeliveryMethod,
   type ProofOfDeliveryRecord,
   ProofOfDeliveryRecordSchema,
   type ProofOfDeliveryUploadInvite,
@@ -141,7 +142,11 @@ export function createProofInvite(
     createdAt: timestampFromDate(now),
   });
   const subject = order.internalReference || order.id;
-  if (request.recipientEmail) deliver({ to: request.recipientEmail, kind: "email", subject, text: url });
-  if (request.recipientPhone) deliver({ to: request.recipientPhone, kind: "phone", subject, text: url });
+  const goesBy = (...ways: ProofOfDeliveryDeliveryMethod[]) =>
+    ways.some((way) => request.deliveryMethods.includes(way));
+  const { EMAIL, SMS, WHATSAPP } = ProofOfDeliveryDeliveryMethod;
+  const { recipientEmail, recipientPhone } = request;
+  if (recipientEmail && goesBy(EMAIL)) deliver({ to: recipientEmail, kind: "email", subject, text: url });
+  if (recipientPhone && goesBy(SMS, WHATSAPP)) deliver({ to: recipientPhone, kind: "phone", subject, text: url });
   return store.proofInvites.put(invite.id, invite, order.id);
 }

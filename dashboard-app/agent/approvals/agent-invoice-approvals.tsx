@@ -1,7 +1,7 @@
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { createLazyClientComponent } from "#app/runtime";
 import { Button } from "#ui/foundation";
-import { Dialog, DialogContent, DialogHeader, DialogTitle, PriceBreakdownPopover } from "#ui/overlays";
+import { PriceBreakdownPopover } from "#ui/overlays";
 import { useAgentConversation } from "../conversation/agent-conversation";
 import { toolNameOf } from "../turns/agent-message";
 import { AgentPlanCard } from "./agent-plan-card";
@@ -13,6 +13,12 @@ import { useAgentPlanLabels } from "./use-agent-plan-labels";
 const NextReminderPreview = createLazyClientComponent<{ organizationId: string; invoiceId: string; note: string }>(() =>
   import("#app/billing/invoices/reminders").then((reminders) => reminders.NextReminderPreview),
 );
+const ReminderPreviewDialog = createLazyClientComponent<{
+  open: boolean;
+  onOpenChange: (isOpen: boolean) => void;
+  title: string;
+  children: ReactNode;
+}>(() => import("#app/billing/invoices/reminders").then((reminders) => reminders.ReminderPreviewDialog));
 
 const joined = (...texts: (string | false | undefined)[]) => texts.filter(Boolean).join(" · ");
 
@@ -150,20 +156,15 @@ export function AgentReminderApproval({ part, approvalId }: ApprovalProps) {
           };
         })}
       />
-      <Dialog open={preview !== undefined} onOpenChange={(isOpen) => !isOpen && setPreview(undefined)}>
-        <DialogContent className="max-h-[90dvh]">
-          <DialogHeader>
-            <DialogTitle>{preview?.title}</DialogTitle>
-          </DialogHeader>
-          {preview && (
-            <NextReminderPreview
-              organizationId={surface.organizationId}
-              invoiceId={preview.invoiceId}
-              note={note ?? ""}
-            />
-          )}
-        </DialogContent>
-      </Dialog>
+      {preview && (
+        <ReminderPreviewDialog open onOpenChange={(isOpen) => !isOpen && setPreview(undefined)} title={preview.title}>
+          <NextReminderPreview
+            organizationId={surface.organizationId}
+            invoiceId={preview.invoiceId}
+            note={note ?? ""}
+          />
+        </ReminderPreviewDialog>
+      )}
     </>
   );
 }

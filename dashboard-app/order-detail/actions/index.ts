@@ -5,6 +5,7 @@ export * from "./guest-booking/use-guest-booking-management-link";
 export * from "./issues/order-issues-section";
 export * from "./order-change/order-change-section";
 export * from "./order-links/order-links-row";
+export * from "./order-links/use-order-links";
 export * from "./packages/package-labels";
 export * from "./packages/package-labels-dialog";
 export * from "./packages/package-scan-list";

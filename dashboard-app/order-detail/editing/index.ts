@@ -19,6 +19,9 @@ export const ReleaseOrderDialog = createLazyClientComponent(async () => {
 export const RouteRevisionDialog = createLazyClientComponent(async () => {
   return (await import("./components/route-revision-dialog")).RouteRevisionDialog;
 });
+export const SendOrderLinkDialog = createLazyClientComponent(async () => {
+  return (await import("./components/send-order-link-dialog")).SendOrderLinkDialog;
+});
 export const WaypointTimeWindowEditor = createLazyClientComponent(async () => {
   return (await import("./components/waypoint-time-window-editor")).WaypointTimeWindowEditor;
 });

@@ -1,7 +1,7 @@
 import type { OnboardingStatus } from "#app/runtime";
 import type { SessionUser } from "#app/session";
 import { type GuardInput, leadTo } from "./guard-input";
-import { hasSetupProgress, ownedFleets, ownedFleetsInOnboarding } from "./owned-fleets";
+import { isOwnerSetupInProgress, ownedFleets, ownedFleetsInOnboarding } from "./owned-fleets";
 import {
   isFleetOnboardingIntended,
   lookUpOnboardingStatus,
@@ -28,7 +28,7 @@ export async function guardFleetOnboarding(input: GuardInput): Promise<FleetOnbo
   const begun = ownedFleetsInOnboarding(status);
   // Whoever comes back by the fleet's own address still has later steps open, or wants to change an answer.
   const existingFleetOrganization =
-    ownedFleets(status).find((fleet) => fleet.id === resumeFleetId && hasSetupProgress(fleet)) ??
+    status.organizations.find((fleet) => fleet.id === resumeFleetId && isOwnerSetupInProgress(fleet)) ??
     begun.find(isActive) ??
     (begun.length === 1 ? begun[0] : undefined) ??
     null;

@@ -6,18 +6,20 @@ type FleetMetadata = { accountType?: string; fleetProfile?: { setupStatus?: stri
 
 const metadataOf = ({ metadata }: Organization) => parseJsonObject(metadata) as FleetMetadata;
 
-export const ownedFleets = ({ organizations }: OnboardingStatus): Organization[] =>
-  organizations.filter((organization) => {
-    const type = accountTypeAlias(organization.type ?? metadataOf(organization).accountType);
-    return type === "fleet" && normalizeRoleList(organization.role).includes("owner");
-  });
+const isOwnedFleet = (organization: Organization): boolean => {
+  const type = accountTypeAlias(organization.type ?? metadataOf(organization).accountType);
+  return type === "fleet" && normalizeRoleList(organization.role).includes("owner");
+};
 
-/** Fleets whose owner has begun to set them up and has not finished. */
-export const ownedFleetsInOnboarding = (status: OnboardingStatus): Organization[] =>
-  ownedFleets(status).filter(
-    (organization) => metadataOf(organization).fleetProfile?.setupStatus === "pending_owner_setup",
-  );
+/** Its owner has begun to set it up and has not finished. */
+const isPendingOwnerSetup = (organization: Organization): boolean =>
+  isOwnedFleet(organization) && metadataOf(organization).fleetProfile?.setupStatus === "pending_owner_setup";
 
-/** The fleet was set up step by step. */
-export const hasSetupProgress = (organization: Organization): boolean =>
-  metadataOf(organization).fleetProfile?.setupProgress !== undefined;
+/** Its owner has set it up step by step, perhaps not to the end. */
+export const isOwnerSetupInProgress = (organization: Organization): boolean =>
+  isOwnedFleet(organization) && metadataOf(organization).fleetProfile?.setupProgress !== undefined;
+
+export const ownedFleets = ({ organizations }: OnboardingStatus): Organization[] => organizations.filter(isOwnedFleet);
+
+export const ownedFleetsInOnboarding = ({ organizations }: OnboardingStatus): Organization[] =>
+  organizations.filter(isPendingOwnerSetup);

@@ -49,7 +49,9 @@ export const subscribeChatInboxInvalidations = (
   options: GatewayOptions,
   { organizationId, userId }: { organizationId: string; userId: string },
   refresh: () => unknown,
-): (() => void) => watchGatewayInvalidations(options, buildChatInboxTopic(organizationId, userId), refresh);
+  watchOptions: WatchInvalidationsOptions = {},
+): (() => void) =>
+  watchGatewayInvalidations(options, buildChatInboxTopic(organizationId, userId), refresh, watchOptions);
 
 /** Runs whenever the support's queue has changed. */
 export const subscribeSupportQueueInvalidations = (options: GatewayOptions, refresh: () => unknown): (() => void) =>

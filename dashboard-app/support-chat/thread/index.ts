@@ -1,4 +1,3 @@
-export * from "./components/attachment-error-message";
 export * from "./components/conversation-thread";
 export * from "./components/inbox-attach-menu";
 export * from "./components/inbox-avatar";

@@ -11,10 +11,13 @@ type ExternalTransportCardProps = {
   assignee: ExternalAssignee;
   onReassign?: (() => void) | undefined;
   canReassign: boolean;
+  /** Opens the form that sends him a link to the order. */
+  onSendProofLink?: (() => void) | undefined;
+  proofLinkSent?: boolean;
 };
 
 /** Who drives an order from outside the platform, as far as he has told. */
-export function ExternalTransportCard({ organizationId, orderId, assignee, ...reassign }: ExternalTransportCardProps) {
+export function ExternalTransportCard({ organizationId, orderId, assignee, ...actions }: ExternalTransportCardProps) {
   const query = useQuery(
     ExternalTransportService.method.getExternalTransportExecution,
     { organizationId, orderId },
@@ -24,7 +27,7 @@ export function ExternalTransportCard({ organizationId, orderId, assignee, ...re
   if (externalStatusKey(execution) === "claimed") return <ClaimedTransportCard assignee={assignee} />;
   return (
     <ExternalAssigneeCard
-      {...reassign}
+      {...actions}
       assignee={assignee}
       execution={execution}
       loading={query.isFetching}

@@ -61,15 +61,5 @@ export const fleetProfileWithInvoicing = (
   updatedAt: string,
 ): FleetProfile => ({ ...profile, version: 1, invoicing: isOn ? "enabled" : "disabled", updatedAt });
 
-type OwnedFleet = { type?: unknown; role?: string | readonly string[] | null; metadata?: unknown };
-
-export const hasOwnerRole = (role: OwnedFleet["role"]): boolean =>
+export const hasOwnerRole = (role: string | readonly string[] | null | undefined): boolean =>
   normalizeRoleList(role).some((entry) => entry.toLowerCase() === "owner");
-
-const ownProfile = ({ type, role, metadata }: OwnedFleet) =>
-  type === "fleet" && hasOwnerRole(role) ? parseFleetProfile(metadata) : null;
-
-export const isOwnerSetupInProgress = (fleet: OwnedFleet): boolean => ownProfile(fleet)?.setupProgress !== undefined;
-
-export const isPendingOwnerSetup = (fleet: OwnedFleet): boolean =>
-  ownProfile(fleet)?.setupStatus === "pending_owner_setup";

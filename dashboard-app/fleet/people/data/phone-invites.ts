@@ -9,15 +9,7 @@ export type PhoneInviteChannel = "sms" | "whatsapp";
 export const isPhoneInvitableRole = (role: string): role is PhoneInviteRole =>
   PHONE_INVITE_ROLES.some((known) => known === role);
 
-export const DELIVERY_STATES = [
-  "pending",
-  "queued",
-  "sent",
-  "delivered",
-  "failed",
-  "unknown",
-  "not_requested",
-] as const;
+const DELIVERY_STATES = ["pending", "queued", "sent", "delivered", "failed", "unknown", "not_requested"] as const;
 
 const roleSchema = z.enum(PHONE_INVITE_ROLES);
 const channelSchema = z.enum(["sms", "whatsapp"]);

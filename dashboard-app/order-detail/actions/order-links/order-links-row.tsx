@@ -1,15 +1,13 @@
-import { useQuery } from "@connectrpc/connect-query";
 import { History } from "lucide-react";
 import { useState } from "react";
-import { orderTransport as transport } from "#app/runtime";
-import { OrderService, type ProofOfDeliveryUploadInvite } from "#sdk/gen/orders/v1/order_pb";
+import type { ProofOfDeliveryUploadInvite } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { OrderSheetRow, useTimestampFormat } from "../drawer-parts";
 import { orderLinkCard } from "./order-link-card";
 import { PodShareHistoryDialog } from "./pod-share-history-dialog";
+import { useOrderLinks } from "./use-order-links";
 
-const LIMIT = 10;
 const NONE: ProofOfDeliveryUploadInvite[] = [];
 
 /** Who got a link to an order last, and the way to all of them. */
@@ -17,12 +15,7 @@ export function OrderLinksRow({ orderId }: { orderId: string }) {
   const t = useTranslations("fleetInternalOrders.podShare");
   const formatTimestamp = useTimestampFormat();
   const [isOpen, setOpen] = useState(false);
-  const { data, isLoading, isError } = useQuery(
-    OrderService.method.listProofOfDeliveryUploadInvites,
-    { orderId, limit: LIMIT },
-    { transport, meta: { silent: true } },
-  );
-  const history = data?.invites ?? NONE;
+  const { data: history = NONE, isLoading, isError } = useOrderLinks(orderId);
   const [latest] = history;
   if (!latest) return null;
   return (

@@ -102,8 +102,13 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
       hasDocumentReadResult: feed.hasAnswered,
       taxInvoiceReadinessState: feed.taxInvoiceReadiness,
       resendingDocumentId: resend.resendingDocumentId,
-      // Without a document there is nothing to fetch yet; it may have come meanwhile.
-      onDownload: (document) => (document ? opener.openTaxDocument(document) : feed.refetch()),
+      generationPending: opener.isCustomerInvoicePending,
+      onDownload(document) {
+        if (document) return opener.openTaxDocument(document);
+        // It may have come meanwhile; if not, the viewer learns that it is being prepared.
+        opener.openCustomerInvoice();
+        feed.refetch();
+      },
       onResend: ({ taxDocumentId }) => resend.resendTaxDocument(taxDocumentId),
       onGetHelp: openSupportEmail,
       onCompleteBilling: () => setCompletingBilling(true),

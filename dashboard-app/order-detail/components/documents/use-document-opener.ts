@@ -8,6 +8,7 @@ import {
   type OrderDocumentDownload,
   type PreviewedDocument,
   saveFile,
+  useCustomerTaxInvoice,
   useDeliveryNotePdf,
   useDocumentDownload,
   useEarningsStatementPdf,
@@ -48,6 +49,7 @@ export function useDocumentOpener(orderId: string) {
   };
   const bundle = usePodEvidenceBundle();
   const taxDocument = useDocumentDownload();
+  const customerInvoice = useCustomerTaxInvoice();
 
   async function open(fetching: Promise<OrderDocumentDownload>, title?: string) {
     setFailed(false);
@@ -69,6 +71,9 @@ export function useDocumentOpener(orderId: string) {
     openDocument: (kind: keyof typeof exports) => open(exports[kind].mutateAsync(orderId), tTitle(kind)),
     isBundlePending: bundle.isPending,
     saveBundle: () => open(bundle.mutateAsync(orderId)),
+    /** For an order whose tax documents are not listed yet. */
+    openCustomerInvoice: () => open(customerInvoice.mutateAsync(orderId), tTitle("invoice")),
+    isCustomerInvoicePending: customerInvoice.isPending,
     fetchedTaxDocument:
       taxDocument.isPending && typeof taxDocument.variables === "object" ? taxDocument.variables : undefined,
     openTaxDocument: ({ type, renditions }: CustomerTaxDocument) => {

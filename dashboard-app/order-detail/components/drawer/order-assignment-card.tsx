@@ -33,8 +33,8 @@ type OrderAssignmentCardProps = Pick<
   /** What is known of the driver may be out of date. */
   projectionStale?: boolean;
   vehicle?: AssignedVehicle | null;
-  vehicleComplianceState?: VehicleReadinessState;
-  vehicleComplianceLoading?: boolean;
+  vehicleComplianceState?: VehicleReadinessState | undefined;
+  vehicleComplianceLoading?: boolean | undefined;
 };
 
 /** The driver of an order as its drawer knows him. */

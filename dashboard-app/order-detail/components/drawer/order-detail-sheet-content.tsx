@@ -23,6 +23,7 @@ import {
   PackageScanList,
   SubcontractOrderDocumentRow,
   useDriverFavoriteToggle,
+  useOrderLinks,
   usePriorityFee,
 } from "#app/order-detail/actions";
 import { createLazyClientComponent } from "#app/runtime";
@@ -163,6 +164,7 @@ function OrderBody({
   const notes = parseReferenceNotes(order.notes).notes;
   const outsideDriver =
     order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER ? order.assignment.externalAssignee : undefined;
+  const { data: orderLinks = [] } = useOrderLinks(order.id, policy.canEditDetails && outsideDriver !== undefined);
   const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
   useEffect(() => {
@@ -322,6 +324,8 @@ function OrderBody({
               organizationId={viewer.organizationId}
               orderId={order.id}
               assignee={outsideDriver}
+              onSendProofLink={edit("orderLink")}
+              proofLinkSent={orderLinks.length > 0}
               onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
               canReassign={isOpen}
             />

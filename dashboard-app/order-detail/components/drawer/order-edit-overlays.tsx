@@ -7,6 +7,7 @@ import {
   OrderEditDialog,
   ReleaseOrderDialog,
   RouteRevisionDialog,
+  SendOrderLinkDialog,
   useReleaseMarketplaceClaim,
 } from "#app/order-detail/editing";
 import {
@@ -20,7 +21,8 @@ import { Button } from "#ui/foundation";
 import type { OrderViewer, policyFor } from "../use-order-viewer";
 
 /** The forms that change an order. One is open at a time. */
-export type OrderEditOverlay = "editDetails" | "editRoute" | "sellPrice" | "buyPrice" | "vehicle" | "release";
+export type OrderEditOverlay =
+  "editDetails" | "editRoute" | "sellPrice" | "buyPrice" | "vehicle" | "release" | "orderLink";
 
 type OrderEditButtonsProps = {
   order: Order;
@@ -110,6 +112,7 @@ export function OrderEditOverlays({
             driverUserId={order.assignment?.driverUserId}
             driverName={driverName}
           />
+          {overlay === "orderLink" && <SendOrderLinkDialog {...dialog("orderLink")} order={order} />}
         </>
       )}
       {pricing.mode === "internal" && (

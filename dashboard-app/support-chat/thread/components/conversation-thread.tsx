@@ -1,5 +1,6 @@
 import { Bot, X } from "lucide-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
+import { chatAttachmentErrorText } from "#app/support-chat/attachments";
 import { deleteChatMessage } from "#app/support-chat/client";
 import {
   type ChatTimelineMessage,
@@ -24,7 +25,6 @@ import { useSendMessage } from "../data/use-send-message";
 import { aiPartIn } from "../rules/ai-part";
 import { deleteRefusalKey } from "../rules/chat-refusal";
 import { withOutgoing } from "../rules/outgoing-message";
-import { attachmentErrorMessage } from "./attachment-error-message";
 import { InboxAttachMenu } from "./inbox-attach-menu";
 import { InboxEmptyHint } from "./inbox-empty-hint";
 import { InboxThreadHeader, type InboxThreadKind } from "./inbox-thread-header";
@@ -194,7 +194,7 @@ export function ConversationThread(props: ConversationThreadProps) {
   );
   const sendError = hasFailed
     ? t("thread.sendFailed")
-    : files.error && attachmentErrorMessage(files.error, policy, tAttachment);
+    : files.error && chatAttachmentErrorText(files.error, policy, tAttachment);
   return (
     <>
       <InboxThreadLayout

@@ -1,8 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
-import { watchGatewayInvalidations } from "#app/runtime";
 import { chatQueryKeys } from "#app/support-chat/client";
-import { buildChatInboxTopic } from "#sdk/gateway";
+import { subscribeChatInboxInvalidations } from "#app/support-chat/live";
 import { ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { listMySupportConversations, useSupportChatContext } from "../session";
 import { toSupportConversationItem } from "./conversation-list";
@@ -48,7 +47,7 @@ export function useSupportConversationListRealtime({ active, visible, userId, ac
     const queryKey = chatQueryKeys.supportConversations(accountScopeKey);
     const refresh = () => queryClient.invalidateQueries({ queryKey });
     try {
-      return watchGatewayInvalidations(getGatewayOptions(), buildChatInboxTopic(organizationId, userId), refresh, {
+      return subscribeChatInboxInvalidations(getGatewayOptions(), { organizationId, userId }, refresh, {
         onAttemptFailed: (error) => config.reportRealtimeError?.(error),
       });
     } catch (error) {

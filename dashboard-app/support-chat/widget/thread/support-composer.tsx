@@ -1,6 +1,7 @@
 import { useEffect, useRef } from "react";
+import { chatAttachmentErrorText } from "#app/support-chat/attachments";
 import type { ChatAttachmentPolicy } from "#app/support-chat/messages";
-import { attachmentErrorMessage, InboxAttachMenu, InboxComposer } from "#app/support-chat/thread";
+import { InboxAttachMenu, InboxComposer } from "#app/support-chat/thread";
 import { useTranslations } from "#ui/environment";
 import { SupportContextChip } from "./support-context-chip";
 import type { SupportComposerState } from "./use-support-composer";
@@ -24,7 +25,7 @@ export function SupportComposer({ composer, policy, attachmentsEnabled }: Suppor
   const { files, orderContext, pageContext, isSending } = composer;
   const problem = composer.hasFailed
     ? t("sendError")
-    : files.error && attachmentErrorMessage(files.error, policy, tAttachment);
+    : files.error && chatAttachmentErrorText(files.error, policy, tAttachment);
   return (
     <div className="shrink-0 bg-[var(--scw-surface,#fff)]">
       {(orderContext || pageContext) && (
