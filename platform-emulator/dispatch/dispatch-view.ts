@@ -56,7 +56,8 @@ export function dispatchView(backend: Backend, order: Order): InternalOrderDispa
   const isOver = [DriverTourState.CANCELLED, DriverTourState.COMPLETED].includes(state);
   const { assignment } = order;
   const vehicle = backend.store.fleetVehicles.get(assignment?.fleetVehicleId ?? "");
-  const open = assignment ? [REASSIGN, UNASSIGN] : [ASSIGN];
+  // With the goods on board the driver stays.
+  const staffing = state === DriverTourState.IN_TRANSIT ? [] : assignment ? [REASSIGN, UNASSIGN] : [ASSIGN];
   return create(InternalOrderDispatchViewSchema, {
     orderId: order.id,
     state,
@@ -64,7 +65,7 @@ export function dispatchView(backend: Backend, order: Order): InternalOrderDispa
     exceptionSeverity: exception ? DispatchSeverity.WARNING : DispatchSeverity.UNSPECIFIED,
     allowedActions: [
       ...[OPEN_IN_DISPATCH, CHAT, COPY_ID, VIEW_ROUTE_HISTORY],
-      ...(isOver ? [] : [...open, EDIT_PRICE, EDIT_DETAILS]),
+      ...(isOver ? [] : [...staffing, EDIT_PRICE, EDIT_DETAILS]),
     ],
     accessorials: order.extras.map(({ extraId, name, totalPriceCents }) => ({
       code: extraId,

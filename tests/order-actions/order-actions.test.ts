@@ -1,7 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterEach, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { OrderIssueType } from "#sdk/gen/orders/v1/order_pb";
+import { OrderIssueType, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
 
 let dashboard: OpenDashboard | undefined;
@@ -111,6 +111,37 @@ it("leads a dispatcher to the number that a notice lacks, and lets him ask for l
   await eventually(() => proofs.get(order?.id ?? "")?.policy?.dropoffSignatureRequired).toBe(false);
   await page.getByRole("button", { name: "Done" }).click();
   await drawer.getByText("Signature", { exact: true }).waitFor({ state: "hidden" });
+});
+
+it("lets a dispatcher look up who drives an order with what, and take him off it", async () => {
+  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
+  const { page, platform } = dashboard;
+  const { orders } = platform.store;
+  // The later its pickup, the surer that no driver sets out for it meanwhile.
+  const [order] = orders
+    .list("org-rheinland")
+    .filter(({ status, origin, assignment, tourId }) => {
+      const isWaiting = status === OrderStatus.ACCEPTED && origin === OrderOrigin.FLEET_INTERNAL && !tourId;
+      return isWaiting && assignment?.fleetVehicleId;
+    })
+    .sort((one, other) => other.scheduledTime.localeCompare(one.scheduledTime));
+  const drawer = await openOrder(page, `/en/fleet/orders?orderId=${order?.id}`);
+
+  const name = order?.assignment?.snapshotName ?? "";
+  await drawer.getByRole("button", { name: `Open profile of ${name}` }).click();
+  const profile = page.getByRole("dialog", { name });
+  await profile.getByText("Status & location").waitFor();
+  await page.keyboard.press("Escape");
+  await profile.waitFor({ state: "hidden" });
+  await drawer.getByRole("button", { name: /^Open vehicle/ }).click();
+  const changeVehicle = page.getByRole("button", { name: "Change vehicle" });
+  await changeVehicle.waitFor();
+  await page.keyboard.press("Escape");
+  await changeVehicle.waitFor({ state: "hidden" });
+
+  await drawer.getByRole("button", { name: "Unassign" }).click();
+  await drawer.getByRole("button", { name: "Assign driver" }).waitFor();
+  expect(orders.get(order?.id ?? "")?.assignment).toBeUndefined();
 });
 
 it("raises the fee of an order once its customer has paid on the provider's page", async () => {

@@ -18,7 +18,13 @@ import type { OrderDraft } from "../rules/order-draft";
 import { toFacilityBookingIntents, toRequestShipmentDetails } from "./create-order-request";
 import { reviewGoodsAllocationsRequest } from "./review-allocations";
 
-type RequestTerms = { organizationId: string; locale: string; sourceConversationId?: string | undefined };
+type RequestTerms = {
+  organizationId: string;
+  locale: string;
+  sourceConversationId?: string | undefined;
+  /** The platform sends messages through WhatsApp. */
+  whatsappEnabled?: boolean;
+};
 
 /** The request that creates a fleet's own order, exactly as it was reviewed. */
 export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): CreateInternalOrderRequest {
@@ -52,7 +58,7 @@ export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): Cr
     ...(crmContext && { crmContext }),
     driverCollectsCash: draft.internalDriverCollectsCash === true,
     cashStopIndex: normalizeCashStopIndex(draft),
-    proofOfDeliveryUploadInvites: internalPodUploadInvites(draft, terms.locale, false),
+    proofOfDeliveryUploadInvites: internalPodUploadInvites(draft, terms.locale, terms.whatsappEnabled ?? false),
     documentAttachmentUploadIds: draft.internalDocumentAttachmentUploadIds ?? [],
     goodsAllocations: reviewGoodsAllocationsRequest(draft),
     ...(draft.stopDependencies && { stopDependencies: draft.stopDependencies }),

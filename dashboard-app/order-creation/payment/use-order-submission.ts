@@ -13,6 +13,7 @@ import {
   useDashboardLocation,
   useDashboardRouter,
 } from "#app/runtime";
+import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
 import { CancellationReason, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -76,6 +77,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   const [checkoutUrl, setCheckoutUrl] = useState<string>();
   const isRunning = useRef(false);
   const { draft, isInternal } = options;
+  const whatsappEnabled = useWhatsAppDeliveryEnabled(isInternal && draft.internalPodUploadInvite?.enabled === true);
 
   async function openServices(reviewed: SubmissionOptions): Promise<SubmissionServices> {
     const { storage, expectedSessionEpoch } = await openSessionBoundStorage();
@@ -124,7 +126,9 @@ export function useOrderSubmission(options: SubmissionOptions) {
     return {
       identity: identityOf(reviewed),
       requestJson: isInternal
-        ? internalOrderRequestText(internalOrderRequest(reviewed.draft, { ...terms, sourceConversationId }))
+        ? internalOrderRequestText(
+            internalOrderRequest(reviewed.draft, { ...terms, sourceConversationId, whatsappEnabled }),
+          )
         : createOrderRequestText(
             buildCreateOrderRequest(reviewed.draft, { ...terms, quoteId: quote?.quoteId ?? "", payment, currency }),
           ),

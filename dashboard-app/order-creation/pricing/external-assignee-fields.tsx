@@ -1,4 +1,5 @@
 import { useId } from "react";
+import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
@@ -22,16 +23,22 @@ const FIELDS = [
 /** Somebody who drives for another company, and how he gets the order. */
 export function ExternalAssigneeFields({ organizationId, inputs, onChange }: ExternalAssigneeFieldsProps) {
   const t = useTranslations("dashboardPlaceOrder.internalAssignment");
+  const tMethod = useTranslations("fleetInternalOrders.podShare.methods");
   const tContact = useTranslations("deliveryModal");
   const linkId = useId();
+  const whatsAppId = useId();
+  const hasWhatsApp = useWhatsAppDeliveryEnabled();
   const { internalExternalAssignee: assignee, internalPodUploadInvite: invite } = inputs;
+  const sendsLink = invite?.enabled ?? false;
+  // The text message goes out anyway, so WhatsApp has to be asked for.
+  const usesWhatsApp = invite?.deliveryMethods.includes("whatsapp") ?? false;
 
-  function change(internalExternalAssignee: ExternalAssigneeInput, sendsLink = invite?.enabled ?? false): void {
-    const deliveryMethods = inviteDeliveryCapabilities({
-      mode: "external",
-      externalAssignee: internalExternalAssignee,
+  function change(externalAssignee: ExternalAssigneeInput, enabled = sendsLink, whatsappEnabled = usesWhatsApp): void {
+    const deliveryMethods = inviteDeliveryCapabilities({ mode: "external", externalAssignee, whatsappEnabled });
+    onChange({
+      internalExternalAssignee: externalAssignee,
+      internalPodUploadInvite: { enabled, deliveryMethods },
     });
-    onChange({ internalExternalAssignee, internalPodUploadInvite: { enabled: sendsLink, deliveryMethods } });
   }
 
   return (
@@ -69,13 +76,19 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
         ))}
       </div>
       <Label htmlFor={linkId} className="flex items-center gap-2 font-normal text-sm">
-        <Checkbox
-          id={linkId}
-          checked={invite?.enabled ?? false}
-          onCheckedChange={(sendsLink) => change(assignee, sendsLink)}
-        />
+        <Checkbox id={linkId} checked={sendsLink} onCheckedChange={(isSent) => change(assignee, isSent)} />
         {t("sendLink")}
       </Label>
+      {sendsLink && hasWhatsApp && assignee.phone?.trim() && (
+        <Label htmlFor={whatsAppId} className="ms-6 flex items-center gap-2 font-normal text-sm">
+          <Checkbox
+            id={whatsAppId}
+            checked={usesWhatsApp}
+            onCheckedChange={(isAsked) => change(assignee, sendsLink, isAsked)}
+          />
+          {tMethod("whatsapp")}
+        </Label>
+      )}
     </div>
   );
 }

@@ -22,7 +22,7 @@ export const whatsAppDeliveryQueryOptions = (
   });
 
 /** Whether the platform sends messages through WhatsApp; false until it says so. */
-export function useWhatsAppDeliveryEnabled(): boolean {
+export function useWhatsAppDeliveryEnabled(enabled = true): boolean {
   const [client] = useState(() => createClient(NotificationService, communicationsTransport));
-  return useQuery(whatsAppDeliveryQueryOptions(client)).data === true;
+  return useQuery(whatsAppDeliveryQueryOptions(client, enabled)).data === true;
 }

@@ -82,8 +82,6 @@ function MainControl({ execution }: { execution: DriverExecution }) {
   } as const;
   return (
     <SwipeConfirmButton
-      // Another step is another control; a drag that has begun does not go on in it.
-      key={`${action} ${next?.index}`}
       label={t(labels[action])}
       disabled={isBusy || (action === "complete" && requirements?.cashRequired)}
       onConfirm={confirm}

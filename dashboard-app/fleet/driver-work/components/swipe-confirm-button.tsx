@@ -10,12 +10,13 @@ type SwipeConfirmButtonProps = { label: string; disabled?: boolean; onConfirm: (
 
 /** A button that is drawn across its whole width, so that nobody confirms a stop in passing. The keyboard just presses it. */
 export function SwipeConfirmButton({ label, disabled = false, onConfirm }: SwipeConfirmButtonProps) {
-  const start = useRef<number>(undefined);
+  // Another step has another label; a drag that began before it confirms nothing there.
+  const start = useRef<{ x: number; label: string }>(undefined);
   const [progress, setProgress] = useState(0);
   const progressAt = (event: PointerEvent<HTMLButtonElement>) => {
-    if (start.current === undefined) return 0;
+    if (start.current?.label !== label) return 0;
     const way = Math.max(1, event.currentTarget.clientWidth - THUMB_ALLOWANCE_PX);
-    const moved = (event.clientX - start.current) * (isRightToLeft(event) ? -1 : 1);
+    const moved = (event.clientX - start.current.x) * (isRightToLeft(event) ? -1 : 1);
     return Math.min(1, Math.max(0, moved / way));
   };
   const end = () => {
@@ -29,14 +30,15 @@ export function SwipeConfirmButton({ label, disabled = false, onConfirm }: Swipe
     <button
       type="button"
       aria-label={label}
-      disabled={disabled}
+      // Stays focusable while a step is on its way, so that the keyboard goes on from here.
+      aria-disabled={disabled}
       // The drawer around it would follow the pointer.
       data-base-ui-swipe-ignore
       style={travel}
       onPointerDown={(event) => {
         if (disabled || event.button !== 0) return;
         event.currentTarget.setPointerCapture(event.pointerId);
-        start.current = event.clientX;
+        start.current = { x: event.clientX, label };
       }}
       onPointerMove={(event) => start.current !== undefined && setProgress(progressAt(event))}
       onPointerUp={(event) => {
@@ -46,9 +48,11 @@ export function SwipeConfirmButton({ label, disabled = false, onConfirm }: Swipe
       }}
       onPointerCancel={end}
       onLostPointerCapture={end}
+      // A key that is held down confirms one step, not the next one too.
+      onKeyDown={(event) => event.repeat && event.preventDefault()}
       // Keyboards and screen readers press without a pointer.
       onClick={({ detail }) => detail === 0 && !disabled && onConfirm()}
-      className="relative h-14 w-full touch-none select-none overflow-hidden rounded-xl bg-trovela-navy font-semibold text-white outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-2 disabled:opacity-50"
+      className="relative h-14 w-full touch-none select-none overflow-hidden rounded-xl bg-trovela-navy font-semibold text-white outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-2 aria-disabled:opacity-50"
     >
       <span aria-hidden="true" className="absolute inset-y-0 start-0 w-[calc(var(--swipe)*100%)] bg-trovela-blue" />
       <span

@@ -1,6 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { type ReactNode, useEffect, useState } from "react";
-import { useFleetVehicleReadinessMap } from "#app/fleet/vehicles";
 import { carrierEngagementState, isOpenEngagementState } from "#app/marketplace";
 import { isRebookableOrder } from "#app/order-creation/rebooking";
 import {
@@ -42,10 +41,10 @@ import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
 import { marketplaceStage, orderState } from "../use-order-state";
 import { type OrderViewer, useOrderViewer } from "../use-order-viewer";
+import { AssignedDriverSection } from "./assigned-driver-section";
 import { CustomerLoadingTimePanel } from "./loading-time-block";
 import { OrderActions } from "./order-actions";
 import { OrderActivitySection } from "./order-activity-section";
-import { OrderAssignmentCard } from "./order-assignment-card";
 import { OrderChatAction } from "./order-chat-action";
 import { OrderEditButtons, type OrderEditOverlay, OrderEditOverlays } from "./order-edit-overlays";
 import { OrderExtrasSection } from "./order-extras-section";
@@ -165,10 +164,6 @@ function OrderBody({
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
   const notes = parseReferenceNotes(order.notes).notes;
-  const ownVehicleId =
-    isOpen && policy.kind === "fleet-dispatcher" && vehicle?.organizationId === viewer.organizationId && vehicle.id;
-  const vehicleReadiness = useFleetVehicleReadinessMap(viewer.organizationId, ownVehicleId ? [ownVehicleId] : []);
-  const readiness = ownVehicleId ? vehicleReadiness.get(ownVehicleId) : undefined;
   const outsideDriver =
     order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER ? order.assignment.externalAssignee : undefined;
   const { data: orderLinks = [] } = useOrderLinks(order.id, policy.canEditDetails && outsideDriver !== undefined);
@@ -339,27 +334,19 @@ function OrderBody({
           </OrderSheetRow>
         )}
         {driver && !outsideDriver && driver.userId !== viewer.userId && (
-          <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
-            <OrderAssignmentCard
-              driver={{
-                ...driver,
-                // What he does after the delivery concerns others.
-                status: isOpen ? driver.status : "",
-                lastSeen: driver.lastSeenAt,
-                profilePhotoUrl: driver.profilePhotoUrl || order.assignment?.snapshotProfilePhotoUrl,
-              }}
-              vehicle={vehicle}
-              vehicleComplianceState={readiness?.state}
-              vehicleComplianceLoading={readiness?.isLoading}
-              reassignmentCount={ops?.reassignmentCount ?? order.reassignmentCount}
-              projectionStale={ops?.projectionStale}
-              onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
-              canReassign={isOpen}
-              onAssignVehicle={edit("vehicle")}
-              canAssignVehicle
-              favoriteAction={favorite && <DriverFavoriteButton favorite={favorite} />}
-            />
-          </OrderSheetRow>
+          <AssignedDriverSection
+            order={order}
+            driver={driver}
+            vehicle={vehicle}
+            ops={ops}
+            isOpen={isOpen}
+            policy={policy}
+            viewer={viewer}
+            onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
+            onAssignVehicle={edit("vehicle")}
+            onUnassigned={onChanged}
+            favoriteAction={favorite && <DriverFavoriteButton favorite={favorite} />}
+          />
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
         {policy.canEditDetails && order.carrierEngagement && (
