@@ -8,12 +8,16 @@ type PaintedElement = PerformanceEntry & { paintTime: number };
 it("changes tabs", async () => {
   const { page, close } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
   const orders = page.locator("header a[href='/en/business/orders']");
-  const home = page.locator("header a[href='/en/business']").last();
+  const goHome = async () => {
+    await page.locator("header a[href='/en/business']").last().click();
+    await page.waitForURL("**/en/business");
+    // Nobody clicks again while the page is still busy.
+    await page.waitForTimeout(1000);
+  };
   // Everything is loaded once.
   await orders.click();
   await page.waitForURL("**/en/business/orders");
-  await home.click();
-  await page.waitForURL("**/en/business");
+  await goHome();
 
   await benchmark("Click on a tab to the painted page", 33, async () => {
     const time = await orders.evaluate(async (tab: HTMLAnchorElement) => {
@@ -36,10 +40,7 @@ it("changes tabs", async () => {
       tab.click();
       return (await painted) - begin;
     });
-    await home.click();
-    await page.waitForURL("**/en/business");
-    // Nobody clicks again while the page is still busy.
-    await page.waitForTimeout(1000);
+    await goHome();
     return time;
   });
   await close();
