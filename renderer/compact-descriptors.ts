@@ -16,10 +16,10 @@ const inProject = (path: string) => resolve(import.meta.dirname, "..", path);
 /** What the first screen has of the schema's users. Each sees only the calls and messages that one of them names. */
 const EARLY_MODULES = [
   "dashboard-app/fleet/vehicle-types/data/use-vehicle-types.ts",
-  "dashboard-app/order-detail/data/order-cache.ts",
-  "dashboard-app/order-detail/data/use-fleet-price-rules.ts",
-  "dashboard-app/order-detail/data/use-order.ts",
-  "dashboard-app/order-detail/rules/order-live-event.ts",
+  "dashboard-app/orders/data/order-cache.ts",
+  "dashboard-app/orders/data/use-fleet-price-rules.ts",
+  "dashboard-app/orders/data/use-order.ts",
+  "dashboard-app/orders/rules/order-live-event.ts",
   "dashboard-app/runtime/time/time-window.ts",
 ].map(inProject);
 

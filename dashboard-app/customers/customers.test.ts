@@ -1,13 +1,18 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import {
+  mapFleetBookingOrderResult,
+  mapFleetBookingQuote,
+  splitBookingStops,
+  toFleetBookingWaypoint,
+} from "#app/order-creation/booking";
+import { mapFleetCustomerLink } from "#app/order-creation/fleet-links";
+import {
   CreateDirectedFleetBookingOrderResponseSchema,
   FleetCustomerLinkSchema,
   FleetCustomerLinkState,
   QuotePublicFleetBookingResponseSchema,
 } from "#sdk/gen/orders/v1/order_pb";
-import { mapFleetBookingOrderResult, mapFleetBookingQuote, splitBookingStops, toFleetBookingWaypoint } from "./booking";
-import { mapFleetCustomerLink } from "./fleet-links";
 
 it("books the stops that have an address", () => {
   const [a, blank, b, c] = ["A", " ", "B", "C"].map((address) => ({ address }));

@@ -10,7 +10,7 @@ import {
   settlementReceiptRows,
   sumOfRows,
   tariffRouteCents,
-} from "#app/order-detail";
+} from "#app/orders";
 import { type Platform, startPlatform, transportFor } from "#platform";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 

@@ -17,7 +17,7 @@ import {
   toStopDependencyIndexes,
   voucherRejection,
 } from "#app/order-creation";
-import { priceBreakdownRows } from "#app/order-detail";
+import { priceBreakdownRows } from "#app/orders";
 import { type Platform, startPlatform, transportFor } from "#platform";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 

@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { formatMoney } from "#app/runtime";
 import {
   type AgentPlanInput,

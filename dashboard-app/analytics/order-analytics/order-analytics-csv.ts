@@ -1,6 +1,6 @@
-import type { AnalyticsRange } from "#app/analytics";
 import { type CsvCell, toCsv } from "#app/runtime";
 import type { GetOrderAnalyticsResponse } from "#sdk/gen/orders/v1/order_pb";
+import type { AnalyticsRange } from "../rules/analytics-range";
 
 type Summary = Pick<GetOrderAnalyticsResponse, "days" | "extras">;
 

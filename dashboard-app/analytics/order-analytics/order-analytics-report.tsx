@@ -1,7 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMemo } from "react";
-import { formatAnalyticsDayLabel, formatRate, formatSignedRate, NUMERIC_COLUMN, ReportPanel } from "#app/analytics";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { DEFAULT_TIME_ZONE, formatMoney, formatMoneyValue } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { GetOrderAnalyticsResponse, Order, OrderAnalyticsExtra } from "#sdk/gen/orders/v1/order_pb";
@@ -10,6 +9,10 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { StatCard } from "#ui/logistics";
 import { RecordTable, type RecordTableColumn } from "#ui/tables";
+import { NUMERIC_COLUMN } from "../components/numeric-column";
+import { ReportPanel } from "../components/report-panel";
+import { formatAnalyticsDayLabel } from "../rules/analytics-range";
+import { formatRate, formatSignedRate } from "../rules/punctuality-rates";
 import { type AnalyticsAudience, orderAnalyticsMetrics } from "./order-analytics-metrics";
 import { ANALYTICS_ORDER_STATUSES, ANALYTICS_PAGE_SIZE } from "./use-order-analytics";
 

@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { analyticsDateRange, parseAnalyticsRangeDays } from "#app/analytics";
+import { analyticsDateRange, parseAnalyticsRangeDays } from "../rules/analytics-range";
 import { orderAnalyticsCsv, orderAnalyticsFileName } from "./order-analytics-csv";
 import { orderAnalyticsMetrics, resolveAnalyticsView } from "./order-analytics-metrics";
 

@@ -1,19 +1,15 @@
 import { Download } from "lucide-react";
 import { lazy, Suspense, useMemo, useState } from "react";
-import {
-  analyticsDateRange,
-  downloadCsv,
-  PeriodSelect,
-  parseAnalyticsRangeDays,
-  ReportFailure,
-  ReportSkeleton,
-} from "#app/analytics";
-import { useFleetPlatformFeaturesEnabled } from "#app/fleet-admin/settings";
+import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { OrderDetailSheet } from "#app/order-detail/components";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger } from "#ui/fields";
 import { Button, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { PeriodSelect } from "../components/period-select";
+import { ReportFailure, ReportSkeleton } from "../components/report-panel";
+import { downloadCsv } from "../data/download-csv";
+import { analyticsDateRange, parseAnalyticsRangeDays } from "../rules/analytics-range";
 import { orderAnalyticsCsv, orderAnalyticsFileName } from "./order-analytics-csv";
 import { ANALYTICS_VIEWS, type AnalyticsAudience, resolveAnalyticsView } from "./order-analytics-metrics";
 import { OrderAnalyticsReport } from "./order-analytics-report";

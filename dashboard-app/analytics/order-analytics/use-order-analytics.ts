@@ -1,9 +1,9 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData } from "@tanstack/react-query";
-import type { AnalyticsRange } from "#app/analytics";
 import { QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderAnalyticsScope, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import type { AnalyticsRange } from "../rules/analytics-range";
 
 export const ANALYTICS_ORDER_STATUSES = ["PENDING", "ACCEPTED", "IN_TRANSIT", "COMPLETED", "CANCELLED"] as const;
 export type AnalyticsOrderStatus = (typeof ANALYTICS_ORDER_STATUSES)[number];

@@ -1,9 +1,11 @@
 import { useState } from "react";
-import { arrivalEvaluatedTotal, arrivalOnTimeRate, formatRate, NUMERIC_COLUMN, ReportPanel } from "#app/analytics";
-import { formatLatenessDuration } from "#app/order-detail";
+import { formatLatenessDuration } from "#app/orders";
 import { type ArrivalCounts, ArrivalExecutorKind, type WaypointPunctualitySummary } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { RecordTable, type RecordTableColumn } from "#ui/tables";
+import { NUMERIC_COLUMN } from "../components/numeric-column";
+import { ReportPanel } from "../components/report-panel";
+import { arrivalEvaluatedTotal, arrivalOnTimeRate, formatRate } from "../rules/punctuality-rates";
 import type { ArrivalFilter } from "./arrivals-query";
 import { Choice } from "./report-parts";
 

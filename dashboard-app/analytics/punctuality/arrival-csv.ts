@@ -1,4 +1,4 @@
-import { formatOrderReference, punctualityOfArrival } from "#app/order-detail";
+import { formatOrderReference, punctualityOfArrival } from "#app/orders";
 import { type CsvCell, toCsv } from "#app/runtime";
 import type { WaypointArrivalRecord } from "#sdk/gen/orders/v1/order_pb";
 import { csvDateTime } from "./csv-date-time";

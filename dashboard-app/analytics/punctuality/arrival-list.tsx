@@ -1,9 +1,10 @@
 import { useState } from "react";
-import { type AnalyticsRange, usePageTokenPagination } from "#app/analytics";
-import { formatLatenessDuration, formatOrderReference, punctualityOfArrival } from "#app/order-detail";
+import { formatLatenessDuration, formatOrderReference, punctualityOfArrival } from "#app/orders";
 import { WaypointArrivalPunctuality, type WaypointArrivalRecord, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import type { RecordTableColumn } from "#ui/tables";
+import { usePageTokenPagination } from "../data/use-page-token-pagination";
+import type { AnalyticsRange } from "../rules/analytics-range";
 import type { ArrivalGroup } from "./arrival-breakdown";
 import { buildArrivalPunctualityCsv } from "./arrival-csv";
 import { listAllWaypointArrivals, useWaypointArrivals } from "./arrivals-query";

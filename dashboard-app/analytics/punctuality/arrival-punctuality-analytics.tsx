@@ -1,21 +1,7 @@
 import { Clock } from "lucide-react";
 import { useMemo, useState } from "react";
-import {
-  type AnalyticsRange,
-  type ArrivalOutcome,
-  arrivalEvaluatedTotal,
-  arrivalOnTimeRate,
-  arrivalPunctualitySeries,
-  arrivalRateChange,
-  formatRate,
-  formatRateChangePoints,
-  OutcomeChart,
-  PunctualitySummaryCard,
-  ReportFailure,
-  ReportSkeleton,
-} from "#app/analytics";
-import { useFleetSettings } from "#app/fleet-admin/settings";
-import { formatLatenessDuration } from "#app/order-detail";
+import { useFleetSettings } from "#app/fleet/settings";
+import { formatLatenessDuration } from "#app/orders";
 import { DashboardLink, useActiveOrganization } from "#app/runtime";
 import type { ArrivalCounts, WaypointPunctualitySummary } from "#sdk/gen/orders/v1/order_pb";
 import { CHART_PALETTE } from "#ui/charts";
@@ -23,6 +9,19 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { StatCard } from "#ui/logistics";
 import { EmptyState } from "#ui/tables";
+import { OutcomeChart } from "../components/outcome-chart";
+import { PunctualitySummaryCard } from "../components/punctuality-summary-card";
+import { ReportFailure, ReportSkeleton } from "../components/report-panel";
+import type { AnalyticsRange } from "../rules/analytics-range";
+import {
+  type ArrivalOutcome,
+  arrivalEvaluatedTotal,
+  arrivalOnTimeRate,
+  arrivalRateChange,
+  formatRate,
+  formatRateChangePoints,
+} from "../rules/punctuality-rates";
+import { arrivalPunctualitySeries } from "../rules/punctuality-series";
 import { ArrivalBreakdown, type ArrivalGroup } from "./arrival-breakdown";
 import { ArrivalList } from "./arrival-list";
 import { usePunctualitySummary } from "./arrivals-query";

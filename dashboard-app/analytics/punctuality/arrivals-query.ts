@@ -2,13 +2,13 @@ import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData } from "@tanstack/react-query";
-import type { AnalyticsRange } from "#app/analytics";
 import { QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
 import {
   type ListWaypointArrivalsRequestSchema,
   OrderService,
   type WaypointArrivalRecord,
 } from "#sdk/gen/orders/v1/order_pb";
+import type { AnalyticsRange } from "../rules/analytics-range";
 
 const TABLE_PAGE_SIZE = 25;
 const EXPORT_PAGE_SIZE = 500;

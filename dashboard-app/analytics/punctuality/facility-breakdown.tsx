@@ -1,6 +1,5 @@
 import { useState } from "react";
-import { facilityEvaluatedTotal, facilityOnTimeRate, formatRate, NUMERIC_COLUMN, ReportPanel } from "#app/analytics";
-import { formatLatenessDuration } from "#app/order-detail";
+import { formatLatenessDuration } from "#app/orders";
 import {
   FacilityFlowDirection,
   type FacilityPunctualityBreakdown,
@@ -9,6 +8,9 @@ import {
 } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { RecordTable, type RecordTableColumn } from "#ui/tables";
+import { NUMERIC_COLUMN } from "../components/numeric-column";
+import { ReportPanel } from "../components/report-panel";
+import { facilityEvaluatedTotal, facilityOnTimeRate, formatRate } from "../rules/punctuality-rates";
 import { Choice } from "./report-parts";
 
 /** Whose visits the list shows. */

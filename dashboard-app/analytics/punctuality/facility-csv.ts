@@ -1,5 +1,5 @@
 import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { type CsvCell, toCsv } from "#app/runtime";
 import type { FacilityVisit } from "#sdk/gen/facilities/v1/facilities_pb";
 import { csvDateTime } from "./csv-date-time";

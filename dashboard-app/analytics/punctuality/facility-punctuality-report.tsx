@@ -1,28 +1,26 @@
 import { Clock } from "lucide-react";
 import { useMemo, useState } from "react";
-import {
-  type AnalyticsRangeDays,
-  analyticsDateRange,
-  type FacilityOutcome,
-  facilityEvaluatedTotal,
-  facilityOnTimeRate,
-  facilityPunctualitySeries,
-  facilityRateChange,
-  formatRateChangePoints,
-  OutcomeChart,
-  PeriodSelect,
-  PunctualitySummaryCard,
-  ReportFailure,
-  ReportSkeleton,
-} from "#app/analytics";
-import { useFacilityPunctuality } from "#app/dispatch/facilities";
-import { formatLatenessDuration } from "#app/order-detail";
+import { formatLatenessDuration } from "#app/orders";
+import { useFacilityPunctuality } from "#app/orders/facilities";
 import { resolveTimeZone } from "#app/runtime";
 import type { Facility, FacilityPunctualitySummary } from "#sdk/gen/facilities/v1/facilities_pb";
 import { CHART_PALETTE } from "#ui/charts";
 import { useLocale, useTranslations } from "#ui/environment";
 import { StatCard } from "#ui/logistics";
 import { EmptyState } from "#ui/tables";
+import { OutcomeChart } from "../components/outcome-chart";
+import { PeriodSelect } from "../components/period-select";
+import { PunctualitySummaryCard } from "../components/punctuality-summary-card";
+import { ReportFailure, ReportSkeleton } from "../components/report-panel";
+import { type AnalyticsRangeDays, analyticsDateRange } from "../rules/analytics-range";
+import {
+  type FacilityOutcome,
+  facilityEvaluatedTotal,
+  facilityOnTimeRate,
+  facilityRateChange,
+  formatRateChangePoints,
+} from "../rules/punctuality-rates";
+import { facilityPunctualitySeries } from "../rules/punctuality-series";
 import { FacilityBreakdown, type VisitGroup } from "./facility-breakdown";
 import { FacilityVisitList } from "./facility-visit-list";
 import { HowMeasured, LatenessChart, ReportNotice } from "./report-parts";

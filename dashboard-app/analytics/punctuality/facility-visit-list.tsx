@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { type AnalyticsRange, usePageTokenPagination } from "#app/analytics";
-import { listAllFacilityVisits, useFacilityVisits } from "#app/dispatch/facilities";
-import { formatLatenessDuration, formatOrderReference } from "#app/order-detail";
+import { formatLatenessDuration, formatOrderReference } from "#app/orders";
+import { listAllFacilityVisits, useFacilityVisits } from "#app/orders/facilities";
 import { FacilityFlowDirection, type FacilityVisit } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import type { RecordTableColumn } from "#ui/tables";
+import { usePageTokenPagination } from "../data/use-page-token-pagination";
+import type { AnalyticsRange } from "../rules/analytics-range";
 import type { VisitGroup } from "./facility-breakdown";
 import { buildFacilityPunctualityCsv, minutesBetween } from "./facility-csv";
 import { FACILITY_OUTCOME_FILTERS, facilityOutcome } from "./facility-outcomes";

@@ -1,15 +1,12 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import { useEffect, useMemo, useRef } from "react";
-import {
-  type AnalyticsRange,
-  PageTokenPagination,
-  ReportFailure,
-  ReportPanel,
-  type usePageTokenPagination,
-} from "#app/analytics";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
 import { RecordTable, type RecordTableColumn } from "#ui/tables";
+import { PageTokenPagination } from "../components/page-token-pagination";
+import { ReportFailure, ReportPanel } from "../components/report-panel";
+import type { usePageTokenPagination } from "../data/use-page-token-pagination";
+import type { AnalyticsRange } from "../rules/analytics-range";
 import { Choice, ExportButton, FilterChip } from "./report-parts";
 import { useCsvExport } from "./use-csv-export";
 

@@ -1,12 +1,13 @@
 import { Download, ExternalLink, X } from "lucide-react";
 import { type ReactNode, useMemo } from "react";
-import { latenessBucketRange, ReportPanel } from "#app/analytics";
 import { buildHelpCenterUrl } from "#app/runtime";
 import { CHART_PALETTE, GroupedBarChart } from "#ui/charts";
 import { useLocale, useTranslations } from "#ui/environment";
 import { ToggleGroup, ToggleGroupItem } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { INFO_POPOVER_ACTION_CLASS, InfoPopover } from "#ui/overlays";
+import { ReportPanel } from "../components/report-panel";
+import { latenessBucketRange } from "../rules/punctuality-series";
 
 const CHART_HEIGHT = 240;
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { downloadCsv } from "#app/analytics";
+import { downloadCsv } from "../data/download-csv";
 
 /** Saves a table whose rows are fetched first, all or none. */
 export function useCsvExport() {

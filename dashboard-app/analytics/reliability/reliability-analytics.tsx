@@ -2,17 +2,6 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { useQuery } from "@connectrpc/connect-query";
 import { ShieldCheck } from "lucide-react";
 import { useMemo } from "react";
-import {
-  type AnalyticsRange,
-  formatRate,
-  formatRateChangePoints,
-  NUMERIC_COLUMN,
-  OutcomeChart,
-  PunctualitySummaryCard,
-  ReportFailure,
-  ReportPanel,
-  ReportSkeleton,
-} from "#app/analytics";
 import { formatMoney, QUERY_STALE_TIMES, paymentsTransport as transport, useActiveOrganization } from "#app/runtime";
 import {
   type CarrierReliability,
@@ -24,6 +13,12 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { StatCard } from "#ui/logistics";
 import { InfoPopover } from "#ui/overlays";
 import { EmptyState, RecordTable, type RecordTableColumn } from "#ui/tables";
+import { NUMERIC_COLUMN } from "../components/numeric-column";
+import { OutcomeChart } from "../components/outcome-chart";
+import { PunctualitySummaryCard } from "../components/punctuality-summary-card";
+import { ReportFailure, ReportPanel, ReportSkeleton } from "../components/report-panel";
+import type { AnalyticsRange } from "../rules/analytics-range";
+import { formatRate, formatRateChangePoints } from "../rules/punctuality-rates";
 import { keptRate, periodInstants, reliabilityCounts, reliabilitySeries } from "./reliability-figures";
 
 const OUTCOMES = [

@@ -1,6 +1,7 @@
-import { type AnalyticsRange, outcomeSeries } from "#app/analytics";
 import { formatDateParts, zonedLocalToUtc } from "#app/runtime";
 import type { DailyReliability, ReliabilityFigures } from "#sdk/gen/payments/v1/reliability_pb";
+import type { AnalyticsRange } from "../rules/analytics-range";
+import { outcomeSeries } from "../rules/punctuality-series";
 
 type Counted = Pick<ReliabilityFigures, "keptCount" | "freeReleaseCount" | "paidReleaseCount" | "noShowCount">;
 

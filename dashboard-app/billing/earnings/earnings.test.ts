@@ -13,7 +13,7 @@ import {
   toDriverLedgerOverview,
   toInstantPayoutQuote,
   waitForEarningsStatement,
-} from ".";
+} from "./index";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

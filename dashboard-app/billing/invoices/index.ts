@@ -1,4 +1,3 @@
-export * from "./components/company-details";
 export * from "./components/document-issuer-card";
 export * from "./components/issuer-editors";
 export * from "./data/fleet-invoice-actions";
@@ -13,4 +12,3 @@ export * from "./rules/invoice-amounts";
 export * from "./rules/invoice-customer";
 export * from "./rules/invoice-error";
 export * from "./rules/invoice-status";
-export * from "./rules/issuer-legal-forms";

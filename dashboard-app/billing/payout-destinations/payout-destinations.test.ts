@@ -19,7 +19,7 @@ import {
   saveDestinationWithTerms,
   selectedTaxEvidencePurpose,
   taxEvidenceRequirement,
-} from ".";
+} from "./index";
 
 const { VERIFIED, PENDING_REVIEW } = PayoutDestinationStatus;
 const now = 1_800_000_000_000;

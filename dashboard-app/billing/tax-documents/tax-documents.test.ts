@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { expect, it, vi } from "vitest";
 import { DocumentType, ListDocumentsResponseSchema } from "#sdk/gen/documents/v1/documents_pb";
-import { fetchCustomerTaxDocumentPage, fetchSupplierTaxDocumentPage } from ".";
+import { fetchCustomerTaxDocumentPage, fetchSupplierTaxDocumentPage } from "./index";
 
 const invoice = (id: string, day: string) => ({ id, display: { issuedAt: timestampFromDate(new Date(day)) } });
 const answer = (nextPageToken: string, ...documents: ReturnType<typeof invoice>[]) =>

@@ -1,7 +1,7 @@
 import { CircleCheck, CircleX, Handshake, TriangleAlert } from "lucide-react";
 import { type ReactNode, useEffect, useState } from "react";
 import { publicBookingPageUrl, validateBookingPageSlug } from "#app/customers/booking-pages";
-import { getFleetCustomerClaimInfo } from "#app/customers/fleet-links";
+import { getFleetCustomerClaimInfo } from "#app/order-creation/fleet-links";
 import { buildHostedLoginUrl, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, Spinner } from "#ui/foundation";

@@ -3,7 +3,7 @@ import {
   acceptFleetCustomerClaim,
   type FleetCustomerLinkView,
   getFleetCustomerClaimInfo,
-} from "#app/customers/fleet-links";
+} from "#app/order-creation/fleet-links";
 import { authClient, readAuthSession } from "#app/runtime";
 import { switchActiveOrganization } from "#app/session";
 import { claimingBusinessId, isEmailMismatch } from "./fleet-customer-claim";

@@ -1,8 +1,8 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import { Check } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { useFacilityAccess, useFacilityAccessActions } from "#app/dispatch/facilities";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
+import { useFacilityAccess, useFacilityAccessActions } from "#app/orders/facilities";
 import {
   DashboardLink,
   formatTimeWindowRange,

@@ -1,8 +1,8 @@
 export * from "./components/assign-driver-drawer";
 export * from "./data/use-assign-order";
-export * from "./data/use-company-rules-block-toast";
+
 export * from "./data/use-dispatch-assign-order";
-export * from "./data/use-dispatch-unassign-order";
+
 export * from "./data/use-undo-assignment";
 export * from "./rules/assign-failures";
 export * from "./rules/assign-vehicles";

@@ -11,9 +11,6 @@ export * from "./data/use-fleet-vehicles";
 export type { FleetVehicle } from "./rules/fleet-vehicle";
 export { toFleetVehicle } from "./rules/fleet-vehicle";
 export { type PlainRecord, recordReader } from "./rules/record-reader";
-export type {
-  FleetVehicleDispatchEligibility,
-  FleetVehicleRouteReadiness,
-} from "./rules/vehicle-care";
+export type { FleetVehicleDispatchEligibility, FleetVehicleRouteReadiness } from "./rules/vehicle-care";
 export { plateLabel, vehicleLabel } from "./rules/vehicle-label";
 export { deriveFleetVehicleReadiness, type FleetVehicleReadiness } from "./rules/vehicle-readiness";

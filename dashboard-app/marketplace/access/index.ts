@@ -1,3 +1,2 @@
-export * from "./address";
 export * from "./rules/access-pages";
 export * from "./rules/access-summary";

@@ -1,3 +1,4 @@
+export * from "./components/dispatch-tender-invitations";
 export { TenderInvitationList } from "./components/tender-list";
 export {
   invalidateTenderInvitationsForNotification,

@@ -1,4 +1,4 @@
-import { requestOrganizationLogoUploadUrl, sendPicture } from "#app/settings/user";
+import { requestOrganizationLogoUploadUrl, sendPicture } from "#app/session/user";
 
 /** Sends a logo, and gives the address under which everybody sees it. */
 export async function uploadLogo(file: File): Promise<string> {

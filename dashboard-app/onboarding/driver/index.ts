@@ -5,3 +5,4 @@ export * from "./rules/driver-onboarding-draft";
 export * from "./rules/driver-onboarding-progress";
 export * from "./rules/driver-onboarding-session";
 export * from "./rules/driver-payout-setup";
+export * from "./rules/driver-workspace-query-keys";

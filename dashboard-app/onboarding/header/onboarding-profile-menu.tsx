@@ -9,8 +9,8 @@ import {
   useDashboardPlatform,
   useDashboardRouter,
 } from "#app/runtime";
+import { openSupportWidget } from "#app/runtime/support-widget";
 import { signOutDashboard } from "#app/session";
-import { openSupportWidget } from "#app/support-chat";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import {

@@ -1,6 +1,6 @@
 import { createClient, type Transport } from "@connectrpc/connect";
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
-import { exactCents, INTERNAL_ORDER_QUOTE_KEY, internalOrderQuoteKey, syncOrderAfterMutation } from "#app/order-detail";
+import { exactCents, INTERNAL_ORDER_QUOTE_KEY, internalOrderQuoteKey, syncOrderAfterMutation } from "#app/orders";
 import { orderTransport, sessionEpochCallOptions, toIsoTimestamp } from "#app/runtime";
 import { type CreateInternalOrderRequest, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { toFleetFareBreakdown } from "../rules/fleet-fare";

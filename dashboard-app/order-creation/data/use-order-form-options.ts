@@ -1,12 +1,12 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { useMemo } from "react";
+import { internalOrderPartyLabels, normalizeProofOfDeliveryPolicy } from "#app/fleet/settings";
 import {
   toVehicleTypeCards,
   useFleetVehicleTypes,
   useVehicleTypes,
   type VehicleTypeCard,
 } from "#app/fleet/vehicle-types";
-import { internalOrderPartyLabels, normalizeProofOfDeliveryPolicy } from "#app/fleet-admin/settings";
 import {
   DISPLAY_TIME_ZONE,
   normalizeTimeWindowStep,

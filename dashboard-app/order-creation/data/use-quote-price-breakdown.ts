@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { type CatalogExtra, type PriceAmounts, type PriceBreakdown, priceBreakdownRows } from "#app/order-detail";
+import { type CatalogExtra, type PriceAmounts, type PriceBreakdown, priceBreakdownRows } from "#app/orders";
 import { useLocale, useTranslations } from "#ui/environment";
 import { type QuotedPrice, quotedAmountCents } from "../rules/quote";
 

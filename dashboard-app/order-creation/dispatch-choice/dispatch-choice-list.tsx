@@ -1,5 +1,5 @@
 import { Check, Plus, Settings2 } from "lucide-react";
-import { choicesEqual, type DispatchChoice, type DispatchChoiceOptions } from "#app/marketplace/favorites";
+import { choicesEqual, type DispatchChoice, type DispatchChoiceOptions } from "#app/orders/favorites";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { type DispatchChoiceItem, useDispatchChoiceItems } from "./use-dispatch-choice-items";

@@ -1,6 +1,6 @@
 import { ChevronDown, X } from "lucide-react";
 import { useState } from "react";
-import { type DispatchChoice, NO_DISPATCH_CHOICE } from "#app/marketplace/favorites";
+import { type DispatchChoice, NO_DISPATCH_CHOICE } from "#app/orders/favorites";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { BottomSheet, Popover, PopoverContent, PopoverTrigger } from "#ui/overlays";

@@ -1,6 +1,6 @@
 import { Truck, Users } from "lucide-react";
 import type { ReactNode } from "react";
-import { type DispatchChoice, type DispatchChoiceOptions, holdWindowDisplay } from "#app/marketplace/favorites";
+import { type DispatchChoice, type DispatchChoiceOptions, holdWindowDisplay } from "#app/orders/favorites";
 import { resolveAvatarImageUrl } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";

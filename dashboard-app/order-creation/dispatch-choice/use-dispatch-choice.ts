@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { type FleetCustomerLinkView, myLinkedFleetsQueryOptions } from "#app/customers/fleet-links";
+import { type FleetCustomerLinkView, myLinkedFleetsQueryOptions } from "#app/order-creation/fleet-links";
 import {
   buildDispatchChoices,
   choiceFromPreference,
@@ -7,7 +7,7 @@ import {
   type DispatchChoiceOptions,
   sanitizeDispatchChoice,
   transportCompanyFavoritesQueryOptions,
-} from "#app/marketplace/favorites";
+} from "#app/orders/favorites";
 import { QUERY_STALE_TIMES } from "#app/runtime";
 import type { OrderDraft } from "../rules/order-draft";
 

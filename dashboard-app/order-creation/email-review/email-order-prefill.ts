@@ -1,4 +1,4 @@
-import type { ExternalTmsDraft } from "#app/order-detail";
+import type { ExternalTmsDraft } from "#app/orders";
 import type { ShipmentDetails } from "../rules/goods-lines";
 import type { OrderCrmContext } from "../rules/order-crm-context";
 import type { BookerContact } from "../rules/order-draft";

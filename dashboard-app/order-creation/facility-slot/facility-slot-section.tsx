@@ -1,7 +1,7 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import { Check } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
-import { useFacilities, useRecommendedStopSlots } from "#app/dispatch/facilities";
+import { useFacilities, useRecommendedStopSlots } from "#app/orders/facilities";
 import { addDaysToDateKey, formatZonedDateKey, zonedDayRange } from "#app/runtime";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useLocale, useTranslations } from "#ui/environment";

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { useFacilities } from "#app/dispatch/facilities";
+import { useFacilities } from "#app/orders/facilities";
 import type { OrderStop } from "../rules/order-stop";
 import { withPlace } from "../rules/stop-place";
 import { type SiteOrder, siteWaypointIndex } from "./site-order";

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
-import { seriesStartDate } from "#app/order-detail/series/rules";
 import { useActiveOrganization, useSession } from "#app/runtime";
+import { seriesStartDate } from "#app/tours/series/rules";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { BookingLayout } from "../components/frame/booking-layout";

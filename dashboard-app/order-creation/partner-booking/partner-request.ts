@@ -1,5 +1,5 @@
-import type { createDirectedBookingOrder, FleetBookingQuote } from "#app/customers/booking";
-import type { FleetCustomerLinkView } from "#app/customers/fleet-links";
+import type { createDirectedBookingOrder, FleetBookingQuote } from "#app/order-creation/booking";
+import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
 import { formatZonedDateKey, formatZonedTime } from "#app/runtime";
 import { selectedExtraLines } from "../rules/extras-selection";
 import type { OrderDraft } from "../rules/order-draft";

@@ -1,8 +1,8 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { createDirectedBookingOrder, quoteDirectedBooking } from "#app/customers/booking";
-import { isRefusalForInput } from "#app/order-detail";
+import { createDirectedBookingOrder, quoteDirectedBooking } from "#app/order-creation/booking";
+import { isRefusalForInput } from "#app/orders";
 import { useDashboardPlatform, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";

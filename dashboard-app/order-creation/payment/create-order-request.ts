@@ -1,7 +1,7 @@
 import { create, toJsonString } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { directedRequestPreference } from "#app/marketplace/favorites";
-import { waypointDeliveryDetails } from "#app/order-detail";
+import { waypointDeliveryDetails } from "#app/orders";
+import { directedRequestPreference } from "#app/orders/favorites";
 import { toWaypointTimeWindows } from "#app/runtime";
 import { ItemSizePreset } from "#sdk/gen/common/v1/types_pb";
 import {

@@ -1,5 +1,5 @@
 import { create, toJsonString } from "@bufbuild/protobuf";
-import { buildExternalTmsReferenceInput } from "#app/order-detail";
+import { buildExternalTmsReferenceInput } from "#app/orders";
 import {
   type CreateInternalOrderRequest,
   CreateInternalOrderRequestSchema,

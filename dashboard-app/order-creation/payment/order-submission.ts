@@ -1,6 +1,6 @@
 import { fromJsonString } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { exactCents } from "#app/order-detail";
+import { exactCents } from "#app/orders";
 import type { CardForm } from "#app/plans-payments/cards";
 import {
   advanceCreateOrderPayment,

@@ -1,6 +1,6 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
-import { orderCheckoutQueryKeys } from "#app/order-detail";
+import { orderCheckoutQueryKeys } from "#app/orders";
 import { paymentsTransport, sessionEpochCallOptions } from "#app/runtime";
 import { type CreatePaymentIntentResponse, PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";

@@ -5,7 +5,7 @@ import {
   initialAllocationDraft,
   isDefaultAllocation,
   parseAllocationDraft,
-} from "#app/order-detail/goods";
+} from "#app/orders/goods";
 import type { OrderDraft } from "../rules/order-draft";
 import { draftStopActivity } from "../rules/order-stop";
 import { toRequestShipmentDetails } from "./create-order-request";

@@ -1,11 +1,11 @@
 import { ConnectError } from "@connectrpc/connect";
-import { externalTmsExistingOrderId, isRefusalForInput, orderRefusalReason } from "#app/order-detail";
-import type { SeriesBlocker } from "#app/order-detail/series/rules";
+import { externalTmsExistingOrderId, isRefusalForInput, orderRefusalReason } from "#app/orders";
 import { CardFormError } from "#app/plans-payments/cards";
-import { CreateOrderWorkflowBusyError, classifyClientError } from "#app/runtime";
+import { CreateOrderWorkflowBusyError, classifyClientError, quoteErrorReason } from "#app/runtime";
+import type { SeriesBlocker } from "#app/tours/series/rules";
 import { InternalOrderPricingError, isInternalQuoteError } from "../rules/internal-pricing";
 import { SeriesBlockedError } from "../rules/order-repetition";
-import { cargoInsuranceRejection, quoteErrorKind, quoteErrorReason, requiresRequote } from "../rules/quote-errors";
+import { cargoInsuranceRejection, quoteErrorKind, requiresRequote } from "../rules/quote-errors";
 import { OrderPaymentError, PricingAuthorityError, SubmissionError, type SubmissionTextKey } from "./order-submission";
 
 type FailureTextKey =

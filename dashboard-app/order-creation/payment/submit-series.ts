@@ -1,6 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import type { QueryClient } from "@tanstack/react-query";
-import { refreshSeries } from "#app/order-detail/series";
+import { orderTransport } from "#app/runtime";
+import { refreshSeries } from "#app/tours/series";
 import {
   DEFAULT_HORIZON_DAYS,
   SERIES_TIME_ZONE,
@@ -9,8 +10,7 @@ import {
   seriesRuleFromDraft,
   seriesStartDate,
   seriesTemplateFromOrderRequest,
-} from "#app/order-detail/series/rules";
-import { orderTransport } from "#app/runtime";
+} from "#app/tours/series/rules";
 import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
 import type { OrderDraft } from "../rules/order-draft";

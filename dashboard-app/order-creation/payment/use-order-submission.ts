@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useRef, useState } from "react";
-import { orderRefusalReason, syncOrderAfterMutation } from "#app/order-detail";
+import { orderRefusalReason, syncOrderAfterMutation } from "#app/orders";
 import type { CardForm } from "#app/plans-payments/cards";
 import {
   getDashboardPlatform,
@@ -13,7 +13,7 @@ import {
   useDashboardLocation,
   useDashboardRouter,
 } from "#app/runtime";
-import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
+import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { CancellationReason, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";

@@ -1,7 +1,7 @@
 import { Info, Shield, ShieldCheck } from "lucide-react";
 import { type ChangeEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { buildPublicSiteUrl, openSupportEmail, useDashboardPlatform } from "#app/runtime";
-import { openSupportWidget } from "#app/support-chat";
+import { openSupportWidget } from "#app/runtime/support-widget";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, cn, Input } from "#ui/foundation";
 import {

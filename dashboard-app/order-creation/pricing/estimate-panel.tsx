@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { CatalogExtra } from "#app/order-detail";
+import type { CatalogExtra } from "#app/orders";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";

@@ -1,5 +1,5 @@
 import { useId } from "react";
-import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
+import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";

@@ -1,4 +1,4 @@
-import type { AssigneeKind } from "#app/marketplace";
+import type { AssigneeKind } from "#app/orders/carriers";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";

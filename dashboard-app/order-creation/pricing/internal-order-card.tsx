@@ -1,7 +1,7 @@
 import { UserCheck } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react";
-import { assigneeKindOfDraft, isBuyPriceFieldVisible } from "#app/marketplace";
-import { draftExternalTmsReference } from "#app/order-detail";
+import { draftExternalTmsReference } from "#app/orders";
+import { assigneeKindOfDraft, isBuyPriceFieldVisible } from "#app/orders/carriers";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";

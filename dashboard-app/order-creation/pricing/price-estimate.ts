@@ -1,6 +1,6 @@
 import { type Timestamp, timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { exactCents, normalizeDiscountKind } from "#app/order-detail";
+import { exactCents, normalizeDiscountKind } from "#app/orders";
 import { toIsoTimestamp } from "#app/runtime";
 import type { EstimateOrderPriceResponse } from "#sdk/gen/orders/v1/order_pb";
 import { orderInsuranceMatches } from "../rules/cargo-insurance";

@@ -1,4 +1,4 @@
-import { loadingFeeNotice, waitingChargeKey, waitingFeeNotice } from "#app/order-detail";
+import { loadingFeeNotice, waitingChargeKey, waitingFeeNotice } from "#app/orders";
 import type { WaitingTerms } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { InfoPopover } from "#ui/overlays";

@@ -1,7 +1,13 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
-import { orderQueryKeys } from "#app/order-detail";
+import {
+  isRebookableOrder,
+  orderQueryKeys,
+  parseRebookingReference,
+  type RebookingReference,
+  rebookingPath,
+} from "#app/orders";
 import {
   buildAccountSelectPath,
   orderTransport,
@@ -15,12 +21,6 @@ import { Button } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import type { OrderScope } from "../handover/begun-order";
 import { useOrderHandover } from "../handover/use-order-handover";
-import {
-  isRebookableOrder,
-  parseRebookingReference,
-  type RebookingReference,
-  rebookingPath,
-} from "./rebooking-reference";
 import { recreateDraftFromOrder } from "./recreate-order";
 
 const orders = createClient(OrderService, orderTransport);

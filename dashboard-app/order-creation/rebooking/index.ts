@@ -1,3 +1,3 @@
 export * from "./business-rebooking-page";
-export * from "./rebooking-reference";
+
 export * from "./recreate-order";

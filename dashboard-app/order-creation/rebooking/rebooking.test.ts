@@ -1,8 +1,8 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
+import { isRebookableOrder, parseRebookingReference, rebookingPath } from "#app/orders";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { CreateOrderRequestSchema, OrderOrigin, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
-import { isRebookableOrder, parseRebookingReference, rebookingPath } from "./rebooking-reference";
 import { recreateDraftFromOrder, recreateDraftFromRequest } from "./recreate-order";
 
 const orderId = "3F2504E0-4F89-41D3-9A0C-0305E82C3301";

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { hasDispatchChoices } from "#app/marketplace/favorites";
+import { hasDispatchChoices } from "#app/orders/favorites";
 import {
   type CardForm,
   EXPRESS_WALLETS,

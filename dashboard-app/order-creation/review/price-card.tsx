@@ -1,4 +1,4 @@
-import type { CatalogExtra } from "#app/order-detail";
+import type { CatalogExtra } from "#app/orders";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Skeleton } from "#ui/foundation";

@@ -1,5 +1,5 @@
 import { useId } from "react";
-import { GoodsAllocationsGrid, useGoodsUnitLabel, useWaypointLabel } from "#app/order-detail/goods";
+import { GoodsAllocationsGrid, useGoodsUnitLabel, useWaypointLabel } from "#app/orders/goods";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { reviewAllocationBasis } from "../payment/review-allocations";

@@ -1,4 +1,4 @@
-import { assigneeKindOfDraft } from "#app/marketplace";
+import { assigneeKindOfDraft } from "#app/orders/carriers";
 import type { OrderDraft } from "./order-draft";
 
 /** What the fleet pays whoever drives its own order; nothing as long as that is nobody. */

@@ -1,4 +1,4 @@
-import { type ExtraLine, orderExtrasRows } from "#app/order-detail";
+import { type ExtraLine, orderExtrasRows } from "#app/orders";
 import { formatMoney, withSign } from "#app/runtime";
 import type { FleetFareBreakdown as StoredFareBreakdown } from "#sdk/gen/pricing/v1/pricing_pb";
 

@@ -1,6 +1,6 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { waypointDeliveryDetails } from "#app/order-detail";
+import { waypointDeliveryDetails } from "#app/orders";
 import { toWaypointTimeWindows } from "#app/runtime";
 import {
   type CarrierEngagement,

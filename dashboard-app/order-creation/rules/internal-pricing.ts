@@ -1,8 +1,8 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import type { ExtraLine } from "#app/order-detail";
+import type { ExtraLine } from "#app/orders";
+import { quoteErrorReason } from "#app/runtime";
 import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetFareBreakdown } from "./fleet-fare";
-import { quoteErrorReason } from "./quote-errors";
 
 /** How a fleet prices its own orders: by its tariff, by an agreed price, or not at all. */
 export const INTERNAL_PRICING_MODES = ["fleet_tariff", "manual", "none"] as const;

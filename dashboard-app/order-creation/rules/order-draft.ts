@@ -1,8 +1,8 @@
 import { type BillingMode, isBillingMode } from "#app/billing";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
-import type { DispatchChoice } from "#app/marketplace/favorites";
-import type { ExternalTmsDraft } from "#app/order-detail";
-import type { SeriesDraft } from "#app/order-detail/series/rules";
+import type { ExternalTmsDraft } from "#app/orders";
+import type { DispatchChoice } from "#app/orders/favorites";
+import type { SeriesDraft } from "#app/tours/series/rules";
 import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import type { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import type { ExternalAssigneeInput } from "./assignment-request";

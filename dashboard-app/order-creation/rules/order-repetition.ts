@@ -1,4 +1,4 @@
-import { type SeriesBlocker, seriesBlockersOfFlags, seriesLabelFromOrder } from "#app/order-detail/series/rules";
+import { type SeriesBlocker, seriesBlockersOfFlags, seriesLabelFromOrder } from "#app/tours/series/rules";
 import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
 import type { OrderDraft } from "./order-draft";
 

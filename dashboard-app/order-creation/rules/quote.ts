@@ -1,5 +1,5 @@
 import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
-import { type DiscountKind, type ExtraLine, exactCents } from "#app/order-detail";
+import { type DiscountKind, type ExtraLine, exactCents } from "#app/orders";
 import { QuoteTaxSeller, type QuoteTaxSummary, type WaitingTerms } from "#sdk/gen/orders/v1/order_pb";
 
 /** The price that a user has seen, as the form and the draft keep it. */

@@ -1,4 +1,4 @@
-import { routeWaypointIndexOf, stopActivityOf } from "#app/order-detail";
+import { routeWaypointIndexOf, stopActivityOf } from "#app/orders";
 import {
   CashCollectionOutcome,
   CashPayer,

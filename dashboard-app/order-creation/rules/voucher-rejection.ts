@@ -1,4 +1,5 @@
-import { errorTextNames, quoteErrorReason } from "./quote-errors";
+import { quoteErrorReason } from "#app/runtime";
+import { errorTextNames } from "./quote-errors";
 
 /** Why a promo code does not count for an order. */
 export type VoucherRejection =

@@ -5,7 +5,7 @@ import {
   recordCancellationAlternative,
   useCancelOrder,
   useOrderCancellationTerms,
-} from "#app/order-detail";
+} from "#app/orders";
 import { formatMoneyValue } from "#app/runtime";
 import { CancellationReason } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

@@ -1,5 +1,5 @@
 import { Repeat2 } from "lucide-react";
-import { isRebookableOrder, rebookingPath } from "#app/order-creation/rebooking";
+import { isRebookableOrder, rebookingPath } from "#app/orders";
 import { DashboardLink } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { buttonVariants } from "#ui/foundation";

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { useDashboardPlatform } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";

@@ -6,7 +6,7 @@ import {
   type OrderPricingInput,
   type OrderPricingView,
   useOrderPricingLabels,
-} from "#app/order-detail";
+} from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale } from "#ui/environment";
 import { type OrderViewer, policyFor } from "./use-order-viewer";

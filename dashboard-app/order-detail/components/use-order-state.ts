@@ -1,4 +1,3 @@
-import { contractorEngagementState, isClaimedBy } from "#app/marketplace";
 import {
   isFleetInternalOrder,
   isOrderAwaitingOnlinePayment,
@@ -8,7 +7,8 @@ import {
   orderStatusKeyOfEnum,
   pickupTimingBucket,
   resolveOrderHandling,
-} from "#app/order-detail";
+} from "#app/orders";
+import { contractorEngagementState, isClaimedBy } from "#app/orders/carriers";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { type Order, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

@@ -7,7 +7,7 @@ import {
   type OrderDetailViewer,
   resolveOrderDetailViewerPolicy,
   useFleetPriceRules,
-} from "#app/order-detail";
+} from "#app/orders";
 import { useOnboardingStatus, useSession } from "#app/runtime";
 import { BookingProduct, type Order } from "#sdk/gen/orders/v1/order_pb";
 

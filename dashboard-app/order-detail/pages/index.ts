@@ -1,1 +1,2 @@
 export * from "./orders-dashboard-surface";
+export * from "./orders-page-pieces";

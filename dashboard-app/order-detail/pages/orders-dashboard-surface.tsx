@@ -1,6 +1,5 @@
 import { Repeat, Route } from "lucide-react";
 import { useRef, useState } from "react";
-import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import {
   closedOrderAddress,
   closedTourAddress,
@@ -12,7 +11,7 @@ import {
   reportedOrderAddress,
   seriesAddress,
   tourAddress,
-} from "#app/order-detail";
+} from "#app/orders";
 import {
   createLazyClientComponent,
   useDashboardRouter,
@@ -20,25 +19,20 @@ import {
   useOnboardingStatus,
   useSearchParams,
 } from "#app/runtime";
+import { TourSheetOpenerProvider } from "#app/tours/opener";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LazyOrderDetailContent, OrderDrawer } from "../components/drawer/order-drawer";
 import { OrdersList } from "../components/list/orders-list";
+import type { DriverOrdersPieces, FleetOrdersPieces } from "./orders-page-pieces";
 
-const LazyFleetRecords = createLazyClientComponent(() => import("./fleet-records"));
-const LazyAssignDriver = createLazyClientComponent(
-  async () => (await import("#app/dispatch/board/live")).LiveAssignDriverDrawer,
-);
 const LazySeriesList = createLazyClientComponent(async () => {
   const { SeriesList } = await import("../series/components/series-list");
   return SeriesList;
 });
 
-const loadDriverWork = () => import("#app/fleet/driver-work");
-const LazyDriverOrder = createLazyClientComponent(async () => (await loadDriverWork()).DriverOrderWorkspace);
-const LazyDriverTours = createLazyClientComponent(async () => (await loadDriverWork()).DriverTours);
-const LazyDriverTourSheet = createLazyClientComponent(async () => (await loadDriverWork()).DriverTourSheet);
+const nothing = async () => {};
 
 export type OrdersDashboardSurfaceProps = {
   /** What the address says. */
@@ -47,7 +41,10 @@ export type OrdersDashboardSurfaceProps = {
   detailBase: string;
   /** Where a closed drawer leads back to. */
   closePath: string;
-  orderQueryScope?: "customer" | "driver";
+  /** In a fleet: what its dispatchers have here. */
+  fleet?: FleetOrdersPieces;
+  /** For a driver, who sees the orders that he drives. */
+  driver?: DriverOrdersPieces;
   defaultStatus?: OrderStatusFilter;
   showPrice?: boolean;
   newOrderHref?: string;
@@ -58,7 +55,8 @@ export function OrdersDashboardSurface({
   view,
   detailBase,
   closePath,
-  orderQueryScope = "customer",
+  fleet,
+  driver,
   defaultStatus,
   showPrice,
   newOrderHref,
@@ -70,11 +68,10 @@ export function OrdersDashboardSurface({
   const { orderId } = view;
   const [assigned, setAssigned] = useState<Order>();
   const context = orderDetailContextFromPath(detailBase);
-  const isDriver = orderQueryScope === "driver";
-  const isFleet = !isDriver && context === "fleet";
+  const isFleet = fleet !== undefined;
   const close = () => router.replace(closedOrderAddress(closePath, search), { scroll: false });
   const go = (href: string) => router.push(href, { scroll: false });
-  useIdlePreload(loadDriverWork, isDriver);
+  useIdlePreload(driver?.preload ?? nothing, driver !== undefined);
   const leaveWork = useRef<() => boolean>(null);
   const openTour = isFleet ? (id: string) => go(tourAddress(detailBase, search, id)) : null;
 
@@ -95,7 +92,7 @@ export function OrdersDashboardSurface({
         aria-label={t("tabs.orders")}
         className="flex min-h-full min-w-0 flex-col gap-3 px-2 pt-4 sm:px-6 lg:h-full lg:overflow-hidden"
       >
-        {isDriver && <LazyDriverTours onOpenTour={(id) => go(tourAddress(detailBase, search, id))} />}
+        {driver && <driver.Tours onOpenTour={(id) => go(tourAddress(detailBase, search, id))} />}
         {isFleet && view.view === "series" ? (
           <LazySeriesList
             onOpenSeries={(id) => go(seriesAddress(detailBase, search, id))}
@@ -106,7 +103,7 @@ export function OrdersDashboardSurface({
             view={view}
             detailBase={detailBase}
             context={context}
-            scope={orderQueryScope}
+            scope={driver ? "driver" : "customer"}
             defaultStatus={defaultStatus}
             showPrice={showPrice}
             newOrderHref={newOrderHref}
@@ -127,8 +124,8 @@ export function OrdersDashboardSurface({
           onOpenChange={(isOpen) => !isOpen && !leaveWork.current?.() && close()}
         >
           {orderId &&
-            (isDriver ? (
-              <LazyDriverOrder
+            (driver ? (
+              <driver.Order
                 {...details}
                 key={orderId}
                 orderId={orderId}
@@ -144,22 +141,22 @@ export function OrdersDashboardSurface({
               />
             ))}
         </OrderDrawer>
-        {assigned && status?.activeOrganizationId && (
-          <LazyAssignDriver
+        {fleet && assigned && status?.activeOrganizationId && (
+          <fleet.AssignDriver
             organizationId={status.activeOrganizationId}
             order={assigned}
             onClose={() => setAssigned(undefined)}
           />
         )}
-        {isDriver && (
-          <LazyDriverTourSheet
+        {driver && (
+          <driver.TourSheet
             tourId={view.tour}
             onClose={() => router.replace(closedTourAddress(closePath, search), { scroll: false })}
             onOpenOrder={(id) => go(orderAddress(detailBase, search, id))}
           />
         )}
-        {hasRecords && (
-          <LazyFleetRecords view={view} organizationId={status?.activeOrganizationId ?? ""} detailBase={detailBase} />
+        {fleet && hasRecords && (
+          <fleet.Records view={view} organizationId={status?.activeOrganizationId ?? ""} detailBase={detailBase} />
         )}
       </section>
     </TourSheetOpenerProvider>

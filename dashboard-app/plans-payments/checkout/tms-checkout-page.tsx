@@ -5,25 +5,28 @@ import { useDashboardRouter } from "#app/runtime";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { TmsCheckoutDone } from "./components/tms-checkout-done";
 import { TmsCheckoutForm } from "./components/tms-checkout-form";
+import type { CompanyEditor } from "./components/tms-checkout-invoice-details";
 import { TmsCheckoutShell } from "./components/tms-checkout-shell";
 
 /** Where a free start becomes a contract. */
-export function TmsCheckoutPage() {
+export function TmsCheckoutPage({ CompanyEditor }: { CompanyEditor: CompanyEditor }) {
   return (
     <TmsCheckoutShell>
       <TmsContractPage none={<TmsPlansRedirect />}>
-        {(contract, priceList) => <TmsCheckoutGate contract={contract} priceList={priceList} />}
+        {(contract, priceList) => (
+          <TmsCheckoutGate contract={contract} priceList={priceList} CompanyEditor={CompanyEditor} />
+        )}
       </TmsContractPage>
     </TmsCheckoutShell>
   );
 }
 
-type TmsCheckoutGateProps = { contract: TmsContract; priceList: TmsPriceList };
+type TmsCheckoutGateProps = { contract: TmsContract; priceList: TmsPriceList; CompanyEditor: CompanyEditor };
 
-function TmsCheckoutGate({ contract, priceList }: TmsCheckoutGateProps) {
+function TmsCheckoutGate({ contract, priceList, CompanyEditor }: TmsCheckoutGateProps) {
   const isOpen = isTmsCheckoutOpen(contract.state);
   const [wasOpen] = useState(isOpen);
-  if (isOpen) return <TmsCheckoutForm contract={contract} priceList={priceList} />;
+  if (isOpen) return <TmsCheckoutForm contract={contract} priceList={priceList} CompanyEditor={CompanyEditor} />;
   // Only who has just concluded the contract wants to read what was agreed.
   return wasOpen ? <TmsCheckoutDone contract={contract} priceList={priceList} /> : <TmsPlansRedirect />;
 }

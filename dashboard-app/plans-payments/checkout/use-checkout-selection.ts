@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
 import {
   findTmsContractTerm,
   findTmsModule,
@@ -15,6 +14,7 @@ import {
   tmsVolumeOptionFor,
   tmsVolumeOptions,
 } from "#app/plans-payments/contract";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { useSearchParams } from "#app/runtime";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 

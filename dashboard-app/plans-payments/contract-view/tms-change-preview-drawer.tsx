@@ -1,12 +1,12 @@
 import { TriangleAlert } from "lucide-react";
 import type { ReactNode } from "react";
-import { FleetCompanyDetailRow } from "#app/billing/invoices";
 import {
   formatTmsDate,
   type TmsContractChange,
   type TmsPriceList,
   useTmsChangePreview,
 } from "#app/plans-payments/contract";
+import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { PreviewTmsContractChangeResponse } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";

@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
 import {
   type TmsPriceList,
   tmsDirectDebitPollInterval,
   useTmsContract,
   useTmsPriceList,
 } from "#app/plans-payments/contract";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";

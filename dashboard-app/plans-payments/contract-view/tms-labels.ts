@@ -1,6 +1,6 @@
 import type { Timestamp } from "@bufbuild/protobuf/wkt";
-import { resolvePaymentMethodBadge } from "#app/billing/payment-badges";
 import { formatTmsMonth, TMS_TIME_ZONE, tmsPeriodKind } from "#app/plans-payments/contract";
+import { resolvePaymentMethodBadge } from "#app/plans-payments/payment-badges";
 import { type TmsPaymentMethod, TmsPaymentMethodType } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 

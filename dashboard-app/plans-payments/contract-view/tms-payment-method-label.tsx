@@ -1,5 +1,5 @@
 import { Landmark } from "lucide-react";
-import { PaymentBrandIcon, resolvePaymentMethodBadge } from "#app/billing/payment-badges";
+import { PaymentBrandIcon, resolvePaymentMethodBadge } from "#app/plans-payments/payment-badges";
 import { type TmsPaymentMethod, TmsPaymentMethodType } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { matchingTmsPaymentMethod, useTmsPaymentLabel } from "./tms-labels";

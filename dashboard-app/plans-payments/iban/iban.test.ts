@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { formatIban, isValidIban } from ".";
+import { formatIban, isValidIban } from "./index";
 
 it.each([
   ["DE02 1203 0000 0000 2020 51", true],

@@ -1,6 +1,4 @@
 import { useEffect } from "react";
-import { InvoiceDeliveryCard } from "#app/billing/invoice-delivery";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import {
   parseTmsInvoicesSearch,
   TMS_BILLING_INVOICES_PATH,
@@ -10,6 +8,7 @@ import {
   tmsContractSelection,
 } from "#app/plans-payments/contract";
 import { TmsContractPage } from "#app/plans-payments/contract-view";
+import { InvoiceDeliveryCard } from "#app/plans-payments/invoice-delivery";
 import {
   organizationOverviewSettingsHref,
   TmsPaymentMethodSheet,
@@ -17,6 +16,7 @@ import {
   useCardSetupRedirectResult,
 } from "#app/plans-payments/payment-method";
 import { useDashboardRouter, useSearchParams } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { TmsInvoiceList } from "./tms-invoice-list";

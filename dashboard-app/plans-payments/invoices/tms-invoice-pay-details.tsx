@@ -1,8 +1,8 @@
-import { FleetCompanyDetailRow } from "#app/billing/invoices";
 import { formatTmsDate, useTmsContract } from "#app/plans-payments/contract";
 import { TmsPaymentMethodLabel } from "#app/plans-payments/contract-view";
 import { useTmsInvoiceDownload, useTmsInvoiceFiles } from "#app/plans-payments/invoice-data";
 import { useDashboardPlatform } from "#app/runtime";
+import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { TmsInvoice } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";

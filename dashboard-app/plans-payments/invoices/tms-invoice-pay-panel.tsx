@@ -1,13 +1,13 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
-import { FleetCompanyDetailRow } from "#app/billing/invoices";
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { formatTmsDate, formatTmsMoney, useTmsContract } from "#app/plans-payments/contract";
 import { LoadFailure, TMS_CARD_LIST_CLASS, useTmsPeriodLabel } from "#app/plans-payments/contract-view";
 import { refreshTmsInvoicesAfterPayment, useTmsInvoicePayment, useTmsInvoices } from "#app/plans-payments/invoice-data";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { trackEvent } from "#app/runtime/analytics";
+import { FleetTabHeader } from "#app/runtime/records";
+import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import { TmsInvoiceStatus, TmsPaymentAttemptStatus, TmsPaymentMethodType } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";

@@ -1,4 +1,4 @@
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { useTranslations } from "#ui/environment";
 import { useFleetBusinessProfile } from "./use-fleet-business-profile";
 

@@ -1,6 +1,6 @@
-import { FleetCompanyDetailRow } from "#app/billing/invoices";
 import { TMS_CARD_LIST_CLASS } from "#app/plans-payments/contract-view";
 import { DashboardLink } from "#app/runtime";
+import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants } from "#ui/foundation";

@@ -1,8 +1,8 @@
 import { useId, useImperativeHandle, useRef, useState } from "react";
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
 import { readTmsErrorInfo, useSetTmsDirectDebit, useTmsMandateText } from "#app/plans-payments/contract";
 import { LoadFailure } from "#app/plans-payments/contract-view";
 import { isValidIban, normalizeIban } from "#app/plans-payments/iban";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { TmsCheckoutStatus, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Skeleton, Spinner, StandardInput } from "#ui/foundation";

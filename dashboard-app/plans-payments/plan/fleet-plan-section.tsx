@@ -1,5 +1,4 @@
 import { useEffect } from "react";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import {
   isTmsCheckoutOpen,
   isTmsProofOnly,
@@ -12,6 +11,7 @@ import {
 } from "#app/plans-payments/contract";
 import { TmsContractPage } from "#app/plans-payments/contract-view";
 import { useDashboardRouter, useSearchParams } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { TmsCommitmentState, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { TmsContractTermsSection } from "./components/tms-contract-terms-section";

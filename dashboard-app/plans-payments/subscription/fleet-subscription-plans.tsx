@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { formatTmsDate } from "#app/plans-payments/contract";
 import { LoadFailure } from "#app/plans-payments/contract-view";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { useDashboardPlatform, useSearchParams } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
+import { FleetTabHeader } from "#app/runtime/records";
 import type { FleetSubscriptionPlan } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";

@@ -1,8 +1,8 @@
 import { lazy, Suspense } from "react";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { formatTmsMonth, isTmsProofOnly, type TmsPriceList, useTmsUsage } from "#app/plans-payments/contract";
 import { LoadFailure, TMS_CARD_LIST_CLASS, TmsContractPage } from "#app/plans-payments/contract-view";
 import { useTmsInvoices } from "#app/plans-payments/invoice-data";
+import { FleetTabHeader } from "#app/runtime/records";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";

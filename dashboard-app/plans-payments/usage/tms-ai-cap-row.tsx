@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { FleetCompanyDetailRow } from "#app/billing/invoices";
 import { formatTmsMoney, readTmsErrorInfo, useSetTmsUsageCap } from "#app/plans-payments/contract";
 import { formatCentsInput, parseMoneyInput } from "#app/runtime";
+import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, StandardInput } from "#ui/foundation";

@@ -1,5 +1,5 @@
 import type { DashboardPlatform } from "#app/runtime";
-import { createLifecycleClickTracker, type LifecycleClick } from "#app/support-chat/lifecycle-clicks";
+import { createLifecycleClickTracker, type LifecycleClick } from "#app/session/lifecycle-clicks";
 
 /** Reports when a link in a reminder opened the dashboard. Returns the function that ends it. */
 export function captureLifecycleClicks(platform: DashboardPlatform, search: string): () => void {
@@ -20,6 +20,6 @@ export function captureLifecycleClicks(platform: DashboardPlatform, search: stri
 async function recordLifecycleClick({ auth }: DashboardPlatform, click: LifecycleClick): Promise<void> {
   const [identity, user] = await Promise.all([auth.getSessionIdentity(), auth.getUser()]);
   if (!identity?.organizationId || !user) throw new Error("Lifecycle clicks wait for a workspace session");
-  const { recordDashboardLifecycleClick } = await import("#app/support-chat/notification-preferences");
+  const { recordDashboardLifecycleClick } = await import("#app/session/notification-preferences");
   await recordDashboardLifecycleClick({ organizationId: identity.organizationId, userId: user.id }, click);
 }

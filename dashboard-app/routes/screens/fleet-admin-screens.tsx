@@ -27,7 +27,7 @@ function CompanyProfile() {
 /** The sections of a fleet's administration. A new one adds a line here. */
 export const fleetAdminScreens: FleetAdminScreens = {
   team: lazy(async () => ({ default: (await import("#app/fleet-admin/team")).FleetTeamMembers })),
-  drivers: lazy(async () => ({ default: (await import("#app/fleet/roster")).DriversRoster })),
+  drivers: lazy(async () => ({ default: (await import("#app/fleet-admin/roster")).DriversRoster })),
   vehicles: lazy(async () => ({ default: (await import("#app/fleet/vehicles/pages")).FleetVehiclesManager })),
   requests: lazy(async () => ({ default: (await import("#app/fleet/find-drivers")).JoinRequestsManager })),
   telematics: lazy(async () => ({ default: (await import("#app/fleet/telematics")).FleetTelematicsSettings })),
@@ -44,7 +44,7 @@ export const fleetAdminScreens: FleetAdminScreens = {
   connectors: lazy(async () => ({ default: (await import("#app/agent/connectors")).ConnectorsSection })),
   "company-customers": () => <CompanyRules view="customers" />,
   "direct-orders": lazy(async () => ({ default: (await bookingPages()).FleetDirectOrders })),
-  "email-intake": lazy(async () => ({ default: (await import("#app/fleet-admin/email-intake")).FleetEmailIntake })),
+  "email-intake": lazy(async () => ({ default: (await import("#app/customers/email-intake")).FleetEmailIntake })),
   "booking-pages": lazy(async () => ({ default: (await bookingPages()).FleetBookingPages })),
   "booking-embeds": lazy(async () => ({ default: (await bookingPages()).FleetBookingEmbeds })),
   missions: lazy(async () => ({ default: (await import("#app/fleet/missions")).MissionWorkspace })),

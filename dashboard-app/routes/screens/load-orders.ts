@@ -1,4 +1,4 @@
-import { type OrdersQueryParams, ordersQueryOf, prefetchOrders } from "#app/order-detail";
+import { type OrdersQueryParams, ordersQueryOf, prefetchOrders } from "#app/orders";
 import type { RouterContext } from "../application/router-context";
 import { ordersSearch } from "../search";
 

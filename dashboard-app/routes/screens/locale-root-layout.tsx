@@ -1,8 +1,8 @@
 import { DirectionProvider } from "@base-ui/react/direction-provider";
 import { type ReactNode, useEffect } from "react";
-import { VerificationCaptureHost } from "#app/onboarding/identity/capture";
 import { createLazyClientComponent, DashboardIntlProvider, isMessageCatalog, useDashboardPlatform } from "#app/runtime";
 import { PhoneChallengeFrameDialog } from "#app/session";
+import { VerificationCaptureHost } from "#app/verification/identity/capture";
 import type { Catalog, Locale } from "#sdk/locale";
 import { DesktopUpdates } from "./desktop-updates";
 

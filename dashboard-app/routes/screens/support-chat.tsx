@@ -1,4 +1,5 @@
 import { createLazyClientComponent, ErrorBoundary, useDashboardPlatform, usePathname } from "#app/runtime";
+import { OrderEmailNotice } from "./email-notice";
 
 const SupportChatWidget = createLazyClientComponent(
   async () => (await import("#app/support-chat/widget")).SupportChatWidget,
@@ -14,7 +15,7 @@ export function SupportChat() {
       fallback={null}
       onError={(error) => telemetry.captureError(error, { operation: "support-chat-render" })}
     >
-      <SupportChatWidget launcher={isRegistering ? "fab" : "intent"} />
+      <SupportChatWidget EmailNotice={OrderEmailNotice} launcher={isRegistering ? "fab" : "intent"} />
     </ErrorBoundary>
   );
 }

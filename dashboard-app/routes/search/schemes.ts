@@ -1,5 +1,5 @@
 import { BOOKING_CONTENTS, BOOKING_LAYOUTS } from "#app/customers/booking-pages/presentation";
-import { ORDER_ORIGIN_FILTERS, ORDER_PAGE_SIZES, ORDER_STATUS_FILTERS } from "#app/order-detail";
+import { ORDER_ORIGIN_FILTERS, ORDER_PAGE_SIZES, ORDER_STATUS_FILTERS } from "#app/orders";
 import { parseOrganizationIdParam } from "#app/runtime";
 import { SUPPORTED_LOCALES } from "#sdk/locale";
 import {

@@ -1,5 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { OrdersDashboardSurface } from "#app/order-detail/pages";
+import { driverOrdersPieces } from "../screens/orders-pieces";
 import { ordersSearch, useSearchValues } from "../search";
 
 export const Route = createFileRoute("/$locale/_protected/driver/orders")({ component: DriverOrdersPage });
@@ -11,7 +12,7 @@ function DriverOrdersPage() {
       view={useSearchValues(ordersSearch)}
       detailBase={path}
       closePath={path}
-      orderQueryScope="driver"
+      driver={driverOrdersPieces}
     />
   );
 }

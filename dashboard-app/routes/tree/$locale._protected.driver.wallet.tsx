@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { DriverWalletWorkspace } from "#app/billing/driver-wallet";
+import { DriverWalletWorkspace } from "#app/driver-workspace/wallet";
 
 export const Route = createFileRoute("/$locale/_protected/driver/wallet")({ component: DriverWalletWorkspace });

@@ -1,6 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { lazy } from "react";
-import { FleetBillingWorkspace } from "#app/billing/workspace";
+import { FleetBillingWorkspace } from "#app/routes/screens/fleet-billing";
 
 const TmsInvoicePayContent = lazy(async () => ({
   default: (await import("#app/plans-payments/invoices")).TmsInvoicePayContent,

@@ -1,6 +1,7 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { DispatchWorkspace } from "#app/dispatch/board";
 import { FleetScheduler } from "#app/dispatch/scheduler";
+import { DispatchTenderInvitations } from "#app/marketplace/tenders";
 import { DispatchDriverDetail } from "../screens/dispatch-driver-detail";
 import { FleetGuideOnPage } from "../screens/fleet-guide";
 
@@ -9,7 +10,11 @@ export const Route = createFileRoute("/$locale/_protected/fleet/_control/dispatc
 function DispatchPage() {
   return (
     <>
-      <DispatchWorkspace Scheduler={FleetScheduler} DriverDetail={DispatchDriverDetail} />
+      <DispatchWorkspace
+        Scheduler={FleetScheduler}
+        DriverDetail={DispatchDriverDetail}
+        Tenders={DispatchTenderInvitations}
+      />
       <FleetGuideOnPage />
     </>
   );

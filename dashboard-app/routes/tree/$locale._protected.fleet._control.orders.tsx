@@ -3,6 +3,7 @@ import { OrdersDashboardSurface } from "#app/order-detail/pages";
 import { useOnboardingStatus, useSearchParams } from "#app/runtime";
 import { buildCreateOrderPanelHref, canCreateOrderForPath } from "#app/session";
 import { loadOrders } from "../screens/load-orders";
+import { fleetOrdersPieces } from "../screens/orders-pieces";
 import { ordersSearch, useSearchValues } from "../search";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/orders")({
@@ -18,6 +19,7 @@ function FleetOrdersPage() {
   return (
     <OrdersDashboardSurface
       view={useSearchValues(ordersSearch)}
+      fleet={fleetOrdersPieces}
       detailBase={path}
       closePath={path}
       newOrderHref={canCreate ? buildCreateOrderPanelHref(path, search) : undefined}

@@ -1,5 +1,6 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { OrdersDashboardSurface } from "#app/order-detail/pages";
+import { driverOrdersPieces } from "../screens/orders-pieces";
 import { ordersSearch, useSearchValues } from "../search";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/driver/assignments")({
@@ -13,7 +14,7 @@ function FleetDriverAssignmentsPage() {
       view={useSearchValues(ordersSearch)}
       detailBase={path}
       closePath={path}
-      orderQueryScope="driver"
+      driver={driverOrdersPieces}
       defaultStatus="active"
       showPrice={false}
     />

@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { FleetDriverJobs } from "#app/fleet/driver-jobs";
+import { FleetDriverJobs } from "#app/driver-workspace/jobs";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/driver/jobs")({ component: FleetDriverJobs });

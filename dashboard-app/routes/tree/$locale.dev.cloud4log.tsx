@@ -1,4 +1,4 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { Cloud4LogFixturesPage } from "#app/transport-documents/development";
+import { Cloud4LogFixturesPage } from "#app/routes/development";
 
 export const Route = createFileRoute("/$locale/dev/cloud4log")({ component: Cloud4LogFixturesPage });

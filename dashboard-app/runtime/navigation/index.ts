@@ -3,6 +3,7 @@ export * from "./dashboard-href";
 export * from "./dashboard-link";
 export * from "./internal-href";
 export * from "./navigation-host";
+export * from "./platform-access-address";
 export * from "./public-urls";
 export * from "./redirecting";
 export * from "./return-to";

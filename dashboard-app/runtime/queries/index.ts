@@ -1,3 +1,5 @@
 export * from "./classify-client-error";
+export * from "./error-reason";
+export * from "./fleet-getting-started-query-key";
 export * from "./onboarding-status";
 export * from "./query-defaults";

@@ -2,7 +2,7 @@ import { Select } from "@base-ui/react/select";
 import { Check, CircleHelp, LogOut } from "lucide-react";
 import type { ComponentProps } from "react";
 import { openSupportEmail, useDashboardLocation, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
-import { openSupportWidget, useSupportUnread } from "#app/support-chat";
+import { openSupportWidget, useSupportUnread } from "#app/runtime/support-widget";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { signOutDashboard } from "../sign-in/sign-out";

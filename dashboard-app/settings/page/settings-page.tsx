@@ -1,7 +1,7 @@
 import { type ComponentType, lazy, Suspense } from "react";
-import { LoadFailure } from "#app/fleet-admin/kit";
-import { useFleetPlatformFeaturesEnabled } from "#app/fleet-admin/settings";
+import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { LoadFailure } from "#app/runtime/records";
 import {
   canManageFleetPlatformAccessFromRoles,
   type DashboardHeaderRole,
@@ -33,7 +33,7 @@ const SCREENS: Screens = {
   })),
   "api-keys": lazy(async () => ({ default: (await import("#app/fleet-admin/api-keys")).ApiKeysSection })),
   notifications: lazy(async () => ({
-    default: (await import("#app/support-chat/notification-settings")).NotificationSection,
+    default: (await import("#app/settings/notifications")).NotificationSection,
   })),
   referrals: lazy(async () => ({ default: (await import("#app/settings/referrals")).ReferralsSection })),
   terms: TermsSection,
@@ -67,7 +67,7 @@ const WORKSPACE_SCREENS: Partial<Record<DashboardHeaderRole, Screens>> = {
     connectors: lazy(async () => ({ default: (await import("#app/agent/connectors")).ConnectorsSection })),
     "organization-compliance": organizationView("compliance", "fleet"),
     platform: lazy(async () => ({
-      default: (await import("#app/fleet-admin/platform-features")).FleetPlatformFeaturesSettings,
+      default: (await import("#app/marketplace/platform-features")).FleetPlatformFeaturesSettings,
     })),
   },
   driver: {

@@ -1,2 +1,1 @@
-export * from "./components/profile-photo-phone-capture";
 export * from "./components/profile-settings";

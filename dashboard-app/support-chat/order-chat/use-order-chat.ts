@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { useDashboardPlatform, useDashboardRouter, useOnboardingStatus, useSession } from "#app/runtime";
+import { openSupportWidget } from "#app/runtime/support-widget";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
-import { openSupportWidget } from "#app/support-chat";
 import {
   chatQueryKeys,
   dispatchActorKey,

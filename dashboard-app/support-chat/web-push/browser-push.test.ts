@@ -13,7 +13,7 @@ vi.mock("#app/runtime", () => ({
   safeLocalStorage: () => null,
 }));
 vi.mock("#app/support-chat/notifications", () => ({ currentNotificationScope: async () => platform.scope }));
-vi.mock("#app/support-chat/notification-preferences", () => ({
+vi.mock("#app/session/notification-preferences", () => ({
   registerWebPushToken: async ({ organizationId }: { organizationId: string }, token: string) =>
     platform.calls.push(`register ${token} for ${organizationId}`),
   revokeWebPushToken: async (_: unknown, token: string) => platform.calls.push(`revoke ${token}`),

@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import { getDashboardRuntimeConfig, isDashboardRuntimeConfigured, safeLocalStorage } from "#app/runtime";
-import { registerWebPushToken, revokeWebPushToken } from "#app/support-chat/notification-preferences";
+import { registerWebPushToken, revokeWebPushToken } from "#app/session/notification-preferences";
 import { currentNotificationScope } from "#app/support-chat/notifications";
 import { getWebPushMessaging } from "./push-messaging";
 

@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useRef, useState } from "react";
+import { useFleetSettings } from "#app/fleet/settings";
 import { useFleetVehicleTypes } from "#app/fleet/vehicle-types";
-import { useFleetSettings } from "#app/fleet-admin/settings";
 import { useFleetTariffsConfigured } from "#app/fleet-admin/tariffs";
 import type { IntakeDraft, IntakeDraftEdit, IntakeDraftsResult } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";

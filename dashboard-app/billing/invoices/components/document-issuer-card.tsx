@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from "react";
 import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
+import { FleetCompanyDetailRow, FleetCompanyDetails } from "#app/verification/legal-forms";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
 import { useActiveOrganizationId, useFleetInvoiceIssuer } from "../data/use-fleet-invoices";
-import { FleetCompanyDetailRow, FleetCompanyDetails } from "./company-details";
 import { useIssuerEditors } from "./issuer-editors";
 
 const FIELD_LABELS = {

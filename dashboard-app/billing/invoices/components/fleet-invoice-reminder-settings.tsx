@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { useMutation } from "@tanstack/react-query";
 import { useId, useState } from "react";
+import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import { type FleetInvoiceSettings, FleetInvoiceSettingsSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
@@ -23,7 +24,6 @@ import {
   storedInterval,
   storedLevels,
 } from "../rules/reminder-form";
-import { FleetCompanyDetailRow } from "./company-details";
 import { InvoiceErrorAlert } from "./invoice-error-alert";
 import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
 

@@ -1,9 +1,9 @@
 import { formatIban } from "#app/plans-payments/iban";
+import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { FleetInvoiceSettings, FleetInvoiceSetup } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { fleetInvoiceSetupItems } from "../rules/invoice-setup";
-import { FleetCompanyDetailRow } from "./company-details";
 import { DocumentIssuerCard } from "./document-issuer-card";
 import { FleetInvoiceReminderSettings } from "./fleet-invoice-reminder-settings";
 import { FleetInvoiceSetupList } from "./fleet-invoice-setup";

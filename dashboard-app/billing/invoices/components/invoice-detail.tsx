@@ -1,7 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { FileText } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { DashboardLink } from "#app/runtime";
 import {
   createOrderDocumentDownload,

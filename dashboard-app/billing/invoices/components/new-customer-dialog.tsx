@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { invalidateFleetCrmQueries } from "#app/customers/directory";
+import { invalidateFleetCrmQueries } from "#app/fleet/partners";
 import { CrmAccountType } from "#sdk/gen/crm/v1/crm_pb";
 import type { FleetInvoiceCustomer } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";

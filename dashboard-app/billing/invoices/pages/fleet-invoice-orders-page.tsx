@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { DashboardLink, useDashboardRouter, useSearchParams } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";

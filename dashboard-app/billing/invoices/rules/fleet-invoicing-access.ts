@@ -1,4 +1,4 @@
-import { fleetProfileWithInvoicing, isFleetInvoicingEnabled, parseFleetProfile } from "#app/fleet-admin/settings";
+import { fleetProfileWithInvoicing, isFleetInvoicingEnabled, parseFleetProfile } from "#app/fleet/settings";
 import { isPlainObject, type OnboardingStatus } from "#app/runtime";
 import { canManageFleetBillingFromRoles, isModuleEnabled } from "#app/session";
 

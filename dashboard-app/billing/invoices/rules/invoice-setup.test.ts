@@ -1,10 +1,10 @@
 import { describe, expect, it } from "vitest";
+import { legalFormRequiresRegister, parseIssuerLegalForm } from "#app/verification/legal-forms";
 import {
   FleetInvoiceSetupRequirement as Requirement,
   FleetInvoiceTaxCheck as TaxCheck,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { fleetInvoiceSetupItems } from "./invoice-setup";
-import { legalFormRequiresRegister, parseIssuerLegalForm } from "./issuer-legal-forms";
 import { reminderFormOf, reminderSettingsOf } from "./reminder-form";
 
 const { COMPANY, EMAIL, MANDATE, VERIFICATION } = Requirement;

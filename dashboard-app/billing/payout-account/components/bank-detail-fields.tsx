@@ -1,8 +1,8 @@
 import { useId, useRef, useState } from "react";
 import type { PayoutDestinationDraft } from "#app/billing/payout-destinations";
-import { ReadinessFieldError } from "#app/marketplace/readiness";
-import { DocumentReadingNotice, type useDocumentReadingOnPick } from "#app/onboarding/identity";
 import { formatIban, isValidIban } from "#app/plans-payments/iban";
+import { DocumentReadingNotice, type useDocumentReadingOnPick } from "#app/verification/identity";
+import { ReadinessFieldError } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, StandardInput } from "#ui/fields";
 import { Button } from "#ui/foundation";

@@ -6,8 +6,8 @@ import {
   payoutDestinationStatusView,
   payoutDestinationsQueryKey,
 } from "#app/billing/payout-destinations";
-import { ReadinessFieldError, useInvalidateFleetMarketplaceReadiness } from "#app/marketplace/readiness";
 import { getDashboardPlatform } from "#app/runtime";
+import { ReadinessFieldError, useInvalidateFleetMarketplaceReadiness } from "#app/verification/readiness";
 import type { PayoutDestination } from "#sdk/gen/payments/v1/payout_destination_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";

@@ -6,15 +6,15 @@ import {
   payoutDestinationStatusView,
   usePayoutDestinations,
 } from "#app/billing/payout-destinations";
-import { focusFirstInvalidField, ReadinessAlert, ReadinessPendingStatus } from "#app/marketplace/readiness";
+import { formatIban } from "#app/plans-payments/iban";
 import {
   DocumentReadingNotice,
   documentReadingPrefill,
   fillEmptyFields,
   toVerificationDocumentReading,
   useDocumentReadingOnPick,
-} from "#app/onboarding/identity";
-import { formatIban } from "#app/plans-payments/iban";
+} from "#app/verification/identity";
+import { focusFirstInvalidField, ReadinessAlert, ReadinessPendingStatus } from "#app/verification/readiness";
 import { type PayoutDestination, PayoutDestinationStatus } from "#sdk/gen/payments/v1/payout_destination_pb";
 import { VerificationDocumentKind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import { useFormatter, useTranslations } from "#ui/environment";

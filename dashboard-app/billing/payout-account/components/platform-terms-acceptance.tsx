@@ -1,5 +1,5 @@
 import type { PlatformTermsIssue } from "#app/billing/payout-destinations";
-import { ReadinessFieldError } from "#app/marketplace/readiness";
+import { ReadinessFieldError } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { platformTermsLinkRenderer } from "./platform-terms-link";

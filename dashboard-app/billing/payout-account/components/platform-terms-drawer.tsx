@@ -1,7 +1,7 @@
 import { usePayoutDestinations } from "#app/billing/payout-destinations";
-import { ReadinessAlert } from "#app/marketplace/readiness";
 import { openSupportEmail, useDashboardPlatform } from "#app/runtime";
-import { openSupportWidget } from "#app/support-chat";
+import { openSupportWidget } from "#app/runtime/support-widget";
+import { ReadinessAlert } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { usePayoutDestinationsClient } from "#app/billing/payout-destinations";
-import { ReadinessPendingStatus, useDiscardGuard } from "#app/marketplace/readiness";
 import { useOnboardingStatus } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles, useSignInAgain } from "#app/session";
+import { ReadinessPendingStatus, useDiscardGuard } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
 import { inactiveBankDetailsController, PayoutBankDetails, type PayoutBankDetailsOptions } from "./payout-bank-details";

@@ -8,7 +8,7 @@ import {
   payoutDestinationsQueryKey,
   saveDestinationWithTerms,
 } from "#app/billing/payout-destinations";
-import { useInvalidateFleetMarketplaceReadiness } from "#app/marketplace/readiness";
+import { useInvalidateFleetMarketplaceReadiness } from "#app/verification/readiness";
 import {
   type GetPayoutDestinationsResponse,
   type PayoutDestination,

@@ -9,7 +9,7 @@ import {
   taxEvidenceQueryKey,
 } from "#app/billing/payout-destinations";
 import { taxProfileCaseQueryKey } from "#app/billing/tax";
-import { useInvalidateFleetMarketplaceReadiness } from "#app/marketplace/readiness";
+import { useInvalidateFleetMarketplaceReadiness } from "#app/verification/readiness";
 import type { GetPayoutDestinationsResponse } from "#sdk/gen/payments/v1/payout_destination_pb";
 
 type Acceptance = { version: string; onAccepted?: (() => void) | undefined };

@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { useSession } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";

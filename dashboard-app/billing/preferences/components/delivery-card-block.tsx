@@ -1,8 +1,8 @@
 import { ConnectError } from "@connectrpc/connect";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
 import { cardBrandName, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { buildPlatformDashboardUrl, classifyClientError, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { LoadFailure, useOpened } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { formatMoneyValue, useDashboardPlatform } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";

@@ -1,7 +1,7 @@
 import { useOrganizationBillingConfig } from "#app/billing";
 import { BillingDetailsSummary } from "#app/billing/details";
-import { LoadFailure } from "#app/fleet-admin/kit";
 import { useActiveOrganization, useSession } from "#app/runtime";
+import { LoadFailure } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";

@@ -1,4 +1,4 @@
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";

@@ -1,5 +1,5 @@
 import type { Client } from "@connectrpc/connect";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { downloadPresignedFile, sha256Hex } from "#app/runtime";
 import {
   type Document,

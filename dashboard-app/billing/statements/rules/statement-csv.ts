@@ -1,4 +1,4 @@
-import { referenceCode } from "#app/order-detail";
+import { referenceCode } from "#app/orders";
 import { toCsv } from "#app/runtime";
 import type { BillingStatement, BillingStatementLine } from "./billing-statement";
 

@@ -1,5 +1,5 @@
 import { useInfiniteQuery } from "@tanstack/react-query";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { DISPLAY_TIME_ZONE, formatMoney, useActiveOrganization } from "#app/runtime";
 import { DocumentPreview, documentFormatOf } from "#app/transport-documents";
 import { useLocale, useTranslations } from "#ui/environment";

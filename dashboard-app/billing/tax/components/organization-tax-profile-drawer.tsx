@@ -1,4 +1,4 @@
-import { useDiscardGuard } from "#app/marketplace/readiness";
+import { useDiscardGuard } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";

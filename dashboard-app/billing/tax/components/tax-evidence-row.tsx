@@ -5,12 +5,12 @@ import {
   type TaxEvidenceViewStatus,
   taxEvidencePurposeSlug,
 } from "#app/billing/payout-destinations";
-import { ReadinessFieldError, type ReadinessItemStatus, ReadinessRowContent } from "#app/marketplace/readiness";
 import {
   DocumentReadingNotice,
   toVerificationDocumentReading,
   type VerificationDocumentReading,
-} from "#app/onboarding/identity";
+} from "#app/verification/identity";
+import { ReadinessFieldError, type ReadinessItemStatus, ReadinessRowContent } from "#app/verification/readiness";
 import type { TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";

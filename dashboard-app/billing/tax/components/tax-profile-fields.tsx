@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { ReadinessFieldError } from "#app/marketplace/readiness";
+import { ReadinessFieldError } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioOptionCard, StandardInput } from "#ui/fields";
 import type { TaxTreatment } from "../rules/tax-profile";

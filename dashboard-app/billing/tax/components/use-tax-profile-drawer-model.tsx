@@ -12,7 +12,7 @@ import {
   useFleetVerificationCase,
   useInvalidateFleetMarketplaceReadiness,
   VersionConflictError,
-} from "#app/marketplace/readiness";
+} from "#app/verification/readiness";
 import { TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";

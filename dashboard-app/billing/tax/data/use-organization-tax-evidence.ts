@@ -12,9 +12,9 @@ import {
   taxEvidenceQueryKey,
   taxEvidenceRequirement,
 } from "#app/billing/payout-destinations";
-import { fleetMarketplaceReadinessQueryKey } from "#app/marketplace/readiness";
-import { isDocumentReadingPending, toVerificationDocumentReading } from "#app/onboarding/identity";
 import { getDashboardPlatform, paymentsTransport, sha256Hex, uploadPresignedDocument } from "#app/runtime";
+import { isDocumentReadingPending, toVerificationDocumentReading } from "#app/verification/identity";
+import { fleetMarketplaceReadinessQueryKey } from "#app/verification/readiness";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import type { TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { taxProfileCaseQueryKey } from "./tax-profile-client";

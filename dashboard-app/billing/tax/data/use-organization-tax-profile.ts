@@ -1,7 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { taxEvidenceQueryKey } from "#app/billing/payout-destinations";
-import { fleetMarketplaceReadinessQueryKey } from "#app/marketplace/readiness";
 import {
   getOptionalDashboardPlatform,
   ONBOARDING_STATUS_QUERY_KEY,
@@ -9,6 +8,7 @@ import {
   useOnboardingStatus,
 } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+import { fleetMarketplaceReadinessQueryKey } from "#app/verification/readiness";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { smallBusinessTurnoverNotice } from "../rules/small-business-notice";

@@ -1,8 +1,8 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { isTaxEvidenceSubmitted, taxEvidenceDocumentView, taxEvidenceQueryKey } from "#app/billing/payout-destinations";
-import { fleetMarketplaceReadinessQueryKey } from "#app/marketplace/readiness";
-import { documentReadingPrefill, fillEmptyFields, useDocumentReadingOnPick } from "#app/onboarding/identity";
+import { documentReadingPrefill, fillEmptyFields, useDocumentReadingOnPick } from "#app/verification/identity";
+import { fleetMarketplaceReadinessQueryKey } from "#app/verification/readiness";
 import { type ListOrganizationTaxEvidenceResponse, TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { VerificationDocumentKind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import type { TaxProfileCase } from "../rules/tax-profile";

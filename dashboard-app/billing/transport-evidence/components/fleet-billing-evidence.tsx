@@ -1,6 +1,6 @@
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { useActiveOrganization, useDashboardPlatform } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";

@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { paymentsTransport } from "#app/runtime";
 import type { FleetPlatformAccountTotals } from "#sdk/gen/payments/v1/fleet_platform_account_pb";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";

@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode } from "react";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { FleetUpsellLink, InternalOrdersUpsellCard } from "#app/plans-payments/upsell";
 import { useActiveOrganization, useOnboardingStatus } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, Skeleton } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";

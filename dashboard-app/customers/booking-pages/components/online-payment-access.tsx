@@ -1,6 +1,6 @@
-import { platformAccessPath } from "#app/marketplace/access/address";
-import { useFleetMarketplaceReadiness } from "#app/marketplace/readiness";
 import { DashboardLink } from "#app/runtime";
+import { platformAccessPath } from "#app/runtime/navigation";
+import { useFleetMarketplaceReadiness } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants } from "#ui/foundation";
 

@@ -1,4 +1,4 @@
-import { FleetOperationsSaveBar } from "#app/fleet-admin/kit";
+import { FleetOperationsSaveBar } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 
 type SettingsSaveBarProps = {

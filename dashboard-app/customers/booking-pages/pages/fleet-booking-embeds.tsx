@@ -1,8 +1,7 @@
 import { ExternalLink } from "lucide-react";
 import { useState } from "react";
-import { LoadFailure } from "#app/fleet-admin/kit";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { DashboardLink, resolveWebOrigin, useActiveOrganization, useDashboardPlatform } from "#app/runtime";
+import { FleetTabHeader, LoadFailure } from "#app/runtime/records";
 import { assertLocale, type Locale, SUPPORTED_LOCALES } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";

@@ -1,9 +1,8 @@
 import { Send } from "lucide-react";
 import { useState } from "react";
-import { LoadFailure } from "#app/fleet-admin/kit";
-import { useFleetSettings } from "#app/fleet-admin/settings";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { useFleetSettings } from "#app/fleet/settings";
 import { useActiveOrganization } from "#app/runtime";
+import { FleetTabHeader, LoadFailure } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";

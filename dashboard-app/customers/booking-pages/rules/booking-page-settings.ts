@@ -1,11 +1,11 @@
+import { type FleetItemCatalog, mapFleetItemCatalog } from "#app/order-creation";
 import {
   type BookingQuoteMode,
   type CustomerPaymentPolicy,
   normalizeBookingQuoteMode,
   normalizeCustomerPaymentPolicy,
   timestampToIsoOrEpoch,
-} from "#app/customers/booking";
-import { type FleetItemCatalog, mapFleetItemCatalog } from "#app/order-creation";
+} from "#app/order-creation/booking";
 import { PUBLIC_ORIGINS } from "#sdk/addresses";
 import { type FleetBookingPage, OrderEmailIntakeSenderPolicy } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetItemCatalog as StoredFleetItemCatalog, VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from "react";
-import { LeaveQuestion } from "#app/fleet-admin/kit";
+import { useFleetCrmDirectory } from "#app/fleet/partners";
+import { LeaveQuestion } from "#app/runtime/records";
 import type { CrmAddress } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { type CrmSaveMode, useCrmDrawerSave } from "../data/use-crm-drawer-save";
-import { useFleetCrmDirectory } from "../data/use-fleet-crm";
 import { type CrmFormValues, crmFormValuesFromRecord } from "../rules/crm-form-utils";
 import { canSubmitCrmForm } from "../rules/crm-record-values";
 import type { CrmSectionRecord } from "../rules/crm-records";

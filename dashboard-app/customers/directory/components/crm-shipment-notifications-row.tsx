@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { ChevronRight } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
 import { useActiveOrganization } from "#app/runtime";
-import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
+import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import {
   ShipmentNotificationForm,
   type StoredProfile,

@@ -1,8 +1,8 @@
-import type { FleetCustomerLinkView } from "#app/customers/fleet-links";
+import { useFleetCrmActivities, type useFleetCrmDirectory } from "#app/fleet/partners";
+import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
 import type { CrmAccount, CrmActivity, CrmContact, CrmPlace } from "#sdk/gen/crm/v1/crm_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
-import { useFleetCrmActivities, type useFleetCrmDirectory } from "../data/use-fleet-crm";
 import type { useFleetCustomerLinks } from "../data/use-fleet-customer-links";
 import type { CrmSectionRecord } from "../rules/crm-records";
 import {

@@ -1,7 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
-import { isValidBookingEmail } from "#app/customers/booking";
-import { type FleetCustomerLinkView, inviteCustomer } from "#app/customers/fleet-links";
+import { isValidBookingEmail } from "#app/order-creation/booking";
+import { type FleetCustomerLinkView, inviteCustomer } from "#app/order-creation/fleet-links";
 import { useTranslations } from "#ui/environment";
 import { StandardInput, StandardTextarea } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";

@@ -1,5 +1,5 @@
 import { Mail } from "lucide-react";
-import type { FleetCustomerLinkView } from "#app/customers/fleet-links";
+import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";

@@ -3,14 +3,14 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { partnerInvitePath } from "#app/customers/partner-invites";
-import { connectedPartnerCarrier } from "#app/marketplace/subcontractors";
+import { connectedPartnerCarrier } from "#app/dispatch/subcontractors";
+import { invalidateFleetCrmQueries } from "#app/fleet/partners";
 import { buildPlatformDashboardUrl } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
 import { type CrmAccount, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { connectAccountPartner, createAccountPartnerInvite, disconnectAccountPartner } from "./account-partner";
-import { invalidateFleetCrmQueries } from "./use-fleet-crm";
 
 type ActionFailure = "inviteFailed" | "disconnectFailed" | "connectFailed";
 

@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { invalidateFleetCrmQueries, useFleetCrmMutations } from "#app/fleet/partners";
 import type { CrmSectionRecord } from "../rules/crm-records";
-import { invalidateFleetCrmQueries, useFleetCrmMutations } from "./use-fleet-crm";
 
 /** Puts a record away. */
 export function useArchiveCrmRecord(organizationId: string) {

@@ -1,10 +1,10 @@
 import { ConnectError } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
+import { invalidateFleetCrmQueries, useFleetCrmMutations } from "#app/fleet/partners";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { CrmSectionRecord } from "../rules/crm-records";
-import { invalidateFleetCrmQueries, useFleetCrmMutations } from "./use-fleet-crm";
 
 /** The sender of order e-mails that another partner has already, if that is what a save failed on. */
 export function orderEmailSenderTakenFromError(error: unknown): string | undefined {

@@ -6,7 +6,7 @@ import {
   listCustomerLinks,
   revokeCustomerInvite,
   setCustomerLinkStatus,
-} from "#app/customers/fleet-links";
+} from "#app/order-creation/fleet-links";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 

@@ -1,7 +1,8 @@
 import { Mail, Plus, Search } from "lucide-react";
 import { lazy, Suspense, useState } from "react";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { useFleetCrmDirectory } from "#app/fleet/partners";
 import { useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
@@ -9,7 +10,6 @@ import { ArchiveCrmRecordDialog } from "../components/archive-crm-record-dialog"
 import { CrmAccountsTable, CrmActivityTable, CrmContactsTable, CrmPlacesTable } from "../components/crm-tables";
 import { FleetCustomerInviteDialog } from "../components/fleet-customer-invite-dialog";
 import { PendingFleetCustomerInvitesDrawer } from "../components/pending-fleet-customer-invites-drawer";
-import { useFleetCrmDirectory } from "../data/use-fleet-crm";
 import { useFleetCustomerLinks } from "../data/use-fleet-customer-links";
 import type { CrmSectionRecord } from "../rules/crm-records";
 import { formatCrmAddressLine } from "../rules/crm-utils";

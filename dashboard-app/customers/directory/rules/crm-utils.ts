@@ -1,5 +1,5 @@
 import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
-import type { FleetCustomerLinkView } from "#app/customers/fleet-links";
+import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import {
   type CrmAccount,

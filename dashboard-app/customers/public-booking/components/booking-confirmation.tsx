@@ -1,6 +1,6 @@
 import { CircleCheck } from "lucide-react";
 import { type ReactNode, useEffect, useRef } from "react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants } from "#ui/foundation";
 import type { SubmittedBooking } from "../data/use-public-booking-form";

@@ -1,5 +1,5 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
-import { linkFromBookingPage, myLinkedFleetsQueryOptions } from "#app/customers/fleet-links";
+import { linkFromBookingPage, myLinkedFleetsQueryOptions } from "#app/order-creation/fleet-links";
 import { useActiveOrganization } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";

@@ -1,7 +1,7 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { useEffect, useEffectEvent } from "react";
-import { type FleetBookingExtra, mapFleetBookingExtras } from "#app/customers/booking";
 import { fitExtrasToCatalog, type OfferedExtra, type PlaceOrderExtras, toExtraType } from "#app/order-creation";
+import { type FleetBookingExtra, mapFleetBookingExtras } from "#app/order-creation/booking";
 import { createServiceTransport, QUERY_STALE_TIMES } from "#app/runtime";
 import {
   ExtraPricingModel,

@@ -1,6 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { createDirectedBookingOrder, createPublicBookingOrder, type FleetBookingRequest } from "#app/customers/booking";
 import type { FleetBookingPageView } from "#app/customers/booking-pages";
 import {
   applyStopOrder,
@@ -14,6 +13,11 @@ import {
   useStopOrderOptimization,
   withExactSpot,
 } from "#app/order-creation";
+import {
+  createDirectedBookingOrder,
+  createPublicBookingOrder,
+  type FleetBookingRequest,
+} from "#app/order-creation/booking";
 import { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import { type BookingAttempt, bookingAttempt, bookingFailure, type SubmitErrorKey } from "../rules/booking-attempt";
 import { findShipmentIssue, type ShipmentIssue, transportRequirementFor } from "../rules/booking-goods";

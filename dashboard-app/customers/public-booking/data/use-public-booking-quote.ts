@@ -1,12 +1,12 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
+import { isStopLocated, type OrderStop, type selectedExtraLines } from "#app/order-creation";
 import {
   type BookingQuoteMode,
   type FleetBookingQuote,
   quoteDirectedBooking,
   quotePublicBooking,
-} from "#app/customers/booking";
-import { isStopLocated, type OrderStop, type selectedExtraLines } from "#app/order-creation";
+} from "#app/order-creation/booking";
 import { classifyClientError, useDebouncedValue } from "#app/runtime";
 import { type BookingTarget, bookingTargetId } from "../rules/booking-target";
 

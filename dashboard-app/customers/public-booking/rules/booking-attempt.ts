@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import type { FleetBookingRequest } from "#app/customers/booking";
+import type { FleetBookingRequest } from "#app/order-creation/booking";
 import { classifyClientError } from "#app/runtime";
 
 /** A booking that was sent and whose outcome nobody knows, or whose checkout is open until `expiresAt`. */

@@ -1,4 +1,3 @@
-import { isValidBookingEmail } from "#app/customers/booking";
 import {
   defaultPickupSchedule,
   isStopArea,
@@ -6,6 +5,7 @@ import {
   type OrderStop,
   type PickupSchedule,
 } from "#app/order-creation";
+import { isValidBookingEmail } from "#app/order-creation/booking";
 import { formatDateParts, hasValidCoordinates } from "#app/runtime";
 import { normalizePhoneNumber } from "#app/runtime/phones";
 

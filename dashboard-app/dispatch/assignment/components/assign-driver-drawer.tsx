@@ -1,5 +1,5 @@
 import type { FleetDriver } from "#app/fleet/drivers";
-import { currentOrderRouteStops, formatOrderReference, hasOrderAssignee } from "#app/order-detail";
+import { currentOrderRouteStops, formatOrderReference, hasOrderAssignee } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Drawer, DrawerBackdrop, DrawerPanel, DrawerPanelHeader } from "#ui/overlays";

@@ -1,13 +1,13 @@
 import { useId, useState } from "react";
+import { arePlatesValid } from "#app/dispatch/subcontractors";
 import type { FleetDriver } from "#app/fleet/drivers";
+import { useFleetPriceRules } from "#app/orders";
 import {
   assigneeKindOfDraft,
   type CarrierRef,
   isBuyPriceFieldVisible,
   isCarrierOfferAvailable,
-} from "#app/marketplace";
-import { arePlatesValid } from "#app/marketplace/subcontractors";
-import { useFleetPriceRules } from "#app/order-detail";
+} from "#app/orders/carriers";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { ToggleGroup, ToggleGroupItem } from "#ui/fields";

@@ -1,5 +1,5 @@
 import { useId } from "react";
-import { EMPTY_SUBCONTRACT_PLATES, SubcontractPlateFields } from "#app/marketplace/subcontractors";
+import { EMPTY_SUBCONTRACT_PLATES, SubcontractPlateFields } from "#app/dispatch/subcontractors";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";

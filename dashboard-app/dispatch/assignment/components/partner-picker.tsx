@@ -1,8 +1,8 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData } from "@tanstack/react-query";
 import { useState } from "react";
-import { OrgAvatar } from "#app/dispatch/route";
-import { type CarrierRef, carrierFromTransportCompany } from "#app/marketplace";
+import { type CarrierRef, carrierFromTransportCompany } from "#app/orders/carriers";
+import { OrgAvatar } from "#app/orders/route";
 import { orderTransport as transport, useDebouncedValue } from "#app/runtime";
 import { type SearchTransportCompaniesResponse, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

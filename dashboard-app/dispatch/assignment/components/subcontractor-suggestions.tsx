@@ -1,11 +1,11 @@
-import { useEffectiveFleetCompanyRules } from "#app/fleet-admin/company-rules";
-import type { CarrierRef } from "#app/marketplace";
 import {
   LaneSubcontractorList,
   SubcontractorDirectoryPicker,
   subcontractPlatesFromAssignee,
   useLaneSubcontractors,
-} from "#app/marketplace/subcontractors";
+} from "#app/dispatch/subcontractors";
+import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
+import type { CarrierRef } from "#app/orders/carriers";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { ExternalDriver } from "../rules/assignment-requests";
 

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
+import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
-import { useEffectiveFleetCompanyRules } from "#app/fleet-admin/company-rules";
 import { assignmentCountFor } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { driverVehiclesFit, sortAssignVehicles } from "../rules/assign-vehicles";

@@ -1,12 +1,12 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation } from "@connectrpc/connect-query";
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
-import { orderQueryKeys, scheduleOrderMutationSync, syncOrderAfterMutation } from "#app/order-detail";
+import { useCompanyRulesBlockToast } from "#app/fleet/company-rules";
+import { orderQueryKeys, scheduleOrderMutationSync, syncOrderAfterMutation } from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { useCompanyRulesBlockToast } from "./use-company-rules-block-toast";
 
 const { assignInternalOrder, assignMarketplaceOrder } = OrderService.method;
 

@@ -1,7 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
-import { scheduleOrderMutationSync, syncOrderAfterMutation } from "#app/order-detail";
+import { scheduleOrderMutationSync, syncOrderAfterMutation } from "#app/orders";
 import { dispatchTransport as transport } from "#app/runtime";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { useTranslations } from "#ui/environment";

@@ -1,12 +1,12 @@
 import type { FleetDriver } from "#app/fleet/drivers";
 import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/rules";
+import { toProofInvites } from "#app/order-creation";
 import {
   buildCarrierOfferPayload,
   type CarrierRef,
   carrierOfferRequest,
   isCarrierOfferAvailable,
-} from "#app/marketplace";
-import { toProofInvites } from "#app/order-creation";
+} from "#app/orders/carriers";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";

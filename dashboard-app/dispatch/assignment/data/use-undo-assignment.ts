@@ -1,10 +1,10 @@
 import { useCallback } from "react";
-import { formatOrderReference, hasOrderAssignee } from "#app/order-detail";
+import { formatOrderReference, hasOrderAssignee } from "#app/orders";
+import { useDispatchUnassignOrder } from "#app/orders/unassigning";
 import { DriverUnassignReason, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { useAssignInternalOrder } from "./use-assign-order";
-import { useDispatchUnassignOrder } from "./use-dispatch-unassign-order";
 
 /** So long an assignment can be taken back with one press. */
 export const UNDO_ASSIGNMENT_MS = 8_000;

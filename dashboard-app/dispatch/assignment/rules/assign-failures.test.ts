@@ -1,8 +1,9 @@
 import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, it } from "vitest";
+import { companyRulesBlockFromError } from "#app/fleet/company-rules";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
-import { assignErrorToastKey, companyRulesBlockFromError } from "./assign-failures";
+import { assignErrorToastKey } from "./assign-failures";
 
 it.each([
   [new ConnectError("changed", Code.Aborted), "toast.staleOrder"],

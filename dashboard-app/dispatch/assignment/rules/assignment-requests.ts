@@ -1,8 +1,8 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
+import { type SubcontractPlates, subcontractPlatesMessage } from "#app/dispatch/subcontractors";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { carrierEngagementActions } from "#app/marketplace";
-import { type SubcontractPlates, subcontractPlatesMessage } from "#app/marketplace/subcontractors";
-import { isFleetInternalOrder, isOrderOwnedBy } from "#app/order-detail";
+import { isFleetInternalOrder, isOrderOwnedBy } from "#app/orders";
+import { carrierEngagementActions } from "#app/orders/carriers";
 import type { AssignRequestSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { AssignmentKind, type Order, type OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
 

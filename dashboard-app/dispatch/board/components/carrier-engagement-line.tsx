@@ -1,5 +1,5 @@
-import { carrierEngagementState, isOpenEngagementState } from "#app/marketplace";
-import { carrierEngagementViewerRole } from "#app/order-detail";
+import { carrierEngagementViewerRole } from "#app/orders";
+import { carrierEngagementState, isOpenEngagementState } from "#app/orders/carriers";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 

@@ -1,6 +1,6 @@
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
-import { TourColorDot, TourStatusChip } from "#app/dispatch/tours";
+import { TourColorDot, TourStatusChip } from "#app/tours";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";

@@ -2,8 +2,8 @@ import { CircleX, Ellipsis, PanelRightOpen, UserRoundCog, Zap } from "lucide-rea
 import { memo, type ReactNode } from "react";
 import { DriverAvatar } from "#app/fleet/drivers";
 import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
-import { formatOrderReference, isFleetInternalOrder } from "#app/order-detail";
 import { orderState, useOrderStateLabel, useVehicleTypeCard } from "#app/order-detail/components";
+import { formatOrderReference, isFleetInternalOrder } from "#app/orders";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

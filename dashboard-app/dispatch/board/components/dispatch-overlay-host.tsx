@@ -2,8 +2,8 @@ import { type ComponentProps, type ComponentType, useRef, useState } from "react
 import type { AssignDriverDrawerProps } from "#app/dispatch/assignment";
 import type { SearchParamTourSheet } from "#app/dispatch/tours/components";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { isFleetInternalOrder } from "#app/order-detail";
 import { type CancelOrderDialogProps, OrderDetailSheet } from "#app/order-detail/components";
+import { isFleetInternalOrder } from "#app/orders";
 import { createLazyClientComponent } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { DispatchBoard } from "../data/use-dispatch-board";

@@ -1,11 +1,11 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { OrgAvatar, orderRouteStops, RouteVisualization } from "#app/dispatch/route";
 import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
-import { carrierAnswerRequest, carrierEngagementActions } from "#app/marketplace";
-import { exactCents, formatOrderReference, scheduleOrderMutationSync } from "#app/order-detail";
 import { useVehicleTypeCard } from "#app/order-detail/components";
 import type { OrderShipmentProps } from "#app/order-detail/shipment";
+import { exactCents, formatOrderReference, scheduleOrderMutationSync } from "#app/orders";
+import { carrierAnswerRequest, carrierEngagementActions } from "#app/orders/carriers";
+import { OrgAvatar, orderRouteStops, RouteVisualization } from "#app/orders/route";
 import { createLazyClientComponent, DISPLAY_TIME_ZONE, formatMoney, orderTransport } from "#app/runtime";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

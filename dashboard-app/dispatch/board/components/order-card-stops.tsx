@@ -1,5 +1,5 @@
-import { currentOrderRouteStops } from "#app/order-detail";
 import { StopNumber } from "#app/order-detail/components";
+import { currentOrderRouteStops } from "#app/orders";
 import { splitDisplayAddress } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

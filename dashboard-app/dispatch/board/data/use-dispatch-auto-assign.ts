@@ -4,8 +4,8 @@ import {
   resolveDispatchOrganizationId,
   UNDO_ASSIGNMENT_MS,
   useDispatchAssignOrder,
-  useDispatchUnassignOrder,
 } from "#app/dispatch/assignment";
+import { useDispatchUnassignOrder } from "#app/orders/unassigning";
 import { DriverUnassignReason, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";

@@ -1,5 +1,4 @@
 import { useMemo } from "react";
-import { useTours } from "#app/dispatch/tours";
 import { formatLicensePlate } from "#app/fleet/vehicle-types";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import {
@@ -10,6 +9,7 @@ import {
   useOrganizationMapCenter,
   zonedDayRange,
 } from "#app/runtime";
+import { useTours } from "#app/tours";
 import { sortBoardOrders } from "../rules/board-orders";
 import { toBoardTours } from "../rules/map-tours";
 import { useBoardOrders } from "./use-board-orders";

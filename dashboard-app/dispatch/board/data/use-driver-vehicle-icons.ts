@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useFleetVehicles } from "#app/fleet/vehicles";
-import { vehicleTypeIconSource } from "#app/order-detail";
+import { vehicleTypeIconSource } from "#app/orders";
 
 /** The picture of the vehicle that each driver has, by his user id. */
 export function useDriverVehicleIcons(organizationId: string): ReadonlyMap<string, string> {

@@ -15,11 +15,11 @@ import {
 import { useVirtualizer } from "@tanstack/react-virtual";
 import { useMemo, useRef, useState } from "react";
 import { sortAssignVehicles } from "#app/dispatch/assignment";
+import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import { DriverAvatar, type FleetDriver, useDriverPresenceLabel } from "#app/fleet/drivers";
 import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/rules";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
-import { useEffectiveFleetCompanyRules } from "#app/fleet-admin/company-rules";
-import { formatOrderReference, isFleetInternalOrder } from "#app/order-detail";
+import { formatOrderReference, isFleetInternalOrder } from "#app/orders";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useRef, useState } from "react";
+import { type ComponentType, useCallback, useMemo, useRef, useState } from "react";
 import { useDashboardLocation, useIsDesktopBreakpoint } from "#app/runtime";
 import { isCreateOrderPanelOpen, useDispatchPanelStore } from "#app/session";
 import { cn } from "#ui/foundation";
@@ -15,7 +15,6 @@ import type { MapFocus } from "../components/dispatch-map-overlays";
 import type { OrderCardActions } from "../components/dispatch-order-card";
 import { DispatchPanelResizeHandle } from "../components/dispatch-panel-resize-handle";
 import { DispatchPartnerOrders } from "../components/dispatch-partner-orders";
-import { DispatchTenderInvitations } from "../components/dispatch-tender-invitations";
 import type { DispatchBoard } from "../data/use-dispatch-board";
 import { usePrivateCapturedMarketplaceOrders } from "../data/use-partner-offers";
 import { useSoughtDriver } from "../data/use-sought-driver";
@@ -32,6 +31,8 @@ type DispatchMapViewProps = {
   orderActions: Omit<OrderCardActions, "onSelect">;
   onOpenDriver?: ((driverId: string) => void) | undefined;
   onOpenTour: (tourId: string) => void;
+  /** The tenders that run, above the day's orders. */
+  Tenders?: ComponentType<{ organizationId: string }> | undefined;
 };
 
 /** The fleet on the map, with its orders or its drivers beside it. */
@@ -42,6 +43,7 @@ export function DispatchMapView({
   orderActions,
   onOpenDriver,
   onOpenTour,
+  Tenders,
 }: DispatchMapViewProps) {
   const { organizationId, drivers, orders, tours, jobCounts, plates, mapCenter } = board;
   const { leftPanel, agentDrawerOpen, openLeftPanel, closeLeftPanel } = useDispatchPanelStore();
@@ -112,7 +114,7 @@ export function DispatchMapView({
             organizationId={organizationId}
             onAnswered={() => offers.refetch()}
           />
-          <DispatchTenderInvitations organizationId={organizationId} />
+          {Tenders && <Tenders organizationId={organizationId} />}
         </>
       ),
     },

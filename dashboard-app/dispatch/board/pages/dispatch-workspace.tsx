@@ -1,7 +1,7 @@
 import { type ComponentProps, useCallback, useMemo } from "react";
-import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import { VehicleTypesProvider } from "#app/order-detail/components";
 import { createLazyClientComponent } from "#app/runtime";
+import { TourSheetOpenerProvider } from "#app/tours/opener";
 import { useTranslations } from "#ui/environment";
 import { DispatchErrorBoundary } from "../components/dispatch-error-boundary";
 import type { OrderCardActions } from "../components/dispatch-order-card";
@@ -23,28 +23,28 @@ export type DispatchWorkspaceProps = {
   defaultView?: DispatchView;
   Scheduler: FleetScheduler;
   DriverDetail?: DriverDetailDrawer;
+  Tenders?: ComponentProps<typeof DispatchMapView>["Tenders"];
 };
 
 /** The board from which a fleet's dispatchers run the day: on a map, as columns, or on a schedule. */
-export function DispatchWorkspace({ defaultView = "workspace", Scheduler, DriverDetail }: DispatchWorkspaceProps) {
+export function DispatchWorkspace({ defaultView = "workspace", Scheduler, ...pieces }: DispatchWorkspaceProps) {
   const view = useDispatchView(defaultView);
   if (view === "scheduler") return <DispatchSchedulerGate defaultView={defaultView} Scheduler={Scheduler} />;
   return (
     <DispatchErrorBoundary>
       <VehicleTypesProvider>
-        <DispatchBoardView defaultView={defaultView} view={view} DriverDetail={DriverDetail} />
+        <DispatchBoardView defaultView={defaultView} view={view} {...pieces} />
       </VehicleTypesProvider>
     </DispatchErrorBoundary>
   );
 }
 
-type DispatchBoardViewProps = {
+type DispatchBoardViewProps = Pick<DispatchWorkspaceProps, "DriverDetail" | "Tenders"> & {
   defaultView: DispatchView;
   view: "workspace" | "kanban";
-  DriverDetail: DriverDetailDrawer | undefined;
 };
 
-function DispatchBoardView({ defaultView, view, DriverDetail }: DispatchBoardViewProps) {
+function DispatchBoardView({ defaultView, view, DriverDetail, Tenders }: DispatchBoardViewProps) {
   const t = useTranslations("fleetHeader.tabs");
   const board = useDispatchBoard();
   const { organizationId } = board;
@@ -67,7 +67,12 @@ function DispatchBoardView({ defaultView, view, DriverDetail }: DispatchBoardVie
       {view === "kanban" ? (
         <LazyDispatchKanban {...shared} />
       ) : (
-        <DispatchMapView {...shared} onOpenDriver={DriverDetail && openDriver} onOpenTour={openTour} />
+        <DispatchMapView
+          {...shared}
+          onOpenDriver={DriverDetail && openDriver}
+          onOpenTour={openTour}
+          Tenders={Tenders}
+        />
       )}
       <DispatchOverlayHost
         board={board}

@@ -1,4 +1,4 @@
-import { carrierEngagementActions } from "#app/marketplace";
+import { carrierEngagementActions } from "#app/orders/carriers";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 /** The partners' orders that wait for this company's answer. */

@@ -1,4 +1,3 @@
-import { contractorEngagementState } from "#app/marketplace";
 import {
   carriesForeignOrder,
   currentOrderRouteStops,
@@ -7,7 +6,8 @@ import {
   isOpenOrderStatus,
   isOrderOwnedBy,
   trackingStageKey,
-} from "#app/order-detail";
+} from "#app/orders";
+import { contractorEngagementState } from "#app/orders/carriers";
 import { readOrderTimeWindow, type TimeWindow } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";

@@ -1,4 +1,4 @@
-import { orderAssigneeKey } from "#app/order-detail";
+import { orderAssigneeKey } from "#app/orders";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { sortByPickup } from "./board-orders";

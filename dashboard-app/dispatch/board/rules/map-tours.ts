@@ -1,6 +1,6 @@
-import { tourColor, tourOrderIds, tourStopNumbers } from "#app/dispatch/tours";
-import { formatTourLabel } from "#app/order-detail";
+import { formatTourLabel } from "#app/orders";
 import { hasValidCoordinates } from "#app/runtime";
+import { tourColor, tourOrderIds, tourStopNumbers } from "#app/tours";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { MapTour } from "./dispatch-map";
 

@@ -1,13 +1,13 @@
 import { Check, Copy, QrCode as QrCodeIcon } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
+import type { ArrivalLinks } from "#app/orders/facilities";
 import { useDashboardPlatform } from "#app/runtime";
 import type { FacilityBooking } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { QrCode, WhatsAppIcon } from "#ui/media";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
-import type { ArrivalLinks } from "../data/use-arrival-links";
 
 type ArrivalLinkDialogProps = { booking: FacilityBooking | undefined; links: ArrivalLinks; onClose: () => void };
 

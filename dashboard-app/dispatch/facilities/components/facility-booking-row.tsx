@@ -1,18 +1,18 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Ellipsis, Link2 } from "lucide-react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
+import {
+  bookingStart,
+  type FacilityAction,
+  facilityBookingActions,
+  facilityBookingStatusKey,
+} from "#app/orders/facilities";
 import { formatZonedTime } from "#app/runtime";
 import type { Facility, FacilityBooking } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
 import { Badge, Button } from "#ui/foundation";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from "#ui/overlays";
-import {
-  bookingStart,
-  type FacilityAction,
-  facilityBookingActions,
-  facilityBookingStatusKey,
-} from "../rules/facility-booking";
 
 export type BookingRowActions = {
   onAction: (booking: FacilityBooking, action: FacilityAction) => void;

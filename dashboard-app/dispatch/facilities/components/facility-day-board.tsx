@@ -2,6 +2,14 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { ChevronDown } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
 import {
+  bookingFailure,
+  FACILITY_LANES,
+  type FacilityAction,
+  facilityLanes,
+  useArrivalLinks,
+  useFacilityBookingActions,
+} from "#app/orders/facilities";
+import {
   type Facility,
   type FacilityBooking,
   FacilityBookingDecision,
@@ -10,9 +18,6 @@ import {
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import { useArrivalLinks } from "../data/use-arrival-links";
-import { useFacilityBookingActions } from "../data/use-facility-operations";
-import { bookingFailure, FACILITY_LANES, type FacilityAction, facilityLanes } from "../rules/facility-booking";
 import { ArrivalLinkDialog } from "./arrival-link-dialog";
 import { FacilityBookingRow } from "./facility-booking-row";
 import { RescheduleBookingDialog } from "./reschedule-booking-dialog";

@@ -1,8 +1,8 @@
 import { Trash2 } from "lucide-react";
+import type { DateException, FacilitySiteProblems } from "#app/orders/facilities";
 import { useTranslations } from "#ui/environment";
 import { DateField, Switch, TimeInput } from "#ui/fields";
 import { Button } from "#ui/foundation";
-import type { DateException, FacilitySiteProblems } from "../rules/facility-site-form";
 
 type FacilityExceptionRowProps = {
   exception: DateException;

@@ -1,13 +1,11 @@
 import { ChevronDown } from "lucide-react";
+import { facilityLabel, newOrderHref, primaryPool } from "#app/orders/facilities";
 import { useDashboardRouter } from "#app/runtime";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
 import { Button } from "#ui/foundation";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from "#ui/overlays";
-import { facilityLabel } from "../rules/facility-booking";
-import { primaryPool } from "../rules/facility-site-form";
-import { newOrderHref } from "../rules/operations-search";
 
 type FacilitySitePickerProps = {
   facilities: readonly Facility[];

@@ -1,8 +1,5 @@
 import { Plus, Trash2 } from "lucide-react";
 import { type ReactNode, useId } from "react";
-import { useLocale, useTranslations } from "#ui/environment";
-import { Checkbox, SelectField, Switch, TimeInput } from "#ui/fields";
-import { Button, Input, Label } from "#ui/foundation";
 import {
   ARRIVAL_GRACE_CHOICES,
   type DayHours,
@@ -10,7 +7,10 @@ import {
   type FacilitySiteProblems,
   WEEKDAYS,
   type Weekday,
-} from "../rules/facility-site-form";
+} from "#app/orders/facilities";
+import { useLocale, useTranslations } from "#ui/environment";
+import { Checkbox, SelectField, Switch, TimeInput } from "#ui/fields";
+import { Button, Input, Label } from "#ui/foundation";
 import { FacilityExceptionRow } from "./facility-exception-row";
 
 type FacilityOperationsFormProps = {

@@ -1,20 +1,22 @@
 import { ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
+import {
+  emptyFacilitySiteForm,
+  FacilitySetupError,
+  type FacilitySiteSetup,
+  facilityLabel,
+  facilitySiteFormFromFacility,
+  hasFacilitySiteProblem,
+  useFacilitySetupMutations,
+  useFacilitySiteSetup,
+  validateFacilitySiteForm,
+} from "#app/orders/facilities";
 import { useSession } from "#app/runtime";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { ConfirmDialog, Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { FacilitySetupError, type FacilitySiteSetup, useFacilitySiteSetup } from "../data/save-facility-site";
-import { useFacilitySetupMutations } from "../data/use-facility-operations";
-import { facilityLabel } from "../rules/facility-booking";
-import {
-  emptyFacilitySiteForm,
-  facilitySiteFormFromFacility,
-  hasFacilitySiteProblem,
-  validateFacilitySiteForm,
-} from "../rules/facility-site-form";
 import { FacilityOperationsForm } from "./facility-operations-form";
 import { emptySiteEntry, FacilitySiteEntry, isSiteEntryComplete } from "./facility-site-entry";
 

@@ -1,14 +1,13 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Check } from "lucide-react";
 import { useState } from "react";
+import { bookingMinutes, bookingStart, useRecommendedStopSlots } from "#app/orders/facilities";
 import { formatZonedDateKey, formatZonedTime, zonedDayRange } from "#app/runtime";
 import type { FacilityBooking } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Button, Skeleton } from "#ui/foundation";
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
-import { useRecommendedStopSlots } from "../data/use-facility-operations";
-import { bookingMinutes, bookingStart } from "../rules/facility-booking";
 
 type Reschedule = (booking: FacilityBooking, start: Date, end: Date) => void;
 

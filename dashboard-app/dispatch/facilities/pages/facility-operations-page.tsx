@@ -3,6 +3,14 @@ import { type ComponentType, type ReactNode, Suspense, useState } from "react";
 import { type AnalyticsRangeDays, parseAnalyticsRangeDays } from "#app/analytics";
 import { OrderDetailSheet } from "#app/order-detail/components";
 import {
+  type OperationsSearch,
+  operationsDay,
+  operationsHref,
+  selectedFacility,
+  useFacilities,
+  useFacilityDaySchedule,
+} from "#app/orders/facilities";
+import {
   openSupportEmail,
   resolveTimeZone,
   useDashboardLocation,
@@ -22,8 +30,6 @@ import { FacilityDayBoard } from "../components/facility-day-board";
 import { FacilityDayNavigator } from "../components/facility-day-navigator";
 import { FacilityNewOrderMenu, FacilitySitePicker } from "../components/facility-header-controls";
 import { FacilitySiteDialog } from "../components/facility-site-dialog";
-import { useFacilities, useFacilityDaySchedule } from "../data/use-facility-operations";
-import { type OperationsSearch, operationsDay, operationsHref, selectedFacility } from "../rules/operations-search";
 
 /** How punctual the trucks at a site are, as its area shows it. */
 export type PunctualityReport = ComponentType<{

@@ -1,6 +1,6 @@
 import { useId, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { formatLatenessDuration, formatOrderReference } from "#app/order-detail";
+import { formatLatenessDuration, formatOrderReference } from "#app/orders";
 import { formatZonedDateKey, formatZonedTime, zonedDateAndTimeToUtc } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

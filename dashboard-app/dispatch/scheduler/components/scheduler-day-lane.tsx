@@ -1,5 +1,5 @@
 import { type DragEvent, useMemo, useState } from "react";
-import { tourLegendEntry, tourOrderIds } from "#app/dispatch/tours";
+import { tourLegendEntry, tourOrderIds } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { cn } from "#ui/foundation";

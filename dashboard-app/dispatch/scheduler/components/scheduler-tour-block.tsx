@@ -7,7 +7,7 @@ import {
   tourPresentation,
   tourStopNumbers,
   useTourStatusLabel,
-} from "#app/dispatch/tours";
+} from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";

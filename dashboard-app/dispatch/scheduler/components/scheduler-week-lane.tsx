@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { TourColorDot, tourLegendEntry, tourOrderIds, tourPresentation, useTourStatusLabel } from "#app/dispatch/tours";
 import { orderState } from "#app/order-detail/components";
 import { formatZonedDateKey, formatZonedTime, zonedDateAndTimeToUtc } from "#app/runtime";
+import { TourColorDot, tourLegendEntry, tourOrderIds, tourPresentation, useTourStatusLabel } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";

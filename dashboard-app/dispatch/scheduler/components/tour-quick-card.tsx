@@ -1,4 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { TourStageBar } from "#app/dispatch/tours/components";
+import type { FleetDriver } from "#app/fleet/drivers";
+import { formatZonedTime } from "#app/runtime";
 import {
   TourColorDot,
   TourStatusChip,
@@ -7,10 +10,7 @@ import {
   tourPlanGaps,
   tourProgressCounts,
   tourStopTotal,
-} from "#app/dispatch/tours";
-import { TourStageBar } from "#app/dispatch/tours/components";
-import type { FleetDriver } from "#app/fleet/drivers";
-import { formatZonedTime } from "#app/runtime";
+} from "#app/tours";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";

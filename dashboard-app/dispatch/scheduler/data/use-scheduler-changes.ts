@@ -1,11 +1,11 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { useDispatchUnassignOrder } from "#app/dispatch/assignment";
-import { useCompanyRulesBlockToast } from "#app/dispatch/assignment/company-rules";
-import { useInternalOrderScheduleAssignMutation, useInternalOrderScheduleMutation } from "#app/dispatch/tours";
+import { useCompanyRulesBlockToast } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { formatLatenessDuration, hasOrderAssignee, syncOrderAfterMutation } from "#app/order-detail";
+import { formatLatenessDuration, hasOrderAssignee, syncOrderAfterMutation } from "#app/orders";
+import { useDispatchUnassignOrder } from "#app/orders/unassigning";
+import { useInternalOrderScheduleAssignMutation, useInternalOrderScheduleMutation } from "#app/tours";
 import { DriverUnassignReason, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";

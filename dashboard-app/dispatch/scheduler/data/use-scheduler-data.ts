@@ -1,9 +1,9 @@
 import { useMemo } from "react";
 import { useLiveFleetDrivers } from "#app/dispatch/board/components";
-import { tourOrderIds, useInternalOrdersList, useTours } from "#app/dispatch/tours";
+import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import { useFleetInternalOrderInvalidations } from "#app/fleet/drivers";
-import { useEffectiveFleetCompanyRules } from "#app/fleet-admin/company-rules";
 import { addDaysToDateKey, countAssignmentsByPerson, useOnboardingStatus, zonedDayRange } from "#app/runtime";
+import { tourOrderIds, useInternalOrdersList, useTours } from "#app/tours";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";

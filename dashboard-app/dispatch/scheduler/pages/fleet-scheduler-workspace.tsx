@@ -1,12 +1,12 @@
 import { type DragEvent, useMemo, useState } from "react";
 import type { DispatchView } from "#app/dispatch/board";
 import { DispatchOverlayHost, useDispatchOverlays } from "#app/dispatch/board/components";
-import { TourSheetOpenerProvider } from "#app/dispatch/tours/opener";
 import { TourPlannerDrawer } from "#app/dispatch/tours/planner";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { VehicleTypesProvider } from "#app/order-detail/components";
 import { SeriesSheet } from "#app/order-detail/series/components";
 import { addDaysToDateKey, DISPLAY_TIME_ZONE as timeZone, todayDateKey } from "#app/runtime";
+import { TourSheetOpenerProvider } from "#app/tours/opener";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";

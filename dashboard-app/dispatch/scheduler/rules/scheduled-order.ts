@@ -1,4 +1,4 @@
-import { formatOrderReference, isFleetInternalOrder } from "#app/order-detail";
+import { formatOrderReference, isFleetInternalOrder } from "#app/orders";
 import { findWaypointTimeWindow, readOrderTimeWindow, type TimeWindow } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";

@@ -1,4 +1,4 @@
-import { hasOrderAssignee } from "#app/order-detail";
+import { hasOrderAssignee } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 

@@ -1,12 +1,10 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
 import { formatZonedTime } from "#app/runtime";
+import type { TourChoices, TourEditorState } from "#app/tours";
+import { tourPlanningDateKey, usePlannableOrders } from "#app/tours";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { usePlannableOrders } from "../data/use-plannable-orders";
-import type { TourChoices } from "../data/use-tour-choices";
-import type { TourEditorState } from "../data/use-tour-editor";
-import { tourPlanningDateKey } from "../rules/tour-resources";
 import { TourOrderPicker } from "./tour-order-picker";
 
 /** Opens the orders of the tour's day, to take some of them along. */

@@ -1,4 +1,5 @@
 import { useId, useState } from "react";
+import { useTourDraftActions, useTourPlannerErrorToast } from "#app/tours";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Label } from "#ui/foundation";
@@ -13,8 +14,6 @@ import {
   DialogTrigger,
 } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { useTourDraftActions } from "../data/use-tour-draft-actions";
-import { useTourPlannerErrorToast } from "../data/use-tour-error-toast";
 
 type CancelTourDialogProps = { tour: Tour; onTourChange: (tour: Tour) => void };
 

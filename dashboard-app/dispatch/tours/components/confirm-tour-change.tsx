@@ -1,6 +1,6 @@
+import type { DriverHoursCheckState } from "#app/tours";
 import { useTranslations } from "#ui/environment";
 import { ConfirmDialog } from "#ui/overlays";
-import type { DriverHoursCheckState } from "../rules/driver-hours";
 import { TourDriverHoursConfirmLine } from "./tour-driver-hours";
 
 type ConfirmTourChangeProps = {

@@ -1,9 +1,9 @@
 import { Lock, X } from "lucide-react";
 import { SortableStopRow, StopIconButton, StopNumberBadge } from "#app/order-creation/components/stops";
+import type { TourStopView } from "#app/tours";
+import { isMovableTourStop } from "#app/tours";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
-import type { TourStopView } from "../data/use-tour-stop-views";
-import { isMovableTourStop } from "../rules/tour-stops";
 
 type EditableTourStopRowProps = {
   view: TourStopView;

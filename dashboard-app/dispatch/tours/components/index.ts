@@ -1,9 +1,7 @@
-export * from "../decisions/stop-attempt-decision-card";
-export * from "../opener/open-tour";
 export * from "./route-optimization-upsell";
 export * from "./tour-driver-hours";
 export * from "./tour-order-picker";
-export * from "./tour-resource-fields";
+
 export * from "./tour-route";
 export * from "./tour-sheet";
 export * from "./tour-stage-bar";

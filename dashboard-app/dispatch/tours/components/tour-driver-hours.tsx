@@ -1,14 +1,14 @@
 import { Check, Pause, TriangleAlert } from "lucide-react";
-import type { DriverHoursBreak } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { useLocale, useTranslations } from "#ui/environment";
-import { cn } from "#ui/foundation";
 import {
   type DriverHoursCheckState,
   type DriverHoursMessage,
   driverHoursBreakMessage,
   driverHoursVerdict,
   driverHoursViolationMessage,
-} from "../rules/driver-hours";
+} from "#app/tours";
+import type { DriverHoursBreak } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
 
 function useDriverHoursText() {
   const t = useTranslations("tourSheet.driverHours");

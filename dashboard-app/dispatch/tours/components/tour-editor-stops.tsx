@@ -9,15 +9,17 @@ import {
 } from "@dnd-kit/core";
 import { SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from "@dnd-kit/sortable";
 import { StopConnector } from "#app/order-creation/components/stops";
+import type { DriverHoursCheckState, OrdersById, TourEditorState } from "#app/tours";
+import {
+  formatStopConstraintError,
+  interleaveStopsAndBreaks,
+  isMovableTourStop,
+  isTourStopFinished,
+  tourStopNumbers,
+  useTourStopViews,
+} from "#app/tours";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import type { TourEditorState } from "../data/use-tour-editor";
-import { useTourStopViews } from "../data/use-tour-stop-views";
-import type { DriverHoursCheckState } from "../rules/driver-hours";
-import { interleaveStopsAndBreaks } from "../rules/driver-hours";
-import { formatStopConstraintError } from "../rules/stop-constraint-text";
-import type { OrdersById } from "../rules/tour-stop-name";
-import { isMovableTourStop, isTourStopFinished, tourStopNumbers } from "../rules/tour-stops";
 import { EditableTourStopRow } from "./editable-tour-stop-row";
 import { TourBreakRow } from "./tour-driver-hours";
 

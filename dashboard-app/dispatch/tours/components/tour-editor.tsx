@@ -1,33 +1,36 @@
 import { ArrowDownUp } from "lucide-react";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { formatDriveDuration } from "#app/order-creation";
-import { formatTourLabel } from "#app/order-detail";
+import { formatTourLabel } from "#app/orders";
 import { useOnboardingStatus } from "#app/runtime";
+import type { OrdersById, TourChoices } from "#app/tours";
+import {
+  formatStopConstraintError,
+  hasGoodsOnBoard,
+  type TourEditorState,
+  TourResourceFields,
+  tourDraftStops,
+  useDriverHoursCheck,
+  useSaveTour,
+  useTourDateFormatters,
+  useTourDraftActions,
+  useTourEditor,
+  useTourEditorPreview,
+  useTourOptimization,
+  useTourPlannerErrorToast,
+  useTourRevision,
+} from "#app/tours";
 import type { Tour, TourRouteMetrics } from "#sdk/gen/orders/v1/tour_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { useDriverHoursCheck } from "../data/use-driver-hours-check";
-import { useSaveTour } from "../data/use-save-tour";
-import type { TourChoices } from "../data/use-tour-choices";
-import { useTourDateFormatters } from "../data/use-tour-date-formatters";
-import { useTourDraftActions } from "../data/use-tour-draft-actions";
-import { type TourEditorState, useTourEditor, useTourEditorPreview } from "../data/use-tour-editor";
-import { useTourPlannerErrorToast } from "../data/use-tour-error-toast";
-import { useTourOptimization } from "../data/use-tour-optimization";
-import { useTourRevision } from "../data/use-tour-revision";
-import { hasGoodsOnBoard } from "../rules/goods-on-board";
-import { formatStopConstraintError } from "../rules/stop-constraint-text";
-import { tourDraftStops } from "../rules/tour-draft-stops";
-import type { OrdersById } from "../rules/tour-stop-name";
 import { AddTourOrders } from "./add-tour-orders";
 import { ConfirmTourChange } from "./confirm-tour-change";
 import { ROUTE_OPTIMIZATION_MODULE, RouteOptimizationUpsell } from "./route-optimization-upsell";
 import { TourDriverHoursStatus } from "./tour-driver-hours";
 import { TourEditorStops } from "./tour-editor-stops";
 import { TourOptimizationPanel } from "./tour-optimization-panel";
-import { TourResourceFields } from "./tour-resource-fields";
 
 export type TourEditorProps = {
   tour: Tour;

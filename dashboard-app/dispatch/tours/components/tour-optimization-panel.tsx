@@ -1,10 +1,9 @@
 import { RouteCostComparison, StopNumberBadge } from "#app/order-creation/components/stops";
+import type { TourOptimization } from "#app/tours";
+import { isTourStopFinished, type OrdersById, tourStopName, tourStopNumbers } from "#app/tours";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import type { TourOptimization } from "../data/use-tour-optimization";
-import { type OrdersById, tourStopName } from "../rules/tour-stop-name";
-import { isTourStopFinished, tourStopNumbers } from "../rules/tour-stops";
 
 type TourOptimizationPanelProps = {
   tour: Tour;

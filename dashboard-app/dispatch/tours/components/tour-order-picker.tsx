@@ -1,11 +1,11 @@
 import { useId, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { formatOrderReference, orderHeadline } from "#app/order-detail";
+import { formatOrderReference, orderHeadline } from "#app/orders";
+import { findDriverByMemberId, type TourResources } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { cn, Input, Skeleton } from "#ui/foundation";
-import { findDriverByMemberId, type TourResources } from "../rules/tour-resources";
 
 type TourOrderPickerProps = {
   orders: readonly Order[];

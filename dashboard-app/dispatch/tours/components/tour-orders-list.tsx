@@ -1,3 +1,4 @@
+import { OrderTourPosition } from "#app/order-detail/components";
 import {
   formatOrderReference,
   internalOrderStatusPresentation,
@@ -5,15 +6,19 @@ import {
   orderDetailPresentation,
   orderHeadline,
   orderStatusKeyOfEnum,
-} from "#app/order-detail";
-import { OrderTourPosition } from "#app/order-detail/components";
+} from "#app/orders";
+import {
+  decisionNeededStops,
+  inSequence,
+  type OrdersById,
+  orderTourPosition,
+  tourOrderIds,
+  tourStopName,
+} from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
-import { decisionNeededStops } from "../rules/tour-decisions";
-import { type OrdersById, tourStopName } from "../rules/tour-stop-name";
-import { inSequence, orderTourPosition, tourOrderIds } from "../rules/tour-stops";
 
 type TourOrdersListProps = {
   tour: Tour;

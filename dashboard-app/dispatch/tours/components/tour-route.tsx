@@ -1,13 +1,10 @@
 import { useState } from "react";
-import { RouteVisualization } from "#app/dispatch/route";
+import { RouteVisualization } from "#app/orders/route";
+import type { OrdersById, TourStopTimes, TourStopView } from "#app/tours";
+import { splitTourStops, type TourRouteRow, tourRouteRows } from "#app/tours";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import type { TourStopTimes } from "../data/use-tour-stop-times";
-import type { TourStopView } from "../data/use-tour-stop-views";
-import { type TourRouteRow, tourRouteRows } from "../rules/tour-route-rows";
-import type { OrdersById } from "../rules/tour-stop-name";
-import { splitTourStops } from "../rules/tour-stops";
 import { TourStopDetailsDrawer } from "./tour-stop-details-drawer";
 
 export type TourRouteProps = {

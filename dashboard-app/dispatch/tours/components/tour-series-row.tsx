@@ -1,11 +1,6 @@
 import { Repeat } from "lucide-react";
-import {
-  useSeriesDayFormatter,
-  useSeriesDayText,
-  useSeriesDetail,
-  useSeriesOccurrences,
-} from "#app/order-detail/series";
 import { fromProtoDate } from "#app/runtime";
+import { useSeriesDayFormatter, useSeriesDayText, useSeriesDetail, useSeriesOccurrences } from "#app/tours/series";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 

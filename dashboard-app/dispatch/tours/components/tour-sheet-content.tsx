@@ -3,7 +3,6 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { CircleAlert, Pencil, Phone, SearchX, Send } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { plateLabel } from "#app/fleet/vehicles";
-import { formatTourReference } from "#app/order-detail";
 import {
   OrderReferenceChip,
   OrderSheetActionBar,
@@ -11,40 +10,44 @@ import {
   OrderSheetRow,
   OrderSheetStatusHeader,
 } from "#app/order-detail/components";
-import { seriesListHref } from "#app/order-detail/series";
+import { formatTourReference } from "#app/orders";
 import { DashboardLink, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
+import {
+  findDriverByMemberId,
+  TourColorDot,
+  tourColor,
+  tourDraftStops,
+  tourHeadline,
+  tourPlanGaps,
+  tourPresentation,
+  useDriverHoursCheck,
+  useLiveTours,
+  useTourChoices,
+  useTourDateFormatters,
+  useTourDraftActions,
+  useTourPlannerErrorToast,
+  useTourStatusLabel,
+  useTourStopTimes,
+  useTourStopViews,
+  useTourWithOrders,
+  vehicleLabel,
+} from "#app/tours";
+import { StopAttemptDecisionCard } from "#app/tours/decisions";
+import { seriesListHref } from "#app/tours/series";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { EmptyState } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { useDriverHoursCheck } from "../data/use-driver-hours-check";
-import { useTourChoices } from "../data/use-tour-choices";
-import { useTourDateFormatters } from "../data/use-tour-date-formatters";
-import { useTourDraftActions } from "../data/use-tour-draft-actions";
-import { useTourPlannerErrorToast } from "../data/use-tour-error-toast";
-import { useTourStopTimes } from "../data/use-tour-stop-times";
-import { useTourStopViews } from "../data/use-tour-stop-views";
-import { useTourWithOrders } from "../data/use-tour-with-orders";
-import { useLiveTours } from "../data/use-tours";
-import { StopAttemptDecisionCard } from "../decisions/stop-attempt-decision-card";
-import { tourColor } from "../rules/tour-color";
-import { tourDraftStops } from "../rules/tour-draft-stops";
-import { tourHeadline } from "../rules/tour-headline";
-import { tourPlanGaps } from "../rules/tour-plan-gaps";
-import { findDriverByMemberId } from "../rules/tour-resources";
-import { tourPresentation } from "../rules/tour-state";
 import { CancelTourDialog } from "./cancel-tour-dialog";
 import { TourDocumentsMenu } from "./tour-documents-menu";
 import { TourDriverHoursStatus } from "./tour-driver-hours";
 import { TourEditDrawer } from "./tour-edit-drawer";
 import { TourOrdersList } from "./tour-orders-list";
-import { vehicleLabel } from "./tour-resource-fields";
 import { TourRoute } from "./tour-route";
 import { TourSeriesRow } from "./tour-series-row";
 import { TourStageBar } from "./tour-stage-bar";
-import { TourColorDot, useTourStatusLabel } from "./tour-status-chip";
 
 export type TourSheetContentProps = {
   tourId: string;

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
-import { drawerModality, shouldIgnoreDrawerClose } from "#app/order-detail";
+import { drawerModality, shouldIgnoreDrawerClose } from "#app/orders";
 import { createLazyClientComponent, useDashboardLocation, useDashboardRouter, useIdlePreload } from "#app/runtime";
-import { useSupportWidgetState } from "#app/support-chat";
+import { useSupportWidgetState } from "#app/runtime/support-widget";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { cn, useLateCode } from "#ui/foundation";
 import { loadSideDrawer } from "#ui/overlays";

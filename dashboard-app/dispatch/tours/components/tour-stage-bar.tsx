@@ -1,6 +1,6 @@
 import { OrderProgressSegments } from "#app/order-detail/components";
+import { tourPresentation } from "#app/tours";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
-import { tourPresentation } from "../rules/tour-state";
 
 /** How far a tour has come, in the steps that orders know too. */
 export function TourStageBar({ tour, className }: { tour: Tour; className?: string }) {

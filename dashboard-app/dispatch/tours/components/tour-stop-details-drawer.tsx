@@ -1,4 +1,4 @@
-import type { OrderStopRow } from "#app/order-detail";
+import type { OrderStopRow } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import {

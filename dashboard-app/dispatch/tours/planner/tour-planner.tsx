@@ -1,15 +1,30 @@
 import { useId, useState } from "react";
+import { formatZonedTime, todayDateKey } from "#app/runtime";
+import {
+  appendStops,
+  emptyTourResources,
+  findDriverByMemberId,
+  orderDraftStops,
+  stopsOfNewOrder,
+  TourResourceFields,
+  tourResourcesShiftWindow,
+  useDriverHoursCheck,
+  usePlannableOrders,
+  useSaveTour,
+  useTourChoices,
+  useTourDraftActions,
+  useTourPlannerErrorToast,
+} from "#app/tours";
 import {
   defaultSeriesDraft,
   MAX_SERIES_LABEL_LENGTH,
   type SeriesDraft,
+  SeriesFields,
   seriesOperationKey,
   seriesRuleFromDraft,
   tourTemplateFromResources,
   useCreateSeries,
-} from "#app/order-detail/series";
-import { SeriesFields } from "#app/order-detail/series/components";
-import { formatZonedTime, todayDateKey } from "#app/runtime";
+} from "#app/tours/series";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField, Switch } from "#ui/fields";
@@ -19,16 +34,6 @@ import { toast } from "#ui/toast";
 import { toggled } from "../components/add-tour-orders";
 import { TourDriverHoursStatus } from "../components/tour-driver-hours";
 import { TourOrderPicker } from "../components/tour-order-picker";
-import { TourResourceFields } from "../components/tour-resource-fields";
-import { useDriverHoursCheck } from "../data/use-driver-hours-check";
-import { usePlannableOrders } from "../data/use-plannable-orders";
-import { useSaveTour } from "../data/use-save-tour";
-import { useTourChoices } from "../data/use-tour-choices";
-import { useTourDraftActions } from "../data/use-tour-draft-actions";
-import { useTourPlannerErrorToast } from "../data/use-tour-error-toast";
-import { orderDraftStops } from "../rules/tour-draft-stops";
-import { emptyTourResources, findDriverByMemberId, tourResourcesShiftWindow } from "../rules/tour-resources";
-import { appendStops, stopsOfNewOrder } from "../rules/tour-stop-order";
 import type { TourPlannerDrawerProps } from "./tour-planner-drawer";
 
 type TourPlannerProps = Omit<TourPlannerDrawerProps, "open" | "onClose"> & { initialOrderIds: readonly string[] };

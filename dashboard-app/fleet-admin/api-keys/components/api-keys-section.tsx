@@ -1,9 +1,8 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { ExternalLink, KeyRound, Plus, Trash2 } from "lucide-react";
 import { useMemo } from "react";
-import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { buildPublicSiteUrl, DashboardLink, QUERY_STALE_TIMES, useSession } from "#app/runtime";
+import { FleetTabHeader, LoadFailure, useOpened } from "#app/runtime/records";
 import type { ApiKeyRecord } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, buttonVariants, cn, Skeleton } from "#ui/foundation";

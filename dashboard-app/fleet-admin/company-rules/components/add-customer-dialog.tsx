@@ -1,6 +1,6 @@
+import type { CustomerChoice } from "#app/fleet/company-rules";
 import { useTranslations } from "#ui/environment";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "#ui/overlays";
-import type { CustomerChoice } from "../rules/customer-rules";
 import { RuleField } from "./company-rule-dialog";
 import { CrmAccountPicker } from "./pickers";
 

@@ -1,15 +1,15 @@
 import { useState } from "react";
-import { type CustomerAgreement, DELIVERY_PAPERS, PALLET_EXCHANGES } from "#sdk/forms";
-import { useTranslations } from "#ui/environment";
-import { Checkbox, DateField, SelectField } from "#ui/fields";
-import { Input, Label, Textarea } from "#ui/foundation";
 import {
   type AgreementTerms,
   type TermsForm,
   termsForm,
   termsProblem,
   toAgreementTerms,
-} from "../rules/agreement-forms";
+} from "#app/fleet/company-rules";
+import { type CustomerAgreement, DELIVERY_PAPERS, PALLET_EXCHANGES } from "#sdk/forms";
+import { useTranslations } from "#ui/environment";
+import { Checkbox, DateField, SelectField } from "#ui/fields";
+import { Input, Label, Textarea } from "#ui/foundation";
 import { CompanyRuleDialog, type RuleDialogFrame, RuleField } from "./company-rule-dialog";
 
 type AgreementTermsDialogProps = RuleDialogFrame & {

@@ -1,10 +1,9 @@
 import { useState } from "react";
+import type { BlockedEntry, CustomerChoice } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { ChoiceCardGroup } from "#app/fleet-admin/tariffs";
 import { useTranslations } from "#ui/environment";
 import { Input } from "#ui/foundation";
-import type { BlockedEntry } from "../rules/change-company-rules";
-import type { CustomerChoice } from "../rules/customer-rules";
 import { CompanyRuleDialog, type RuleDialogFrame, RuleField } from "./company-rule-dialog";
 import { CrmAccountPicker, DriverPicker } from "./pickers";
 

@@ -1,11 +1,9 @@
 import { Plus } from "lucide-react";
+import { type BlockedEntry, changeBlock, type RuleChange, useRuleSaving } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { FleetTabHeader, LoadFailure, useOpened } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
-import { useRuleSaving } from "../data/use-rule-saving";
-import { type BlockedEntry, changeBlock, type RuleChange } from "../rules/change-company-rules";
 import { BlockedEntryDialog } from "./blocked-entry-dialog";
 import { RulesEmptyState, RulesListRow, RulesSection } from "./rules-list";
 

@@ -1,13 +1,13 @@
 import { useId, useState } from "react";
-import { LoadFailure } from "#app/fleet-admin/kit";
-import { useKeptChanges } from "#app/fleet-admin/settings";
+import { useCompanyProfile } from "#app/fleet/company-rules";
+import { useKeptChanges } from "#app/fleet/settings";
 import { DashboardApiError } from "#app/runtime";
+import { LoadFailure } from "#app/runtime/records";
 import { COMPANY_PROFILE_MAX_LENGTH } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner, Textarea } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { useCompanyProfile } from "../data/use-company-profile";
 import { CompanyProfileHistoryDialog } from "./company-profile-history-dialog";
 
 const COUNTED_FROM = COMPANY_PROFILE_MAX_LENGTH - 500;

@@ -1,9 +1,9 @@
-import { LoadFailure } from "#app/fleet-admin/kit";
+import { useCompanyProfileHistory } from "#app/fleet/company-rules";
+import { LoadFailure } from "#app/runtime/records";
 import type { CompanyProfileVersion } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
-import { useCompanyProfileHistory } from "../data/use-company-profile";
 
 type CompanyProfileHistoryDialogProps = {
   open: boolean;

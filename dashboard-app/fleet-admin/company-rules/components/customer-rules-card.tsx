@@ -1,11 +1,11 @@
 import { ChevronDown, Plus } from "lucide-react";
 import type { ReactNode } from "react";
+import { type CustomerGroup, summarizeCustomerAgreement } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { formatMoney } from "#app/runtime";
 import type { AgreementPrice, CustomerAgreement, LoadingWindowRule } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundation";
-import { type CustomerGroup, summarizeCustomerAgreement } from "../rules/customer-rules";
 import { RulesListRow, RulesSection, RulesValueRow } from "./rules-list";
 import { useWeekdayName } from "./use-weekday-name";
 

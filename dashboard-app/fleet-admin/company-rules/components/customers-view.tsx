@@ -1,18 +1,25 @@
 import { Plus } from "lucide-react";
 import { useState } from "react";
+import {
+  type AgreementChange,
+  type CustomerChoice,
+  type CustomerGroup,
+  changeLoadingWindow,
+  changePreferredDrivers,
+  customerKey,
+  groupCustomerRules,
+  type RuleChange,
+  useAgreementSaving,
+  useRuleSaving,
+} from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { sameJson } from "#app/runtime";
+import { FleetTabHeader, LoadFailure, useOpened } from "#app/runtime/records";
 import { type AgreementPrice, type CustomerAgreement, DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
-import { type AgreementChange, useAgreementSaving } from "../data/use-agreement-saving";
-import { useRuleSaving } from "../data/use-rule-saving";
-import { changeLoadingWindow, changePreferredDrivers, type RuleChange } from "../rules/change-company-rules";
-import { type CustomerChoice, type CustomerGroup, customerKey, groupCustomerRules } from "../rules/customer-rules";
 import { AddCustomerDialog } from "./add-customer-dialog";
 import { AgreementPriceDialog } from "./agreement-price-dialog";
 import { AgreementTermsDialog } from "./agreement-terms-dialog";

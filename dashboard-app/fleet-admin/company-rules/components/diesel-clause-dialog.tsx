@@ -1,10 +1,10 @@
 import { useState } from "react";
+import { DIESEL_OPTIONS, type DieselForm, dieselForm, readDieselForm } from "#app/fleet/company-rules";
 import { ChoiceCardGroup } from "#app/fleet-admin/tariffs";
 import type { DieselClause } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
-import { DIESEL_OPTIONS, type DieselForm, dieselForm, readDieselForm } from "../rules/agreement-forms";
 import { CompanyRuleDialog, type RuleDialogFrame, RuleField } from "./company-rule-dialog";
 
 type DieselClauseDialogProps = RuleDialogFrame & {

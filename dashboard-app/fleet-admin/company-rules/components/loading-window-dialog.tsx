@@ -1,10 +1,10 @@
 import { useState } from "react";
+import type { CustomerChoice } from "#app/fleet/company-rules";
+import { type LoadingWindowForm, loadingWindowProblem, toLoadingWindow } from "#app/fleet/company-rules";
 import { type LoadingWindowRule, WEEKDAYS } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, TimeInput } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
-import type { CustomerChoice } from "../rules/customer-rules";
-import { type LoadingWindowForm, loadingWindowProblem, toLoadingWindow } from "../rules/loading-window-form";
 import { CompanyRuleDialog, type RuleDialogFrame, RuleField } from "./company-rule-dialog";
 import { CrmAccountPicker } from "./pickers";
 import { useWeekdayName } from "./use-weekday-name";

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { type CustomerChoice, customerKey, useCrmAccountSearch } from "#app/fleet/company-rules";
 import { DriverCombobox, type FleetDriver } from "#app/fleet/drivers";
 import { useTranslations } from "#ui/environment";
 import {
@@ -11,8 +12,6 @@ import {
   ComboboxList,
   ComboboxTrigger,
 } from "#ui/fields";
-import { useCrmAccountSearch } from "../data/use-crm-account-search";
-import { type CustomerChoice, customerKey } from "../rules/customer-rules";
 
 const NOBODY: ReadonlySet<string> = new Set();
 

@@ -1,10 +1,10 @@
 import { X } from "lucide-react";
 import { useState } from "react";
+import type { CustomerChoice } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
 import type { PreferredDriversRule } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import type { CustomerChoice } from "../rules/customer-rules";
 import { CompanyRuleDialog, type RuleDialogFrame, RuleField } from "./company-rule-dialog";
 import { CrmAccountPicker, DriverPicker } from "./pickers";
 

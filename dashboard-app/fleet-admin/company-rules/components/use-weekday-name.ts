@@ -1,5 +1,5 @@
+import type { Weekday } from "#app/fleet/company-rules";
 import { useLocale } from "#ui/environment";
-import type { Weekday } from "../rules/loading-window-form";
 
 /** The first of June 2026 was a Monday. */
 const DAYS: Record<Weekday, number> = { mon: 1, tue: 2, wed: 3, thu: 4, fri: 5, sat: 6, sun: 7 };

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { useSession } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";

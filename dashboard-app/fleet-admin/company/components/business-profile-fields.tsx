@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
-import { isFreeTextLegalForm } from "#app/billing/invoices/legal-forms";
-import { ReadinessNotice } from "#app/marketplace/readiness";
 import { AddressAutocomplete } from "#app/runtime";
 import { SignInAgainButton } from "#app/session";
+import { isFreeTextLegalForm } from "#app/verification/legal-forms";
+import { ReadinessNotice } from "#app/verification/readiness";
 import { useLocale, useTranslations } from "#ui/environment";
 import { CountrySelect, SelectFieldShell } from "#ui/fields";
 import { Button, StandardInput, type StandardInputProps } from "#ui/foundation";

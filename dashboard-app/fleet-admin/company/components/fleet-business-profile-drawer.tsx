@@ -1,4 +1,4 @@
-import { ReadinessFormDrawer } from "#app/marketplace/readiness";
+import { ReadinessFormDrawer } from "#app/verification/readiness";
 import { useBusinessProfileStep } from "./use-business-profile-step";
 
 export type FleetBusinessProfileDrawerProps = {

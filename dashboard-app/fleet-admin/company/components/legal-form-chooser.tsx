@@ -1,5 +1,5 @@
 import { useId, useState } from "react";
-import type { LegalFormSelection } from "#app/billing/invoices/legal-forms";
+import type { LegalFormSelection } from "#app/verification/legal-forms";
 import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioOptionCard } from "#ui/fields";
 import { BUSINESS_TYPES, type BusinessType, businessTypeOf, legalFormLabelKey } from "../rules/legal-forms";

@@ -1,14 +1,14 @@
 import { create } from "@bufbuild/protobuf";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
+import { useSession } from "#app/runtime";
 import {
   focusFirstInvalidField,
   type ReadinessForm,
   readinessPaymentsClient,
   useFleetMarketplaceReadiness,
   useInvalidateFleetMarketplaceReadiness,
-} from "#app/marketplace/readiness";
-import { useSession } from "#app/runtime";
+} from "#app/verification/readiness";
 import { type BusinessProfile, BusinessProfileSchema } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, useArrival } from "#ui/foundation";

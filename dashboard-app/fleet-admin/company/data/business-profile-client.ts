@@ -1,7 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { queryOptions } from "@tanstack/react-query";
-import { readinessPaymentsClient } from "#app/marketplace/readiness";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { readinessPaymentsClient } from "#app/verification/readiness";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import type { BusinessProfileRecord } from "#sdk/gen/payments/v1/onboarding_pb";
 import { type BusinessProfileForm, toBusinessProfile } from "../rules/business-profile";

@@ -1,9 +1,9 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
-import { hasOwnerRole } from "#app/fleet-admin/settings";
-import { getIdentityVerificationClient } from "#app/onboarding/identity";
+import { hasOwnerRole } from "#app/fleet/settings";
 import { useSession } from "#app/runtime";
 import { useActiveMemberRoles } from "#app/session";
+import { getIdentityVerificationClient } from "#app/verification/identity";
 import {
   type CompanyRegisterCandidate,
   type CompanyRegisterLookup,

@@ -1,7 +1,7 @@
 import { useMemo } from "react";
+import { parseFleetProfile } from "#app/fleet/settings";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useFleetVehicles } from "#app/fleet/vehicles";
-import { parseFleetProfile } from "#app/fleet-admin/settings";
 import { readMetadataAddress, useActiveOrganization, useSession } from "#app/runtime";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { guessHeavyVehicles } from "../rules/business-profile";

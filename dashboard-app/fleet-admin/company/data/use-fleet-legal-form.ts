@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { readinessPaymentsClient, useActiveFleetOrganizationId } from "#app/marketplace/readiness";
 import { canManageFleetPlatformAccessFromRoles, useActiveMemberRoles } from "#app/session";
+import { readinessPaymentsClient, useActiveFleetOrganizationId } from "#app/verification/readiness";
 import { deriveBusinessProfile, hasHeavyVehicles, savedLegalForm } from "../rules/business-profile";
 import { legalFormStructure } from "../rules/legal-forms";
 import { businessProfileQueryOptions } from "./business-profile-client";

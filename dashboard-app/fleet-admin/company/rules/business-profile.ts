@@ -1,4 +1,5 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
+import { isCountryCode } from "#app/runtime";
 import {
   isFreeTextLegalForm,
   type LegalFormSelection,
@@ -6,8 +7,7 @@ import {
   legalFormRepresentativeRole,
   legalFormRequiresRegister,
   parseIssuerLegalForm,
-} from "#app/billing/invoices/legal-forms";
-import { isCountryCode } from "#app/runtime";
+} from "#app/verification/legal-forms";
 import { type BusinessProfile, BusinessProfileSchema } from "#sdk/gen/payments/v1/identity_verification_pb";
 import type { BusinessProfileRecord } from "#sdk/gen/payments/v1/onboarding_pb";
 import { legalFormOfName } from "./legal-forms";

@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
-import type { VerificationDocument } from "#app/marketplace/readiness";
+import type { VerificationDocument } from "#app/verification/readiness";
 import { BusinessProfileSchema } from "#sdk/gen/payments/v1/identity_verification_pb";
 import {
   mergeRegisterProfile,

@@ -3,7 +3,7 @@ import {
   type ISSUER_LEGAL_FORMS,
   type LegalFormSelection,
   parseIssuerLegalForm,
-} from "#app/billing/invoices/legal-forms";
+} from "#app/verification/legal-forms";
 
 export type BusinessType = "sole_owner" | "partnership" | "corporation" | "other";
 

@@ -1,4 +1,4 @@
-import { legalFormRequiresRegister } from "#app/billing/invoices/legal-forms";
+import { legalFormRequiresRegister } from "#app/verification/legal-forms";
 import {
   FAILED_SCAN_STATUSES,
   isValidityDatedDocumentKind,
@@ -7,7 +7,7 @@ import {
   type VerificationDocument,
   type VerificationDocumentState,
   verificationDocumentStatus,
-} from "#app/marketplace/readiness";
+} from "#app/verification/readiness";
 import { VerificationDocumentKind as Kind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import {
   type FleetVehicleDocument,

@@ -1,4 +1,4 @@
-import { legalFormRequiresRegister } from "#app/billing/invoices/legal-forms";
+import { legalFormRequiresRegister } from "#app/verification/legal-forms";
 import { legalFormStructure } from "./legal-forms";
 import type { DocumentPageId, RegistrationDocumentType } from "./registration-documents";
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from "react";
-import { EditorDrawer, isVersionConflict, refusalText } from "#app/fleet-admin/kit";
 import { sameJson } from "#app/runtime";
+import { EditorDrawer, isVersionConflict, refusalText } from "#app/runtime/records";
 import type { CarrierCostProfile } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { useTranslations } from "#ui/environment";
 import { MoneyInput, NumberInput, Switch } from "#ui/fields";

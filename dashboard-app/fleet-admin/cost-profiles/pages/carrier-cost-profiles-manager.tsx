@@ -1,9 +1,8 @@
 import { Archive, Calculator, Pencil, Plus, Star } from "lucide-react";
 import { useMemo } from "react";
-import { isVersionConflict, LoadFailure, refusalText, useOpened } from "#app/fleet-admin/kit";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { ModuleUpsellCard } from "#app/plans-payments/upsell";
 import { formatMoney, useOnboardingStatus, useSession } from "#app/runtime";
+import { FleetTabHeader, isVersionConflict, LoadFailure, refusalText, useOpened } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, fleetModuleUpsell, useActiveMemberRoles } from "#app/session";
 import type { CarrierCostProfile } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { useLocale, useTranslations } from "#ui/environment";

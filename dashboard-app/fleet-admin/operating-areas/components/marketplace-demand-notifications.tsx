@@ -1,7 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useId } from "react";
-import { LoadFailure } from "#app/fleet-admin/kit";
 import { dispatchTransport, useActiveOrganization, useSession } from "#app/runtime";
+import { LoadFailure } from "#app/runtime/records";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";

@@ -1,8 +1,8 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { LoadFailure } from "#app/fleet-admin/kit";
 import { ChoiceCardGroup } from "#app/fleet-admin/tariffs";
 import { dispatchTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES, sameJson, useSession } from "#app/runtime";
+import { LoadFailure } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Skeleton, Spinner } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";

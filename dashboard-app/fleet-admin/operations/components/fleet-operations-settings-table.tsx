@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useMemo } from "react";
-import { normalizeTimeSlotMinutes, TIME_SLOT_MINUTES } from "#app/fleet-admin/settings";
+import { normalizeTimeSlotMinutes, TIME_SLOT_MINUTES } from "#app/fleet/settings";
 import { InternalOrderVehicleLayout, TrackingLinkChatMode } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue, Switch } from "#ui/fields";

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { LoadFailure } from "#app/fleet-admin/kit";
-import { subcontractTermsQueryOptions, useSubcontractTerms } from "#app/marketplace";
+import { subcontractTermsQueryOptions, useSubcontractTerms } from "#app/orders/carriers";
+import { LoadFailure } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";

@@ -1,5 +1,5 @@
 import { useId } from "react";
-import { SUBCONTRACT_TERMS_MAX_LENGTH } from "#app/marketplace";
+import { SUBCONTRACT_TERMS_MAX_LENGTH } from "#app/orders/carriers";
 import { useTranslations } from "#ui/environment";
 import { Button, Textarea } from "#ui/foundation";
 

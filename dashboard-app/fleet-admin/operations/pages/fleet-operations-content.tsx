@@ -1,8 +1,7 @@
-import { FleetOperationsSaveBar, LoadFailure } from "#app/fleet-admin/kit";
-import { policyToSave, useFleetSettings, useKeptChanges } from "#app/fleet-admin/settings";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
+import { policyToSave, useFleetSettings, useKeptChanges } from "#app/fleet/settings";
 import { ModuleUpsellCard, ModuleUpsellNotice } from "#app/plans-payments/upsell";
 import { useOnboardingStatus, useSession } from "#app/runtime";
+import { FleetOperationsSaveBar, FleetTabHeader, LoadFailure } from "#app/runtime/records";
 import {
   canManageFleetSettingsFromRoles,
   fleetModuleEnabled,

@@ -1,6 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
-import { normalizeFleetSettings } from "#app/fleet-admin/settings";
+import { normalizeFleetSettings } from "#app/fleet/settings";
 import { FleetSettingsSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import {
   countFleetOperationsChanges,

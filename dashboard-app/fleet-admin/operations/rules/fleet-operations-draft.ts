@@ -1,4 +1,4 @@
-import type { FleetSettings } from "#app/fleet-admin/settings";
+import type { FleetSettings } from "#app/fleet/settings";
 import { sameJson } from "#app/runtime";
 
 const DRAFT_FIELDS = [

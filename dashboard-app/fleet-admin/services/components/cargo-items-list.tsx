@@ -1,8 +1,8 @@
 import { Package, Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { useFleetItemCatalog } from "#app/fleet/vehicles";
-import { useOpened } from "#app/fleet-admin/kit";
 import { type FleetNamedItem, mapFleetItemCatalog } from "#app/order-creation";
+import { useOpened } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
 import { AdministrationRowAction, EmptyState } from "#ui/tables";

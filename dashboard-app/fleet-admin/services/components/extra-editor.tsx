@@ -1,8 +1,8 @@
 import { useRef, useState } from "react";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
-import { EditorDrawer } from "#app/fleet-admin/kit";
 import { formatTariffAmount, parseTariffAmountCents } from "#app/fleet-admin/tariffs";
 import { formatMoney, sameJson } from "#app/runtime";
+import { EditorDrawer } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Input } from "#ui/foundation";

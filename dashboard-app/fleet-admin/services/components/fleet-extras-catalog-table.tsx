@@ -1,8 +1,8 @@
 import { Plus } from "lucide-react";
 import { createContext, useContext, useMemo } from "react";
 import type { VehicleTypeCard } from "#app/fleet/vehicle-types";
-import { useOpened } from "#app/fleet-admin/kit";
 import { formatMoney } from "#app/runtime";
+import { useOpened } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Badge, Button, Skeleton } from "#ui/foundation";

@@ -1,11 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
+import { useFleetSettings } from "#app/fleet/settings";
 import { toVehicleTypeCards, useVehicleTypes, type VehicleTypeCard, VehicleTypeImage } from "#app/fleet/vehicle-types";
-import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
-import { useFleetSettings } from "#app/fleet-admin/settings";
 import { type FleetTariff, fleetTariffsQueryOptions, isStandardTariffUnpriced } from "#app/fleet-admin/tariffs";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { useSession } from "#app/runtime";
+import { FleetTabHeader, LoadFailure, useOpened } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";

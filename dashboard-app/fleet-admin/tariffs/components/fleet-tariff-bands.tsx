@@ -1,7 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useRef, useState } from "react";
-import { refusalText } from "#app/fleet-admin/kit";
+import { refusalText } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";

@@ -7,8 +7,8 @@ import {
   type PhoneMembershipInvite,
   resendPhoneMembershipInvite,
 } from "#app/fleet/people";
-import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace";
 import { authClient } from "#app/runtime";
+import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import { normalizeRoleList } from "#auth-config";
 import { invitesDriver, isLiveInvitation } from "../rules/invitations";
 import {

@@ -4,8 +4,9 @@ import { useState } from "react";
 import { fleetDriversQueryKey } from "#app/fleet/drivers";
 import { toMemberDisplay } from "#app/fleet/people";
 import { PersonDetailDrawer } from "#app/fleet/people/components";
-import { FleetInviteGuideLink, FleetRolesHelpLink, FleetTabHeader } from "#app/fleet-admin/workspace";
+import { FleetInviteGuideLink, FleetRolesHelpLink } from "#app/fleet-admin/workspace";
 import { useSession } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import {
   canAccessFleetControlCenter,
   canManageFleetBillingFromRoles,

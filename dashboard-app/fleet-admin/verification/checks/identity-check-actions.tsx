@@ -1,5 +1,5 @@
 import { Ellipsis } from "lucide-react";
-import type { IdentityVerificationView } from "#app/onboarding/identity";
+import type { IdentityVerificationView } from "#app/verification/identity";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from "#ui/overlays";

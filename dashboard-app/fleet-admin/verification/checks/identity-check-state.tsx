@@ -1,5 +1,5 @@
 import { CircleCheck, TriangleAlert } from "lucide-react";
-import type { IdentityVerificationView } from "#app/onboarding/identity";
+import type { IdentityVerificationView } from "#app/verification/identity";
 import { useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, Spinner } from "#ui/foundation";
 import type { IdentityCheckEntry } from "./use-fleet-people-checks";

@@ -1,12 +1,12 @@
 import { useEffect, useRef } from "react";
-import { useActiveFleetOrganizationId, useInvalidateFleetMarketplaceReadiness } from "#app/marketplace/readiness";
+import { useSession } from "#app/runtime";
 import {
   captureWithVerificationSdk,
   type FleetPersonIdentity,
   getIdentityVerificationClient,
   useFleetIdentityVerifications,
-} from "#app/onboarding/identity";
-import { useSession } from "#app/runtime";
+} from "#app/verification/identity";
+import { useActiveFleetOrganizationId, useInvalidateFleetMarketplaceReadiness } from "#app/verification/readiness";
 import { useLocale } from "#ui/environment";
 
 export type IdentityCheckEntry = FleetPersonIdentity;

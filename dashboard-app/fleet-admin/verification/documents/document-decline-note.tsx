@@ -1,4 +1,4 @@
-import type { VerificationDocument } from "#app/marketplace/readiness";
+import type { VerificationDocument } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 

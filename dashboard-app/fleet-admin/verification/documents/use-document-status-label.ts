@@ -1,5 +1,5 @@
 import type { DocumentPageState } from "#app/fleet-admin/company";
-import { daysUntilValidUntil } from "#app/marketplace/readiness";
+import { daysUntilValidUntil } from "#app/verification/readiness";
 import { useFormatter, useTranslations } from "#ui/environment";
 
 /** Says in a few words how far a paper is. */

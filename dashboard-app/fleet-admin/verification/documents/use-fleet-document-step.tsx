@@ -10,6 +10,7 @@ import {
   useFleetLegalForm,
   validityDateRange,
 } from "#app/fleet-admin/company";
+import { DocumentReadingNotice, documentReadingPrefill, useDocumentReadingOnPick } from "#app/verification/identity";
 import {
   checkVerificationFile,
   focusFirstInvalidField,
@@ -19,8 +20,7 @@ import {
   ReadinessPendingStatus,
   useActiveFleetOrganizationId,
   useFleetVerificationCase,
-} from "#app/marketplace/readiness";
-import { DocumentReadingNotice, documentReadingPrefill, useDocumentReadingOnPick } from "#app/onboarding/identity";
+} from "#app/verification/readiness";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { DateField, FileDropZone, SelectField } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";

@@ -1,10 +1,10 @@
 import { useMutation } from "@tanstack/react-query";
+import { getDashboardPlatform } from "#app/runtime";
 import {
   uploadVerificationDocument,
   useInvalidateFleetMarketplaceReadiness,
   VersionConflictError,
-} from "#app/marketplace/readiness";
-import { getDashboardPlatform } from "#app/runtime";
+} from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 

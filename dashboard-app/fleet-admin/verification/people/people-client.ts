@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import type { ReadinessPaymentsClient } from "#app/marketplace/readiness";
+import type { ReadinessPaymentsClient } from "#app/verification/readiness";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import type { VerificationPeople } from "#sdk/gen/payments/v1/verification_people_pb";
 import type { VerificationPerson } from "./verification-people";

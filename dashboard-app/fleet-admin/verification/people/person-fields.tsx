@@ -1,5 +1,5 @@
 import { useId } from "react";
-import { ReadinessFieldError } from "#app/marketplace/readiness";
+import { ReadinessFieldError } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, CountrySelect, DateField, NumberInput, SelectFieldShell, StandardInput } from "#ui/fields";
 import { Button } from "#ui/foundation";

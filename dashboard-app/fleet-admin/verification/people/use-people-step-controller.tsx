@@ -1,4 +1,4 @@
-import { type ReadinessForm, ReadinessPendingStatus, useActiveFleetOrganizationId } from "#app/marketplace/readiness";
+import { type ReadinessForm, ReadinessPendingStatus, useActiveFleetOrganizationId } from "#app/verification/readiness";
 import { IdentityVerificationSubject } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { useTranslations } from "#ui/environment";
 import { usePeopleStepModel } from "./use-people-step-model";

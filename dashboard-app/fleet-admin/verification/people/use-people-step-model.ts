@@ -1,13 +1,13 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
-import { legalFormRepresentativeRole } from "#app/billing/invoices/legal-forms";
 import { businessProfileQueryOptions, legalFormStructure, toBusinessProfileForm } from "#app/fleet-admin/company";
+import { useSession } from "#app/runtime";
+import { legalFormRepresentativeRole } from "#app/verification/legal-forms";
 import {
   focusFirstInvalidField,
   readinessPaymentsClient,
   useInvalidateFleetMarketplaceReadiness,
-} from "#app/marketplace/readiness";
-import { useSession } from "#app/runtime";
+} from "#app/verification/readiness";
 import { IdentityVerificationStatus, IdentityVerificationSubject } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { useTranslations } from "#ui/environment";
 import { canActOnCheck } from "../checks/identity-check-state";

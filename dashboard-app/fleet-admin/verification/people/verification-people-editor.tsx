@@ -1,12 +1,12 @@
 import { useId } from "react";
+import { SignInAgainButton } from "#app/session";
 import {
   focusFirstInvalidField,
   ReadinessAlert,
   ReadinessFieldError,
   ReadinessNotice,
   useFleetMarketplaceReadiness,
-} from "#app/marketplace/readiness";
-import { SignInAgainButton } from "#app/session";
+} from "#app/verification/readiness";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Checkbox, RadioGroup, RadioGroupItem } from "#ui/fields";
 import { Button } from "#ui/foundation";

@@ -4,7 +4,7 @@ import {
   usageIncludesMarketplace,
   useFleetPlatformFeaturesEnabled,
   useFleetSettings,
-} from "#app/fleet-admin/settings";
+} from "#app/fleet/settings";
 import { isFleetTelematicsEnabled, useActiveOrganization, useOnboardingStatus } from "#app/runtime";
 import {
   canManageFleetJoinRequestsFromRoles,

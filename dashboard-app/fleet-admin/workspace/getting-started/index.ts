@@ -1,2 +1,2 @@
 // For the first page of a fleet, which loads nothing else of its administration.
-export * from "../data/fleet-getting-started-query-key";
+

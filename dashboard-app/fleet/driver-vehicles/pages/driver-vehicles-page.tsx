@@ -4,7 +4,7 @@ import { VehicleEditorDrawer } from "#app/fleet/vehicle-form";
 import { toVehicleTypeCards, useVehicleTypes } from "#app/fleet/vehicle-types";
 import type { FleetVehicle } from "#app/fleet/vehicles";
 import { buildVehiclePhotoLink, useSession } from "#app/runtime";
-import { PhotoFromPhone } from "#app/settings/phone-photo";
+import { PhotoFromPhone } from "#app/session/phone-photo";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { ConfirmDialog } from "#ui/overlays";

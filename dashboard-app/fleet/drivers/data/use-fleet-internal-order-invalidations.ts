@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
-import { invalidateOrderQueries } from "#app/order-detail";
+import { invalidateOrderQueries } from "#app/orders";
 import { createGatewayConfig, registerResync, watchGatewayInvalidations } from "#app/runtime";
 import { buildFleetInternalOrdersTopic } from "#sdk/gateway";
 

@@ -1,7 +1,7 @@
 import { Download } from "lucide-react";
 import { useState } from "react";
-import { refusalText } from "#app/fleet-admin/kit";
 import { DISPLAY_TIME_ZONE, formatZonedDateKey, zonedDateAndTimeToUtc } from "#app/runtime";
+import { refusalText } from "#app/runtime/records";
 import { saveDownload } from "#app/transport-documents";
 import { FleetEnergyExportStatus, FleetEnergyReportStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";

@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { EditorDrawer, refusalText } from "#app/fleet-admin/kit";
 import { sameJson } from "#app/runtime";
+import { EditorDrawer, refusalText } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { DateTimeField, MoneyInput, NumberInput, SelectField } from "#ui/fields";
 import { Input } from "#ui/foundation";

@@ -8,8 +8,8 @@ import {
   releaseFleetJoinRequest,
   sendFleetJoinRequestMessage,
 } from "#app/fleet/people/join-requests";
-import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace";
 import { createGatewayConfig, watchGatewayInvalidations } from "#app/runtime";
+import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import { buildFleetJoinTopic } from "#sdk/gateway";
 
 const joinRequestsKey = (organizationId: string) => ["fleet-driver-join-requests", organizationId] as const;

@@ -1,7 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace";
 import { DashboardApiError } from "#app/runtime";
+import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import { type AccessDecision, type AccessRequestForReview, decideAccessRequest } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";

@@ -1,9 +1,9 @@
 import { ChevronRight, PackageCheck } from "lucide-react";
 import { type ReactNode, useId } from "react";
-import { OrgAvatar, orderRouteStops, RouteVisualization } from "#app/dispatch/route";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { locationFreshness } from "#app/fleet/rules";
-import { orderStatusKeyOfEnum } from "#app/order-detail";
+import { orderStatusKeyOfEnum } from "#app/orders";
+import { OrgAvatar, orderRouteStops, RouteVisualization } from "#app/orders/route";
 import { formatMoney } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

@@ -1,6 +1,6 @@
 import { type FormEvent, useRef, useState } from "react";
 import { formatPhoneNumber, normalizePhoneNumber } from "#app/runtime/phones";
-import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
+import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { useTranslations } from "#ui/environment";
 import { PhoneInputLazy } from "#ui/fields";
 import { Button, cn, Spinner } from "#ui/foundation";

@@ -1,4 +1,4 @@
-import { isOpenOrderStatus } from "#app/order-detail";
+import { isOpenOrderStatus } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 /** The orders that a driver has and has not finished. He is known by his membership, or else by his account. */

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { useSession } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";

@@ -1,7 +1,7 @@
 import { Info } from "lucide-react";
 import { useMemo, useState } from "react";
+import type { VehicleTypeAdditionPolicy } from "#app/fleet/settings";
 import { groupVehicleTypeCards, toVehicleTypeCards, VehicleTypeImage } from "#app/fleet/vehicle-types";
-import type { VehicleTypeAdditionPolicy } from "#app/fleet-admin/settings";
 import type { VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";

@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { buildVehiclePhotoLink, useSession } from "#app/runtime";
-import { PhotoFromPhone } from "#app/settings/phone-photo";
+import { PhotoFromPhone } from "#app/session/phone-photo";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { invalidateFleetVehicleQueries, useFleetVehicle } from "../data/use-fleet-vehicles";

@@ -1,8 +1,8 @@
 import { createConnectQueryKey, useInfiniteQuery, useQuery } from "@connectrpc/connect-query";
 import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
-import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace/getting-started";
 import { vehiclesTransport as transport } from "#app/runtime";
+import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import {
   FleetVehicleService,
   FleetVehicleStatus,

@@ -1,10 +1,10 @@
 import { Plus, RotateCw, SearchX, ShieldCheck, Truck, Upload } from "lucide-react";
 import { useCallback, useState } from "react";
 import { FreightProfileDrawer, TrailersSection } from "#app/fleet/freight";
+import { useFleetSettings } from "#app/fleet/settings";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { useFleetSettings } from "#app/fleet-admin/settings";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { useDashboardLocation, useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
 import { FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";

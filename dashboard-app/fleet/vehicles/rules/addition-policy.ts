@@ -1,4 +1,4 @@
-import type { VehicleTypeAdditionPolicy } from "#app/fleet-admin/settings";
+import type { VehicleTypeAdditionPolicy } from "#app/fleet/settings";
 
 /** Who may add vehicles of a type: nobody, the fleet's office, or its drivers too. */
 export const VEHICLE_ADDITION_MODES = ["disabled", "fleet_control", "driver"] as const;

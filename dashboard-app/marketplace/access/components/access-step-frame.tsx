@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { ReadinessFormAction } from "#app/marketplace/readiness";
+import type { ReadinessFormAction } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 

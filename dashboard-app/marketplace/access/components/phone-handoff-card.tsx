@@ -1,11 +1,11 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { payoutDestinationsQueryKey, taxEvidenceQueryKey } from "#app/billing/payout-destinations";
-import { FLEET_MARKETPLACE_READINESS_QUERY_KEY, useActiveFleetOrganizationId } from "#app/marketplace/readiness";
+import { platformAccessPath } from "#app/runtime/navigation";
+import { FLEET_MARKETPLACE_READINESS_QUERY_KEY, useActiveFleetOrganizationId } from "#app/verification/readiness";
 import { PUBLIC_ORIGINS } from "#sdk/addresses";
 import { useLocale, useTranslations } from "#ui/environment";
 import { QrCode } from "#ui/media";
-import { platformAccessPath } from "../address";
 import type { PlatformAccessPageId } from "../rules/access-pages";
 
 const REFRESH_INTERVAL_MS = 5_000;

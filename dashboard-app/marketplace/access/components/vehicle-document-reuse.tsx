@@ -3,13 +3,13 @@ import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { reusableVehicleDocuments, validityDateRange } from "#app/fleet-admin/company";
+import { vehiclesTransport as transport } from "#app/runtime";
 import {
   copyVehicleDocumentToVerification,
   ReadinessFieldError,
   useActiveFleetOrganizationId,
   useInvalidateFleetMarketplaceReadiness,
-} from "#app/marketplace/readiness";
-import { vehiclesTransport as transport } from "#app/runtime";
+} from "#app/verification/readiness";
 import { FleetVehicleDocumentService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { DateField, RadioGroup, RadioOptionCard } from "#ui/fields";

@@ -2,8 +2,8 @@ import { useQuery } from "@tanstack/react-query";
 import { payoutDestinationStatusView, usePayoutDestinations } from "#app/billing/payout-destinations";
 import { taxProfileCaseQueryOptions, useOrganizationTaxEvidence } from "#app/billing/tax";
 import { fullName, loadVerificationPeople, verificationPeopleQueryKey } from "#app/fleet-admin/verification";
-import { readinessPaymentsClient, useActiveFleetOrganizationId } from "#app/marketplace/readiness";
-import { toVerificationDocumentReading } from "#app/onboarding/identity";
+import { toVerificationDocumentReading } from "#app/verification/identity";
+import { readinessPaymentsClient, useActiveFleetOrganizationId } from "#app/verification/readiness";
 import type { PlatformAccessPage, PlatformAccessPageId } from "../rules/access-pages";
 
 type FactsInput = { pages: readonly PlatformAccessPage[]; canOpen: (page: PlatformAccessPage) => boolean };

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { useFleetMarketplaceReadiness } from "#app/marketplace/readiness";
+import { useFleetMarketplaceReadiness } from "#app/verification/readiness";
 import { type MarketplaceBoardGateState, marketplaceBoardGateState } from "../rules/access-summary";
 import { FleetMarketplaceReadinessGate } from "./readiness-gate";
 

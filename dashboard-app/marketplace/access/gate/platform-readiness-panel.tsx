@@ -1,15 +1,15 @@
 import { useFleetLegalForm } from "#app/fleet-admin/company";
+import { DashboardLink, useOnboardingStatus } from "#app/runtime";
+import { platformAccessPath } from "#app/runtime/navigation";
+import { hasMarketplacePlatformAccess } from "#app/session";
 import {
   type FleetMarketplaceReadiness,
   ReadinessPendingStatus,
   useFleetMarketplaceReadiness,
   useFleetVerificationCase,
-} from "#app/marketplace/readiness";
-import { DashboardLink, useOnboardingStatus } from "#app/runtime";
-import { hasMarketplacePlatformAccess } from "#app/session";
+} from "#app/verification/readiness";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
-import { platformAccessPath } from "../address";
 import { useOpenStepsText } from "../data/use-access-texts";
 import { usePlatformAccessRights } from "../data/use-platform-access-rights";
 import { platformAccessPages, platformAccessProgress } from "../rules/access-pages";

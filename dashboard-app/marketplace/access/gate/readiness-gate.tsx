@@ -1,14 +1,14 @@
 import { CircleAlert, Clock, type LucideIcon, Store } from "lucide-react";
 import { useFleetLegalForm } from "#app/fleet-admin/company";
+import { DashboardLink } from "#app/runtime";
+import { platformAccessPath } from "#app/runtime/navigation";
 import {
   type FleetMarketplaceReadiness,
   useFleetMarketplaceReadiness,
   useFleetVerificationCase,
-} from "#app/marketplace/readiness";
-import { DashboardLink } from "#app/runtime";
+} from "#app/verification/readiness";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
-import { platformAccessPath } from "../address";
 import { PlatformAccessProgress } from "../components/access-rail";
 import { useAccessSummaryText, usePlatformAccessPageTitle } from "../data/use-access-texts";
 import { usePlatformAccessRights } from "../data/use-platform-access-rights";

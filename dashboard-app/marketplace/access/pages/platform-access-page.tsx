@@ -1,6 +1,8 @@
 import { X } from "lucide-react";
 import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from "react";
 import { documentPageId, useFleetLegalForm } from "#app/fleet-admin/company";
+import { DashboardLink, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { parsePlatformAccessSearch, platformAccessPath, platformAccessReturnPath } from "#app/runtime/navigation";
 import {
   DiscardChangesDialog,
   type FleetMarketplaceReadiness,
@@ -8,12 +10,10 @@ import {
   ReadinessAlert,
   useFleetMarketplaceReadiness,
   useFleetVerificationCase,
-} from "#app/marketplace/readiness";
-import { DashboardLink, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+} from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Skeleton, useArrival } from "#ui/foundation";
 import { Logo } from "#ui/media";
-import { parsePlatformAccessSearch, platformAccessPath, platformAccessReturnPath } from "../address";
 import { PlatformAccessCompactRail, PlatformAccessProgress, PlatformAccessStepRail } from "../components/access-rail";
 import { type PlatformAccessRights, usePlatformAccessRights } from "../data/use-platform-access-rights";
 import {

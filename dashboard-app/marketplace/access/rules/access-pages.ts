@@ -10,7 +10,7 @@ import {
   type ReadinessItem,
   type ReadinessItemStatus,
   type VerificationDocument,
-} from "#app/marketplace/readiness";
+} from "#app/verification/readiness";
 
 export type PlatformAccessPageId = "business_details" | "company_check" | "people" | DocumentPageId | "tax" | "payout";
 export type PlatformAccessSection = "company" | "transport" | "finance";

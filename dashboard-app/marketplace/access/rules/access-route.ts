@@ -1,4 +1,4 @@
-import type { VerificationSubmissionState } from "#app/marketplace/readiness";
+import type { VerificationSubmissionState } from "#app/verification/readiness";
 import type { PlatformAccessPage, PlatformAccessView } from "./access-pages";
 
 type Beginning = {

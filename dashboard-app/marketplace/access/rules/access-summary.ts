@@ -1,4 +1,4 @@
-import type { FleetMarketplaceReadiness, VerificationSubmissionState } from "#app/marketplace/readiness";
+import type { FleetMarketplaceReadiness, VerificationSubmissionState } from "#app/verification/readiness";
 import { type PlatformAccessPage, type PlatformAccessPageId, platformAccessPages } from "./access-pages";
 
 export type PlatformAccessOpenStep =

@@ -1,13 +1,13 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
-import { toFleetMarketplaceReadiness } from "#app/marketplace/readiness";
+import { parsePlatformAccessSearch, platformAccessPath, platformAccessReturnPath } from "#app/runtime/navigation";
+import { toFleetMarketplaceReadiness } from "#app/verification/readiness";
 import {
   FleetMarketplaceReadinessSchema,
   OnboardingRequirementKind as Kind,
   OnboardingRequirementState as State,
   OnboardingCaseStatus as Submission,
 } from "#sdk/gen/payments/v1/onboarding_pb";
-import { parsePlatformAccessSearch, platformAccessPath, platformAccessReturnPath } from "../address";
 import { platformAccessPages, platformAccessProgress, platformAccessStartPlan } from "./access-pages";
 import {
   marketplaceBoardGateState,

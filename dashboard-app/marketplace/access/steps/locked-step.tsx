@@ -1,5 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
-import { ReadinessAlert, remindOwnerAboutPlatformAccess } from "#app/marketplace/readiness";
+import { ReadinessAlert, remindOwnerAboutPlatformAccess } from "#app/verification/readiness";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
 import { usePlatformAccessPageTitle } from "../data/use-access-texts";

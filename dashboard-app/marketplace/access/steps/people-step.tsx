@@ -1,5 +1,5 @@
 import { usePeopleStepController } from "#app/fleet-admin/verification";
-import type { ReadinessFormAction } from "#app/marketplace/readiness";
+import type { ReadinessFormAction } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
 import { type PlatformAccessStepProps, useReportDirty } from "./step-props";

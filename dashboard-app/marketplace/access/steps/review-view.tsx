@@ -3,6 +3,7 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { platformTermsLinkRenderer } from "#app/billing/payout-account";
 import { classifyPlatformTermsError } from "#app/billing/payout-destinations";
 import { documentPageDefinition, documentPageId, documentPageState, useFleetLegalForm } from "#app/fleet-admin/company";
+import { DocumentReadingNotice } from "#app/verification/identity";
 import {
   type FleetMarketplaceReadiness,
   type FleetVerificationCase,
@@ -11,8 +12,7 @@ import {
   submitFleetPlatformAccessApplication,
   useActiveFleetOrganizationId,
   useInvalidateFleetMarketplaceReadiness,
-} from "#app/marketplace/readiness";
-import { DocumentReadingNotice } from "#app/onboarding/identity";
+} from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, Button } from "#ui/foundation";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";

@@ -7,7 +7,7 @@ import {
   startFleetPlatformAccessConfirmed,
   useActiveFleetOrganizationId,
   useInvalidateFleetMarketplaceReadiness,
-} from "#app/marketplace/readiness";
+} from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
 import { usePlatformAccessPageTitle } from "../data/use-access-texts";

@@ -1,6 +1,6 @@
 import { Check, CircleAlert, CircleCheck, Clock, type LucideIcon, ShieldAlert } from "lucide-react";
-import type { FleetMarketplaceReadiness, VerificationSubmissionState } from "#app/marketplace/readiness";
 import { DashboardLink } from "#app/runtime";
+import type { FleetMarketplaceReadiness, VerificationSubmissionState } from "#app/verification/readiness";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { useOpenStepsText } from "../data/use-access-texts";

@@ -10,9 +10,9 @@ import {
   useOrderCardTexts,
   VirtualizedCardList,
 } from "#app/dispatch/board/components";
-import type { OrderBoardRow } from "#app/marketplace";
 import { useAutoAssignMarketplaceOrder, useClaimMarketplaceOrder } from "#app/marketplace/orders";
 import type { TendersTab } from "#app/marketplace/tenders";
+import type { OrderBoardRow } from "#app/orders/carriers";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Spinner } from "#ui/foundation";

@@ -1,12 +1,12 @@
 import { useMemo } from "react";
 import { useLiveFleetDrivers } from "#app/dispatch/board/components";
-import { type OrderBoard, orderBoardColumn } from "#app/marketplace";
 import {
   useAvailableOrders,
   useAvailableOrdersRealtime,
   useCapturedMarketplaceOrders,
   useMarketplaceDispatchSettings,
 } from "#app/marketplace/orders";
+import { type OrderBoard, orderBoardColumn } from "#app/orders/carriers";
 import { useNow, useOnboardingStatus, useOrganizationMapCenter } from "#app/runtime";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
 

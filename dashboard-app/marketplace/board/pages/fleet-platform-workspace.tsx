@@ -10,10 +10,10 @@ import {
   useDispatchCreateOrderToggle,
   useDispatchOverlays,
 } from "#app/dispatch/board/components";
-import type { OrderBoardRow } from "#app/marketplace";
 import type { MarketplaceBoardGateState } from "#app/marketplace/access";
 import { TENDER_SEARCH_PARAM, useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { VehicleTypesProvider } from "#app/order-detail/components";
+import type { OrderBoardRow } from "#app/orders/carriers";
 import { createLazyClientComponent, useSearchParams } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";

@@ -1,13 +1,15 @@
 import { useQuery } from "@tanstack/react-query";
 import { Check, Search } from "lucide-react";
 import { useState } from "react";
+import {
+  isCompanySearchLongEnough,
+  transportCompanySearchQueryOptions,
+  useFavoriteChanges,
+} from "#app/orders/favorites";
 import { useDebouncedValue } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, StandardInput } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
-import { transportCompanySearchQueryOptions } from "../data/transport-companies";
-import { useFavoriteChanges } from "../data/use-favorite-changes";
-import { isCompanySearchLongEnough } from "../rules/transport-company";
 import { ProviderName } from "./provider-name";
 
 const TYPING_PAUSE_MS = 250;

@@ -1,11 +1,11 @@
 import { Ellipsis } from "lucide-react";
 import { useMemo } from "react";
+import type { FavoriteTransportCompany } from "#app/orders/favorites";
 import { DashboardLink } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from "#ui/overlays";
 import { DataTable, type DataTableColumn } from "#ui/tables";
-import type { FavoriteTransportCompany } from "../rules/transport-company";
 import { ProviderName } from "./provider-name";
 
 type FavoriteActions = {

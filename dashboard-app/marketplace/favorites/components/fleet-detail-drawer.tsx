@@ -1,6 +1,8 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Star } from "lucide-react";
-import { OrgAvatar } from "#app/dispatch/route";
+import type { TransportCompany } from "#app/orders/favorites";
+import { useTransportCompanyProfile } from "#app/orders/favorites";
+import { OrgAvatar } from "#app/orders/route";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -13,8 +15,6 @@ import {
   DrawerTitle,
   EntityDrawerShell,
 } from "#ui/overlays";
-import { useTransportCompanyProfile } from "../data/transport-companies";
-import type { TransportCompany } from "../rules/transport-company";
 
 type FleetDetailDrawerProps = {
   open: boolean;

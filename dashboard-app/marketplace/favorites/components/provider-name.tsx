@@ -1,5 +1,5 @@
-import { OrgAvatar } from "#app/dispatch/route";
-import type { TransportCompany } from "../rules/transport-company";
+import type { TransportCompany } from "#app/orders/favorites";
+import { OrgAvatar } from "#app/orders/route";
 
 /** A carrier as lists show him. */
 export function ProviderName({ provider: { name, slug, logo } }: { provider: TransportCompany }) {

@@ -1,6 +1,13 @@
 import { useQuery } from "@tanstack/react-query";
 import { CircleAlert, Heart, Plus } from "lucide-react";
 import { useId, useState } from "react";
+import type { FavoriteTransportCompany } from "#app/orders/favorites";
+import {
+  choiceFromSelectValue,
+  defaultPreferenceSelectValue,
+  transportCompanyFavoritesQueryOptions,
+  useFavoriteChanges,
+} from "#app/orders/favorites";
 import { useSession } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
@@ -10,10 +17,6 @@ import { AddFavoriteDialog } from "../components/add-favorite-dialog";
 import { FavoritesTable } from "../components/favorites-table";
 import { FleetDetailDrawer } from "../components/fleet-detail-drawer";
 import { RemoveFavoriteDialog } from "../components/remove-favorite-dialog";
-import { transportCompanyFavoritesQueryOptions } from "../data/transport-companies";
-import { useFavoriteChanges } from "../data/use-favorite-changes";
-import { choiceFromSelectValue, defaultPreferenceSelectValue } from "../rules/dispatch-choice";
-import type { FavoriteTransportCompany } from "../rules/transport-company";
 
 type FavoritesPageProps = {
   workspace: "personal" | "business";

@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { scheduleOrderMutationSync } from "#app/order-detail";
+import { scheduleOrderMutationSync } from "#app/orders";
 import { orderTransport } from "#app/runtime";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

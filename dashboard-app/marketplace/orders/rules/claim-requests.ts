@@ -1,6 +1,6 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromMs } from "@bufbuild/protobuf/wkt";
-import { buildCarrierOfferPayload } from "#app/marketplace";
+import { buildCarrierOfferPayload } from "#app/orders/carriers";
 import {
   type ClaimMarketplaceOrderRequestSchema,
   type ListCapturedMarketplaceOrdersRequestSchema,

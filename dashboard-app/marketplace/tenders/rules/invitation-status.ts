@@ -1,5 +1,5 @@
 import { timestampDate, timestampMs } from "@bufbuild/protobuf/wkt";
-import type { LifecycleTone } from "#app/order-detail";
+import type { LifecycleTone } from "#app/orders";
 import {
   type TenderBid,
   TenderBidStatus,

@@ -1,4 +1,4 @@
-import { lifecycleToneClasses, type ToneClasses } from "#app/order-detail";
+import { lifecycleToneClasses, type ToneClasses } from "#app/orders";
 import type { TenderTone } from "./invitation-status";
 
 const neutral: ToneClasses = {

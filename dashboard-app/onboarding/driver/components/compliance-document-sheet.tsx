@@ -1,4 +1,4 @@
-import { ProfilePhotoPhoneCapture } from "#app/settings/profile";
+import { ProfilePhotoPhoneCapture } from "#app/session/phone-photo";
 import { IDENTITY_DOCUMENT_TYPES } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";

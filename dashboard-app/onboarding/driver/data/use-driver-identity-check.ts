@@ -1,11 +1,11 @@
 import { useState } from "react";
+import { openSupportEmail, useDashboardPlatform } from "#app/runtime";
+import { openSupportWidget } from "#app/runtime/support-widget";
 import {
   captureWithVerificationSdk,
   getIdentityVerificationClient,
   useIdentityVerification,
-} from "#app/onboarding/identity";
-import { openSupportEmail, useDashboardPlatform } from "#app/runtime";
-import { openSupportWidget } from "#app/support-chat";
+} from "#app/verification/identity";
 import { IdentityVerificationSubject } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { driverIdentityCheckRowState } from "../rules/driver-identity-check-row";
 import type { DriverWizard } from "./use-driver-wizard";

@@ -1,10 +1,10 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { taxProfileCaseQueryOptions } from "#app/billing/tax";
-import { driverBillingStatusQueryKey } from "#app/fleet/driver-jobs";
 import { paymentsTransport } from "#app/runtime";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
 import { driverPayoutActivation } from "../rules/driver-payout-activation";
+import { driverBillingStatusQueryKey } from "../rules/driver-workspace-query-keys";
 import { driverOnboardingClient } from "./driver-onboarding-client";
 
 const FRESH_MS = 10_000;

@@ -1,4 +1,4 @@
-import type { IdentityVerificationView, VerificationIssue } from "#app/onboarding/identity";
+import type { IdentityVerificationView, VerificationIssue } from "#app/verification/identity";
 
 export type IdentityCheckAction = "start" | "refresh" | "support" | "update" | "settings";
 export type IdentityCheckDetail = VerificationIssue | "delayed" | "required" | "review" | "unsupported";

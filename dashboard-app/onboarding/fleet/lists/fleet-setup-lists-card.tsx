@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
-import { useFleetCrmDirectory } from "#app/customers/directory";
 import { CrmRecordDrawer } from "#app/customers/directory/overlays";
+import { useFleetCrmDirectory } from "#app/fleet/partners";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
 import { VehicleEditorDialog } from "#app/fleet/vehicles/overlays";

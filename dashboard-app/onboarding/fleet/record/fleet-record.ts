@@ -1,4 +1,4 @@
-import type { FleetProfile } from "#app/fleet-admin/settings";
+import type { FleetProfile } from "#app/fleet/settings";
 import { newOrganization } from "#app/onboarding/customers";
 import {
   authClient,

@@ -9,7 +9,7 @@ import {
   withStopCustomer,
 } from "#app/order-creation";
 import { CrmPartyField, SaveStopButton } from "#app/order-creation/customer";
-import { parseShipmentNumbers } from "#app/order-detail";
+import { parseShipmentNumbers } from "#app/orders";
 import { useIsDesktopBreakpoint } from "#app/runtime";
 import { StopArrivalNoticeField } from "#app/support-chat/shipment-notifications";
 import { useTranslations } from "#ui/environment";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { draftStopActivity, emptyStopContact, type OrderStop } from "#app/order-creation";
-import { type ExternalTmsDraft, setStopShipmentNumbers, shipmentNumbersOfStop } from "#app/order-detail";
+import { type ExternalTmsDraft, setStopShipmentNumbers, shipmentNumbersOfStop } from "#app/orders";
 import { type ContactField, DeliveryModal, type StopNoticeCustomer, withContact } from "./delivery-modal";
 import { stopAddressId } from "./stop-focus";
 

@@ -10,10 +10,10 @@ import {
   isNeutralDeliveryExtra,
   type OrderStopRow,
   waypointIdAt,
-} from "#app/order-detail";
+} from "#app/orders";
 import { DISPLAY_TIME_ZONE, communicationsTransport as transport, useDashboardPlatform } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
-import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
+import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import {
   arrivalNoticePreviewText,
   NOTICE_CHANNELS,

@@ -1,4 +1,4 @@
-import { type ArrivalNoticeGroup, type MissingContact, routeWaypointIndexOf } from "#app/order-detail";
+import { type ArrivalNoticeGroup, type MissingContact, routeWaypointIndexOf } from "#app/orders";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { useNoticePlanText } from "#app/support-chat/shipment-notifications";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";

@@ -1,4 +1,4 @@
-import { arrivalNoticeChoice, isLoadingStop, routeStops } from "#app/order-detail";
+import { arrivalNoticeChoice, isLoadingStop, routeStops } from "#app/orders";
 import {
   type StopArrivalNotices,
   useShipmentNotificationVisibility,

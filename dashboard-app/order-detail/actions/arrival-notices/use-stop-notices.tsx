@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import type { ArrivalNoticeGroup, MissingContact, OrderStopRow } from "#app/order-detail";
+import type { ArrivalNoticeGroup, MissingContact, OrderStopRow } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { RouteStopChip } from "../drawer-parts";
 import { ArrivalNoticeDialog } from "./arrival-notice-dialog";

@@ -1,6 +1,6 @@
 import { ChevronDown, MessageCircle } from "lucide-react";
 import { useState } from "react";
-import { issueUpdatedAt, useOrderIssues } from "#app/order-detail";
+import { issueUpdatedAt, useOrderIssues } from "#app/orders";
 import { createLazyClientComponent, DISPLAY_TIME_ZONE } from "#app/runtime";
 import { CaseStatusBadge, useIssueTypeLabel } from "#app/support-chat/cases";
 import { type OrderIssue, OrderIssueReporter } from "#sdk/gen/orders/v1/order_pb";

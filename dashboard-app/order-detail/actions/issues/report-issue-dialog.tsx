@@ -1,5 +1,5 @@
 import { useId, useState } from "react";
-import { ORDER_ISSUE_CATEGORIES, useReportOrderIssue } from "#app/order-detail";
+import { ORDER_ISSUE_CATEGORIES, useReportOrderIssue } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioGroupItem } from "#ui/fields";
 import { Button, Label, Textarea } from "#ui/foundation";

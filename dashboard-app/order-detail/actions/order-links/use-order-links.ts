@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
-import { orderQueryKeys } from "#app/order-detail";
+import { orderQueryKeys } from "#app/orders";
 import { orderTransport } from "#app/runtime";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 

@@ -1,5 +1,5 @@
 import { Printer } from "lucide-react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { QrCode } from "#ui/media";

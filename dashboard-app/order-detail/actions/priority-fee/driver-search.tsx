@@ -1,6 +1,6 @@
 import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { useState } from "react";
-import { matchingSearchPresentation } from "#app/marketplace";
+import { matchingSearchPresentation } from "#app/orders/carriers";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { MatchingPhaseNotice, useClock, useDispatchHoldLabel } from "../drawer-parts";
 import type { PriorityFee } from "./use-priority-fee";

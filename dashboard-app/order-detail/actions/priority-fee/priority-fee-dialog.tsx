@@ -1,10 +1,5 @@
 import { useId, useRef, useState } from "react";
-import {
-  normalizePriorityFeeConfig,
-  parsePriorityFeeInput,
-  priorityFeePresets,
-  raisePriorityFee,
-} from "#app/order-detail";
+import { normalizePriorityFeeConfig, parsePriorityFeeInput, priorityFeePresets, raisePriorityFee } from "#app/orders";
 import { formatMoney, platformDashboardUrl, useDashboardLocation } from "#app/runtime";
 import type { PriorityFeeSettings } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

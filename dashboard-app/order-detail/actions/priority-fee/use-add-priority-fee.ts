@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
-import { scheduleOrderMutationSync } from "#app/order-detail";
+import { scheduleOrderMutationSync } from "#app/orders";
 import { orderTransport, platformDashboardUrl, useDashboardLocation } from "#app/runtime";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { createCustomerSession } from "../payments/customer-session";

@@ -4,7 +4,7 @@ import {
   normalizePriorityFeeConfig,
   type OrderDetailViewerPolicy,
   orderStatusKeyOfEnum,
-} from "#app/order-detail";
+} from "#app/orders";
 import { moneyToCents } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { PriorityFeeDialog } from "./priority-fee-dialog";

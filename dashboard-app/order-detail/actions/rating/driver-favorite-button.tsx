@@ -4,7 +4,7 @@ import {
   addFavoriteTransportCompany,
   removeFavoriteTransportCompany,
   TRANSPORT_COMPANY_FAVORITES_KEY,
-} from "#app/marketplace/favorites";
+} from "#app/orders/favorites";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { toast } from "#ui/toast";

@@ -1,4 +1,4 @@
-import { shortPersonName } from "#app/order-detail";
+import { shortPersonName } from "#app/orders";
 import { FavoriteTargetKind, type OrderRatingState } from "#sdk/gen/orders/v1/order_pb";
 
 export const STARS = [1, 2, 3, 4, 5] as const;

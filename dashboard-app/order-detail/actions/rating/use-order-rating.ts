@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
 import { useMutation as usePlainMutation, useQueryClient } from "@tanstack/react-query";
-import { orderPaymentPresentation, paymentMethodFromText } from "#app/order-detail";
+import { orderPaymentPresentation, paymentMethodFromText } from "#app/orders";
 import { paymentsTransport, orderTransport as transport } from "#app/runtime";
 import { type Order, OrderService, RatingDirection } from "#sdk/gen/orders/v1/order_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";

@@ -1,6 +1,5 @@
 import { ExternalLink, ShieldCheck } from "lucide-react";
 import { lazy, Suspense, useState } from "react";
-import { formatOrderReference, type OrderDetailViewerPolicy, orderStatusKeyOfEnum } from "#app/order-detail";
 import {
   PackageLabelsDialog,
   packageLabelItems,
@@ -8,6 +7,7 @@ import {
   useGuestBookingManagementLink,
   useOrderAttachments,
 } from "#app/order-detail/actions";
+import { formatOrderReference, type OrderDetailViewerPolicy, orderStatusKeyOfEnum } from "#app/orders";
 import { openSupportEmail, useDashboardPlatform } from "#app/runtime";
 import { DocumentPreview, saveFile } from "#app/transport-documents";
 import { normalizeRoleList, PERMISSION_ROLES } from "#auth-config";

@@ -1,12 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
-import {
-  isOpenOrderStatus,
-  type OrderDetailViewerPolicy,
-  routeStops,
-  scheduleOrderMutationSync,
-} from "#app/order-detail";
+import { isOpenOrderStatus, type OrderDetailViewerPolicy, routeStops, scheduleOrderMutationSync } from "#app/orders";
 import { createLazyClientComponent, orderTransport as transport } from "#app/runtime";
 import type { WaiveCheckpoint } from "#app/transport-documents/proof";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";

@@ -1,6 +1,6 @@
 import { createConnectQueryKey, useMutation } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
-import { scheduleOrderMutationSync } from "#app/order-detail";
+import { scheduleOrderMutationSync } from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
 import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";

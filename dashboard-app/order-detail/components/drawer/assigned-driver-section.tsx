@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from "react";
-import { useDispatchUnassignOrder } from "#app/dispatch/assignment/unassigning";
 import type { PersonDetailDrawerProps } from "#app/fleet/people/components";
 import { useFleetVehicleReadinessMap } from "#app/fleet/vehicles";
 import { VehicleDetailDrawer } from "#app/fleet/vehicles/overlays";
-import type { AssignedVehicle } from "#app/order-detail";
+import type { AssignedVehicle } from "#app/orders";
+import { useDispatchUnassignOrder } from "#app/orders/unassigning";
 import { createLazyClientComponent } from "#app/runtime";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { DriverUnassignReason, type Order, type OrderDriverSnapshot } from "#sdk/gen/orders/v1/order_pb";

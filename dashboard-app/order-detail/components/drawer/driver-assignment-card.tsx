@@ -1,7 +1,7 @@
 import { Phone, Plus, Truck, UserRound } from "lucide-react";
 import type { ReactNode } from "react";
 import type { VehicleReadinessState } from "#app/fleet/vehicle-types";
-import type { DriverStatusTone } from "#app/order-detail";
+import type { DriverStatusTone } from "#app/orders";
 import { resolveAvatarImageUrl } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { useTranslations } from "#ui/environment";

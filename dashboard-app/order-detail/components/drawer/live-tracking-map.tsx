@@ -1,8 +1,8 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMemo, useState } from "react";
-import { decodePolyline } from "#app/dispatch/rules";
 import { locationFreshness } from "#app/fleet/rules";
-import { type DisplayedEta, nextDisplayedEta, trackingStageKey } from "#app/order-detail";
+import { type DisplayedEta, nextDisplayedEta, trackingStageKey } from "#app/orders";
+import { decodePolyline } from "#app/orders/route/polyline";
 import { DISPLAY_TIME_ZONE, formatZonedDateKey } from "#app/runtime";
 import type { Location } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";

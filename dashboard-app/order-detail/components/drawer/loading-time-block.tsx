@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { formatClock, remainingLoadingSeconds, useCustomerLoadingTime } from "#app/order-detail";
+import { formatClock, remainingLoadingSeconds, useCustomerLoadingTime } from "#app/orders";
 import type { Order, OrderLoadingTime } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 

@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
-import type { MatchingSearch } from "#app/marketplace";
-import { transportCompanyFavoritesQueryOptions } from "#app/marketplace/favorites";
-import { directedDispatchHold, formatClock } from "#app/order-detail";
+import { directedDispatchHold, formatClock } from "#app/orders";
+import type { MatchingSearch } from "#app/orders/carriers";
+import { transportCompanyFavoritesQueryOptions } from "#app/orders/favorites";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { type DirectedRequest, DirectedRequestPhase } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

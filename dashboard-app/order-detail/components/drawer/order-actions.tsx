@@ -1,6 +1,6 @@
 import { Share2 } from "lucide-react";
 import type { ReactNode } from "react";
-import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/order-detail";
+import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/orders";
 import { useDashboardPlatform } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

@@ -30,7 +30,7 @@ import {
   type OrderStatusChange,
   type OrderStatusKey,
   orderStatusKeyOfEnum,
-} from "#app/order-detail";
+} from "#app/orders";
 import type { OrderActivityEvent } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { useTranslations } from "#ui/environment";
 import { type ActivityLine, OrderActivityTimeline } from "./order-activity-timeline";

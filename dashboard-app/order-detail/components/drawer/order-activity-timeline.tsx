@@ -1,6 +1,6 @@
 import { ChevronDown, type LucideIcon } from "lucide-react";
 import type { ReactNode, Ref } from "react";
-import type { ActivityTone } from "#app/order-detail";
+import type { ActivityTone } from "#app/orders";
 import { DISPLAY_TIME_ZONE, formatZonedDateKey } from "#app/runtime";
 import { useLocale } from "#ui/environment";
 import { cn } from "#ui/foundation";

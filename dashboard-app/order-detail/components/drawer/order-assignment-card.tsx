@@ -1,6 +1,6 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import type { VehicleReadinessState } from "#app/fleet/vehicle-types";
-import { type AssignedVehicle, driverStatusTone } from "#app/order-detail";
+import { type AssignedVehicle, driverStatusTone } from "#app/orders";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
 import { DriverAssignmentCard, type DriverAssignmentCardProps } from "./driver-assignment-card";

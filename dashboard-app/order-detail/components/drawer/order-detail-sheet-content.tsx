@@ -1,18 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { type ReactNode, useEffect, useState } from "react";
-import { carrierEngagementState, isOpenEngagementState } from "#app/marketplace";
-import { isRebookableOrder } from "#app/order-creation/rebooking";
-import {
-  carrierEngagementViewerRole,
-  formatOrderReference,
-  isOpenEngagement,
-  type MissingContact,
-  type OrderDetailContext,
-  orderStatusChanges,
-  orderStatusKeyOfEnum,
-  parseReferenceNotes,
-  shortPersonName,
-} from "#app/order-detail";
 import {
   DriverFavoriteButton,
   DriverSearch,
@@ -27,9 +14,22 @@ import {
   useOrderLinks,
   usePriorityFee,
 } from "#app/order-detail/actions";
+import { ExternalTransportCard } from "#app/order-detail/external-transport";
+import {
+  carrierEngagementViewerRole,
+  formatOrderReference,
+  isOpenEngagement,
+  isRebookableOrder,
+  type MissingContact,
+  type OrderDetailContext,
+  orderStatusChanges,
+  orderStatusKeyOfEnum,
+  parseReferenceNotes,
+  shortPersonName,
+} from "#app/orders";
+import { carrierEngagementState, isOpenEngagementState } from "#app/orders/carriers";
 import { createLazyClientComponent } from "#app/runtime";
 import { Cloud4LogOrderPanelHost } from "#app/transport-documents/cloud4log";
-import { ExternalTransportCard } from "#app/transport-documents/external-transport";
 import { AssignmentKind, type Order, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";

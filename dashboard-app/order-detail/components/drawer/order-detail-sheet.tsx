@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { OrderDetailContext } from "#app/order-detail";
+import type { OrderDetailContext } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { LazyOrderDetailContent, OrderDrawer } from "./order-drawer";
 

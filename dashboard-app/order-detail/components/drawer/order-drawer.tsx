@@ -1,7 +1,7 @@
 import { type ReactNode, useDeferredValue, useState } from "react";
-import { drawerModality, shouldIgnoreDrawerClose } from "#app/order-detail";
+import { drawerModality, shouldIgnoreDrawerClose } from "#app/orders";
 import { createLazyClientComponent, useIdlePreload } from "#app/runtime";
-import { useSupportWidgetState } from "#app/support-chat";
+import { useSupportWidgetState } from "#app/runtime/support-widget";
 import { cn, useLateCode } from "#ui/foundation";
 import { loadSideDrawer } from "#ui/overlays";
 

@@ -1,5 +1,4 @@
 import { PencilLine, Route, Undo2 } from "lucide-react";
-import { type MissingContact, type OrderPricingView, orderStatusKeyOfEnum } from "#app/order-detail";
 import {
   AssignVehicleDialog,
   BuyPriceDialog,
@@ -10,6 +9,7 @@ import {
   SendOrderLinkDialog,
   useReleaseMarketplaceClaim,
 } from "#app/order-detail/editing";
+import { type MissingContact, type OrderPricingView, orderStatusKeyOfEnum } from "#app/orders";
 import {
   MarketplaceClaimStatus,
   type Order,

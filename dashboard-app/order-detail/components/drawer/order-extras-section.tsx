@@ -1,5 +1,5 @@
 import { CircleArrowUp, Clock, type LucideIcon, Sparkles, Wrench } from "lucide-react";
-import { type CatalogExtra, isPriorityFeeExtra, orderExtrasRows } from "#app/order-detail";
+import { type CatalogExtra, isPriorityFeeExtra, orderExtrasRows } from "#app/orders";
 import type { OrderExtra } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { OrderSheetRow } from "./order-sheet-parts";

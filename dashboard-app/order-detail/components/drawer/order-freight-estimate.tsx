@@ -1,5 +1,5 @@
-import type { OrderPricingView } from "#app/order-detail";
 import { FreightEstimateSection } from "#app/order-detail/editing";
+import type { OrderPricingView } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { OrderSheetRow } from "./order-sheet-parts";

@@ -1,5 +1,5 @@
 import { GoodsAllocationsEditor } from "#app/order-detail/editing";
-import { shouldShowGoodsAllocations } from "#app/order-detail/goods";
+import { shouldShowGoodsAllocations } from "#app/orders/goods";
 import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { OrderSheetRow } from "./order-sheet-parts";

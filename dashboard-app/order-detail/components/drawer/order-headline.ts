@@ -3,7 +3,7 @@ import {
   isFleetInternalOrder,
   type OrderDetailViewerKind,
   orderCancellationPresentation,
-} from "#app/order-detail";
+} from "#app/orders";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

@@ -14,7 +14,7 @@ import {
   settledCancellationFee,
   settlementPaymentLine,
   settlementReceiptRows,
-} from "#app/order-detail";
+} from "#app/orders";
 import { formatMoney, formatMoneyValue } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

@@ -1,4 +1,4 @@
-import { progressSegments } from "#app/order-detail";
+import { progressSegments } from "#app/orders";
 import { cn } from "#ui/foundation";
 import "./order-progress.css";
 

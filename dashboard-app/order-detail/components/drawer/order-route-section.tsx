@@ -1,8 +1,8 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMemo } from "react";
-import { type MissingContact, useOrderRouteStops } from "#app/order-detail";
 import { useStopNotices } from "#app/order-detail/actions";
 import { useStopSettings, WaypointTimeWindowEditor } from "#app/order-detail/editing";
+import { type MissingContact, useOrderRouteStops } from "#app/orders";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { type Order, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

@@ -1,6 +1,6 @@
 import { Check } from "lucide-react";
 import type { ReactNode } from "react";
-import type { ArrivalPunctuality, OrderStopRow } from "#app/order-detail";
+import type { ArrivalPunctuality, OrderStopRow } from "#app/orders";
 import { cn } from "#ui/foundation";
 
 export type RouteStopChip = {

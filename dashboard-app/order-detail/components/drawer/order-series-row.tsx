@@ -1,6 +1,6 @@
 import { Repeat } from "lucide-react";
-import { seriesListHref, useSeriesDetail, useSeriesRuleText } from "#app/order-detail/series";
 import { useDashboardRouter } from "#app/runtime";
+import { seriesListHref, useSeriesDetail, useSeriesRuleText } from "#app/tours/series";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { OrderSheetRow } from "./order-sheet-parts";

@@ -1,15 +1,8 @@
 import type { ReactNode } from "react";
-import {
-  orderTourPosition,
-  TourColorDot,
-  TourStatusChip,
-  tourColor,
-  useTour,
-  useTourWithOrders,
-} from "#app/dispatch/tours";
-import { StopAttemptDecisionCard } from "#app/dispatch/tours/decisions";
-import { useOpenTourSheet } from "#app/dispatch/tours/opener";
-import { formatTourReference } from "#app/order-detail";
+import { formatTourReference } from "#app/orders";
+import { orderTourPosition, TourColorDot, TourStatusChip, tourColor, useTour, useTourWithOrders } from "#app/tours";
+import { StopAttemptDecisionCard } from "#app/tours/decisions";
+import { useOpenTourSheet } from "#app/tours/opener";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";

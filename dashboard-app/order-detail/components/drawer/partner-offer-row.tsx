@@ -1,13 +1,13 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
+import { carrierEngagementViewerRole, scheduleOrderMutationSync } from "#app/orders";
 import {
   carrierEngagementActions,
   carrierEngagementState,
   carrierWithdrawRequest,
   isOpenEngagementState,
-} from "#app/marketplace";
-import { carrierEngagementViewerRole, scheduleOrderMutationSync } from "#app/order-detail";
+} from "#app/orders/carriers";
 import { orderTransport as transport } from "#app/runtime";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

@@ -1,4 +1,4 @@
-import { resolveOrderBookerPresentation, resolveOrderFulfillmentParty } from "#app/order-detail";
+import { resolveOrderBookerPresentation, resolveOrderFulfillmentParty } from "#app/orders";
 import { resolveAvatarImageUrl } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

@@ -1,6 +1,6 @@
 import { ExternalLink, MapPin } from "lucide-react";
 import { Fragment, type ReactNode } from "react";
-import type { ActivityMeta } from "#app/order-detail";
+import type { ActivityMeta } from "#app/orders";
 import { formatMoney, resolveAvatarImageUrl, useDashboardPlatform } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";

@@ -1,5 +1,5 @@
 import { useQuery } from "@connectrpc/connect-query";
-import { type ArrivalNoticeGroup, arrivalNoticeGroups } from "#app/order-detail";
+import { type ArrivalNoticeGroup, arrivalNoticeGroups } from "#app/orders";
 import { communicationsTransport as transport } from "#app/runtime";
 import { ShipmentNotificationService } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 

@@ -1,5 +1,5 @@
 import { useFleetCatalogExtras, useVehicleExtras } from "#app/order-creation";
-import { type CatalogExtra, isFleetInternalOrder } from "#app/order-detail";
+import { type CatalogExtra, isFleetInternalOrder } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 /** The extras of an order as they are offered today, under their names in the reader's language. */

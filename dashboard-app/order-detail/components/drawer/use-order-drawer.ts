@@ -14,7 +14,7 @@ import {
   useOrderStream,
   useOrderTracking,
   useRichOrder,
-} from "#app/order-detail";
+} from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type OrderViewer, policyFor } from "../use-order-viewer";
 

@@ -1,5 +1,5 @@
 import { Truck } from "lucide-react";
-import { currentOrderRouteStops } from "#app/order-detail";
+import { currentOrderRouteStops } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { OriginBadge } from "../origin-badge";

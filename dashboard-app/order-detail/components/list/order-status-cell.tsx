@@ -1,11 +1,6 @@
 import { Check, Copy } from "lucide-react";
 import { memo, useState } from "react";
-import {
-  formatOrderReference,
-  isFleetInternalOrder,
-  isOpenOrderStatus,
-  useOrderDispatchStatus,
-} from "#app/order-detail";
+import { formatOrderReference, isFleetInternalOrder, isOpenOrderStatus, useOrderDispatchStatus } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";

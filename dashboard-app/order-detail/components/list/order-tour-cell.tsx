@@ -1,4 +1,4 @@
-import { orderTourPosition, useTour } from "#app/dispatch/tours";
+import { orderTourPosition, useTour } from "#app/tours";
 import { OrderTourPosition } from "../drawer/order-tour-position";
 
 /** At which stops of its tour an order is served. */

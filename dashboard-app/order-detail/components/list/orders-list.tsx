@@ -15,7 +15,7 @@ import {
   prefetchOrders,
   unfilteredAddress,
   useOrdersQuery,
-} from "#app/order-detail";
+} from "#app/orders";
 import {
   createLazyClientComponent,
   formatMoney,

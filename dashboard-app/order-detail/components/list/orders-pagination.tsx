@@ -1,5 +1,5 @@
 import { ChevronDown } from "lucide-react";
-import { ORDER_PAGE_SIZES } from "#app/order-detail";
+import { ORDER_PAGE_SIZES } from "#app/orders";
 import { useLocale, useTranslations } from "#ui/environment";
 import { loadSelect, selectTriggerVariants } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";

@@ -1,5 +1,5 @@
 import { memo, useMemo } from "react";
-import { currentOrderRouteStops, isFirstOfTour } from "#app/order-detail";
+import { currentOrderRouteStops, isFirstOfTour } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";

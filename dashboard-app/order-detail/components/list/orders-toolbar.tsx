@@ -1,6 +1,6 @@
 import { Plus } from "lucide-react";
 import type { ReactNode } from "react";
-import { ORDER_ORIGIN_FILTERS, ORDER_STATUS_FILTERS, type OrderStatusFilter, type OrdersView } from "#app/order-detail";
+import { ORDER_ORIGIN_FILTERS, ORDER_STATUS_FILTERS, type OrderStatusFilter, type OrdersView } from "#app/orders";
 import { DashboardLink } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";

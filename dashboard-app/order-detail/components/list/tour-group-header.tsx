@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { formatTourReference, stripTourPrefix } from "#app/orders";
 import {
   currentTourStop,
   TourColorDot,
@@ -11,8 +12,7 @@ import {
   useTour,
   useTourChoices,
   useTourStatusLabel,
-} from "#app/dispatch/tours";
-import { formatTourReference, stripTourPrefix } from "#app/order-detail";
+} from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";

@@ -6,7 +6,7 @@ import {
   type LiveOrder,
   scheduleOrderMutationSync,
   useOrderStream,
-} from "#app/order-detail";
+} from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 /** The orders of a list as they stand now. */

@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { Search, Truck } from "lucide-react";
 import { useState } from "react";
 import { useFleetVehicles } from "#app/fleet/vehicles";
-import { orderRefusalReason } from "#app/order-detail";
+import { orderRefusalReason } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, StandardInput } from "#ui/foundation";

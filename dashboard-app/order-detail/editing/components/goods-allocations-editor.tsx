@@ -18,7 +18,7 @@ import {
   useGoodsUnitLabel,
   useWaypointLabel,
   waypointAddresses,
-} from "#app/order-detail/goods";
+} from "#app/orders/goods";
 import { type Order, type OrderService, StopActivity } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";

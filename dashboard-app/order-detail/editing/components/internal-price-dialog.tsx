@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
-import { orderRefusalReason } from "#app/order-detail";
+import { orderRefusalReason } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { NumberInput } from "#ui/fields";
 import { Button } from "#ui/foundation";

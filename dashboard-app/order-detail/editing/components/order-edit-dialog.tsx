@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from "react";
-import type { MissingContact } from "#app/order-detail";
+import type { MissingContact } from "#app/orders";
 import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";

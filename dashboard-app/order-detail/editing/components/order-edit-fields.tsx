@@ -7,7 +7,7 @@ import {
   StopTimeWindowField,
   usePaidProofUpsell,
 } from "#app/order-creation/components";
-import type { MissingContact } from "#app/order-detail";
+import type { MissingContact } from "#app/orders";
 import { DISPLAY_TIME_ZONE, useSession } from "#app/runtime";
 import { type Order, OrderCrmContextSchema, type WaypointExecution, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { ProofOfDeliveryPolicySchema } from "#sdk/gen/vehicles/v1/vehicles_pb";

@@ -9,7 +9,7 @@ import {
   StopContactEditor,
   stopAddressId,
 } from "#app/order-creation/components";
-import { isFleetInternalOrder, type MissingContact } from "#app/order-detail";
+import { isFleetInternalOrder, type MissingContact } from "#app/orders";
 import { formatMoneyValue } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

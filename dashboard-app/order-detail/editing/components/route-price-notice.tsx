@@ -1,4 +1,4 @@
-import { isFleetInternalOrder } from "#app/order-detail";
+import { isFleetInternalOrder } from "#app/orders";
 import { formatMoneyValue, withSign } from "#app/runtime";
 import type { Order, OrderRouteRevisionPreview } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

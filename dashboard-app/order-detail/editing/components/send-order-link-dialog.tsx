@@ -1,9 +1,9 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { Check, Copy, QrCode as QrCodeIcon } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
-import { orderQueryKeys } from "#app/order-detail";
+import { orderQueryKeys } from "#app/orders";
 import { useDashboardPlatform } from "#app/runtime";
-import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
+import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { createProofOfDeliveryUploadLink, type ProofOfDeliveryUploadLink } from "#app/transport-documents/proof";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

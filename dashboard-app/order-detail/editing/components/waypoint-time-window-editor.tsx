@@ -2,7 +2,7 @@ import { CalendarClock, PencilLine } from "lucide-react";
 import { useState } from "react";
 import { defaultTimeWindow, isTimeWindowValid, type TimeWindowMode, timeWindowMode } from "#app/order-creation";
 import { StopTimeWindowEditor, useTimeWindowLabels } from "#app/order-creation/components";
-import { waypointIdAt } from "#app/order-detail";
+import { waypointIdAt } from "#app/orders";
 import { findWaypointTimeWindow, formatOrderTimeWindow, type TimeWindowInput, toTimeWindowInput } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { syncOrderAfterMutation } from "#app/order-detail";
+import { syncOrderAfterMutation } from "#app/orders";
 import { DISPLAY_TIME_ZONE, formatZonedLocalDateTime, zonedLocalToUtc } from "#app/runtime";
 import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

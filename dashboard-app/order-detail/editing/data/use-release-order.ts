@@ -1,6 +1,6 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { scheduleOrderMutationSync } from "#app/order-detail";
+import { scheduleOrderMutationSync } from "#app/orders";
 import { orderTransport } from "#app/runtime";
 import {
   type GetReleaseConsequenceResponse,

@@ -8,7 +8,7 @@ import {
   type OrderStop,
   useOrderMemory,
 } from "#app/order-creation";
-import { hasLoadingStopActivity, isFleetInternalOrder, scheduleOrderMutationSync } from "#app/order-detail";
+import { hasLoadingStopActivity, isFleetInternalOrder, scheduleOrderMutationSync } from "#app/orders";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { type Order, type OrderRouteProgress, OrderVisibility, RouteRevisionActor } from "#sdk/gen/orders/v1/order_pb";
 import {

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { orderQueryKeys } from "#app/order-detail";
+import { orderQueryKeys } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { WaypointWindowUpdate } from "../rules/stop-windows";
 import { orderClient, useOrderChange } from "./use-order-change";

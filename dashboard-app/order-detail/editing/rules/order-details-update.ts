@@ -1,6 +1,6 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { waypointIdAt } from "#app/order-detail";
+import { waypointIdAt } from "#app/orders";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import {
   ArrivalNoticeSetting,

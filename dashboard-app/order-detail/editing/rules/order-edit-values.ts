@@ -6,7 +6,7 @@ import {
   dropoffIndexOf,
   stopShipmentNumbers,
   waypointIdAt,
-} from "#app/order-detail";
+} from "#app/orders";
 import { defaultPodPolicy, podPolicyFromMessage } from "#app/transport-documents/proof-policy";
 import type { ContactInfo } from "#sdk/gen/common/v1/types_pb";
 import {

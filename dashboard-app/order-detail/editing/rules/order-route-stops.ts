@@ -1,5 +1,5 @@
 import { emptyStopContact, isStopArea, isStopLocated, type OrderStop } from "#app/order-creation";
-import { arrivalNoticeChoice, intermediateStopActivities, routeStops } from "#app/order-detail";
+import { arrivalNoticeChoice, intermediateStopActivities, routeStops } from "#app/orders";
 import { findWaypointTimeWindow, toTimeWindowInput } from "#app/runtime";
 import type { Order, OrderStopCrmContext } from "#sdk/gen/orders/v1/order_pb";
 

@@ -1,4 +1,4 @@
-import { stopActivityOf } from "#app/order-detail";
+import { stopActivityOf } from "#app/orders";
 import { type Order, type ProofOfDeliveryUploadInvite, StopActivity, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
 
 export type ProofInviteWaypoint = {

@@ -1,5 +1,5 @@
 import { cashCollectionStopIndex, type OrderStop, toStopActivity } from "#app/order-creation";
-import { isFleetInternalOrder } from "#app/order-detail";
+import { isFleetInternalOrder } from "#app/orders";
 import {
   type Order,
   type OrderRouteProgress,

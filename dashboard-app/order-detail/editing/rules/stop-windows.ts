@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { OrderStop } from "#app/order-creation";
-import { waypointIdAt } from "#app/order-detail";
+import { waypointIdAt } from "#app/orders";
 import { findWaypointTimeWindow, timeWindowInputsEqual, toTimeWindowInput, toWaypointTimeWindows } from "#app/runtime";
 import type { TimeWindow } from "#sdk/gen/common/v1/types_pb";
 import { type Order, TimeWindowType } from "#sdk/gen/orders/v1/order_pb";

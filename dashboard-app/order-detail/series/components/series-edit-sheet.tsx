@@ -1,6 +1,4 @@
 import { useId, useState } from "react";
-import { type TourChoices, useTourPlannerErrorToast } from "#app/dispatch/tours";
-import { TourResourceFields } from "#app/dispatch/tours/components";
 import {
   formatCentsInput,
   fromProtoDate,
@@ -9,6 +7,22 @@ import {
   todayDateKey,
   toProtoDate,
 } from "#app/runtime";
+import { type TourChoices, TourResourceFields, useTourPlannerErrorToast } from "#app/tours";
+import {
+  SeriesFields,
+  seriesOperationKey,
+  tourResourcesFromSeries,
+  tourTemplateFromResources,
+  useUpdateSeries,
+} from "#app/tours/series";
+import {
+  editedSeriesRule,
+  MAX_SERIES_LABEL_LENGTH,
+  seriesDraftFromSeries,
+  seriesTemplateOrder,
+  seriesTemplatePrices,
+  seriesTemplateWithPrices,
+} from "#app/tours/series/rules";
 import type { Series, SeriesTemplate } from "#sdk/gen/orders/v1/series_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
@@ -21,11 +35,6 @@ import {
   DrawerPanelFooter,
   DrawerPanelHeader,
 } from "#ui/overlays";
-import { seriesOperationKey, useUpdateSeries } from "../data/use-series";
-import { seriesTemplateOrder, seriesTemplatePrices, seriesTemplateWithPrices } from "../rules/order-series";
-import { tourResourcesFromSeries, tourTemplateFromResources } from "../rules/series-resources";
-import { editedSeriesRule, MAX_SERIES_LABEL_LENGTH, seriesDraftFromSeries } from "../rules/series-rule";
-import { SeriesFields } from "./series-fields";
 
 export type SeriesEditSheetProps = {
   open: boolean;

@@ -1,14 +1,12 @@
 import { CircleAlert, Repeat } from "lucide-react";
 import { useId, useState } from "react";
+import { useSeriesList, useSeriesRuleText, useSeriesStatusPresentation } from "#app/tours/series";
+import { clockRangeText, orderRouteSummary, seriesTemplateOrder } from "#app/tours/series/rules";
 import { type Series, SeriesStatus } from "#sdk/gen/orders/v1/series_pb";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Badge, Button, cn, Label, Spinner } from "#ui/foundation";
 import { EmptyState } from "#ui/tables";
-import { useSeriesRuleText, useSeriesStatusPresentation } from "../data/series-text";
-import { useSeriesList } from "../data/use-series";
-import { clockRangeText } from "../rules/clock-time";
-import { orderRouteSummary, seriesTemplateOrder } from "../rules/order-series";
 
 export type SeriesListProps = { onOpenSeries: (seriesId: string) => void; onShowOrders: () => void };
 

@@ -2,7 +2,6 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { Repeat } from "lucide-react";
 import { useState } from "react";
-import { useTourChoices, useTourPlannerErrorToast } from "#app/dispatch/tours";
 import {
   OrderSheetActionBar,
   OrderSheetHeadline,
@@ -10,6 +9,20 @@ import {
   OrderSheetStatusHeader,
 } from "#app/order-detail/components";
 import { addDaysToDateKey, fromProtoDate, resolveTimeZone, todayDateKey, toProtoDate } from "#app/runtime";
+import { useTourChoices, useTourPlannerErrorToast } from "#app/tours";
+import {
+  seriesOperationKey,
+  useEndSeries,
+  usePauseSeries,
+  useResumeSeries,
+  useSeriesDayFormatter,
+  useSeriesDetail,
+  useSeriesOccurrences,
+  useSeriesRuleText,
+  useSeriesStatusPresentation,
+  useSetSeriesDate,
+} from "#app/tours/series";
+import { clockRangeText, seriesTemplateOrder } from "#app/tours/series/rules";
 import {
   type Series,
   type SeriesDay,
@@ -23,18 +36,6 @@ import { Button, Spinner } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { EmptyState } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { useSeriesDayFormatter, useSeriesRuleText, useSeriesStatusPresentation } from "../data/series-text";
-import {
-  seriesOperationKey,
-  useEndSeries,
-  usePauseSeries,
-  useResumeSeries,
-  useSeriesDetail,
-  useSeriesOccurrences,
-  useSetSeriesDate,
-} from "../data/use-series";
-import { clockRangeText } from "../rules/clock-time";
-import { seriesTemplateOrder } from "../rules/order-series";
 import { SeriesDayDialog } from "./series-day-dialog";
 import { SeriesEditSheet } from "./series-edit-sheet";
 import { SeriesSheetDates } from "./series-sheet-dates";

@@ -2,6 +2,8 @@ import { Plus } from "lucide-react";
 import { useState } from "react";
 import { OrderSheetRow } from "#app/order-detail/components";
 import { fromProtoDate } from "#app/runtime";
+import { SeriesDayTile, useSeriesDayFormatter, useSeriesDayText, useShortDay } from "#app/tours/series";
+import { isoWeekday, seriesDayTone, shortWeekdayName } from "#app/tours/series/rules";
 import { type Series, type SeriesDay, SeriesDayState, SeriesOccurrenceAction } from "#sdk/gen/orders/v1/series_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
@@ -13,10 +15,6 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from "#ui/overlays";
-import { useSeriesDayFormatter, useSeriesDayText } from "../data/series-text";
-import { seriesDayTone } from "../rules/series-day-tone";
-import { isoWeekday, shortWeekdayName } from "../rules/weekdays";
-import { SeriesDayTile, useShortDay } from "./series-day-tile";
 
 export type SeriesSheetDatesProps = {
   series: Series;

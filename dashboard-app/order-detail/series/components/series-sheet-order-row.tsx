@@ -1,10 +1,10 @@
-import { findDriverByMemberId } from "#app/dispatch/tours";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { OrderSheetRow } from "#app/order-detail/components";
 import { formatMoney, formatZonedTime } from "#app/runtime";
+import { findDriverByMemberId } from "#app/tours";
+import { orderRouteSummary, seriesTemplatePrices } from "#app/tours/series/rules";
 import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { orderRouteSummary, seriesTemplatePrices } from "../rules/order-series";
 
 type SeriesSheetOrderRowProps = {
   order: CreateInternalOrderRequest;

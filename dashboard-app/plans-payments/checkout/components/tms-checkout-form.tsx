@@ -37,7 +37,7 @@ import { billingDetailCode } from "../rules/billing-details";
 import { type TmsCommitRefusal, tmsCommitRefusal } from "../rules/tms-commit-refusal";
 import { useCheckoutSelection } from "../use-checkout-selection";
 import { TmsCheckoutChoiceButton } from "./tms-checkout-choice-button";
-import { TmsCheckoutInvoiceDetails } from "./tms-checkout-invoice-details";
+import { type CompanyEditor, TmsCheckoutInvoiceDetails } from "./tms-checkout-invoice-details";
 import { TmsCheckoutSummary } from "./tms-checkout-summary";
 import { useSummaryContent } from "./use-summary-content";
 
@@ -49,10 +49,10 @@ const PAYMENT_ICONS = { sepa_debit: Landmark, card: CreditCard };
 
 const bringIntoView = (id: string) => document.getElementById(id)?.scrollIntoView({ block: "center" });
 
-type TmsCheckoutFormProps = { contract: TmsContract; priceList: TmsPriceList };
+type TmsCheckoutFormProps = { contract: TmsContract; priceList: TmsPriceList; CompanyEditor: CompanyEditor };
 
 /** Everything that is decided before a fleet concludes its contract. */
-export function TmsCheckoutForm({ contract, priceList }: TmsCheckoutFormProps) {
+export function TmsCheckoutForm({ contract, priceList, CompanyEditor }: TmsCheckoutFormProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.checkout");
   const tPlan = useTranslations("fleetPlan.checkout");
   const tPayment = useTranslations("billingPage.fleetSubscription.tmsContract.payment");
@@ -183,6 +183,7 @@ export function TmsCheckoutForm({ contract, priceList }: TmsCheckoutFormProps) {
           )}
           {readiness.data && (
             <TmsCheckoutInvoiceDetails
+              CompanyEditor={CompanyEditor}
               organizationId={organizationId}
               missing={missing}
               recipients={readiness.data.recipients}

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { TriangleAlert } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ComponentType, type ReactNode, useState } from "react";
 import { tmsBillingInvoicesPath } from "#app/plans-payments/contract";
 import {
   FLEET_BUSINESS_PROFILE_KEY,
@@ -18,14 +18,19 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants } from "#ui/foundation";
 import { type BillingDetailCode, splitBillingDetails } from "../rules/billing-details";
 
-const FleetBusinessProfileDrawer = createLazyClientComponent(
-  async () => (await import("#app/fleet-admin/company/editor")).FleetBusinessProfileDrawer,
-);
+/** The drawer in which a fleet changes what it is as a company. */
+export type CompanyEditor = ComponentType<{
+  open: boolean;
+  organizationId: string;
+  onOpenChange: (open: boolean) => void;
+}>;
+
 const InvoiceRecipientsDrawer = createLazyClientComponent(
-  async () => (await import("#app/billing/invoice-delivery")).InvoiceRecipientsDrawer,
+  async () => (await import("#app/plans-payments/invoice-delivery")).InvoiceRecipientsDrawer,
 );
 
 type TmsCheckoutInvoiceDetailsProps = {
+  CompanyEditor: CompanyEditor;
   organizationId: string;
   missing: readonly BillingDetailCode[];
   recipients: readonly TmsInvoiceRecipient[];
@@ -37,7 +42,7 @@ const action = { variant: "outline", size: "chat" } as const;
 
 /** Whom the invoices name, who gets them, and what they still lack. */
 export function TmsCheckoutInvoiceDetails({ organizationId, missing, ...props }: TmsCheckoutInvoiceDetailsProps) {
-  const { recipients, onChanged } = props;
+  const { recipients, onChanged, CompanyEditor } = props;
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.checkout");
   const tFields = useTranslations("dashboardOrderConfirm.billingReadiness.fields");
   const locale = useLocale();
@@ -108,7 +113,7 @@ export function TmsCheckoutInvoiceDetails({ organizationId, missing, ...props }:
           />
         )}
       </dl>
-      {panel === "company" && <FleetBusinessProfileDrawer open organizationId={organizationId} onOpenChange={close} />}
+      {panel === "company" && <CompanyEditor open organizationId={organizationId} onOpenChange={close} />}
       {panel === "recipients" && (
         <InvoiceRecipientsDrawer
           open

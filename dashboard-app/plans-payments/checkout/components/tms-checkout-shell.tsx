@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import type { ReactNode } from "react";
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
 import { TMS_BILLING_PLANS_PATH } from "#app/plans-payments/contract";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { DashboardLink } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants } from "#ui/foundation";

@@ -1,8 +1,8 @@
 import { Download } from "lucide-react";
-import { FleetCompanyDetailRow } from "#app/billing/invoices";
 import { formatTmsDate } from "#app/plans-payments/contract";
 import { useTmsContractSummaries, useTmsInvoiceDownload } from "#app/plans-payments/invoice-data";
 import { useDashboardPlatform } from "#app/runtime";
+import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 

@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { FleetCompanyDetailRow } from "#app/billing/invoices";
 import {
   findTmsContractTerm,
   formatTmsDate,
@@ -17,6 +16,7 @@ import {
 } from "#app/plans-payments/contract";
 import { TMS_CARD_LIST_CLASS, TmsChangePreviewDrawer } from "#app/plans-payments/contract-view";
 import { trackEvent } from "#app/runtime/analytics";
+import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { PreviewTmsContractChangeResponse } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { TmsCommitmentState, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { TmsBillingTerm } from "#sdk/gen/payments/v1/tms_price_list_pb";

@@ -1,8 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import {
   formatTmsMoney,
   startTmsContractAfterSignup,
@@ -11,7 +9,9 @@ import {
   withTmsSignupPath,
 } from "#app/plans-payments/contract";
 import { LoadFailure, TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { FleetSubscriptionPlans } from "#app/plans-payments/subscription";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 

@@ -1,5 +1,4 @@
 import { useEffect, useState } from "react";
-import { FleetCompanyDetailRow } from "#app/billing/invoices";
 import {
   formatTmsDate,
   formatTmsMoney,
@@ -18,6 +17,7 @@ import {
 } from "#app/plans-payments/contract";
 import { TMS_CARD_LIST_CLASS, TmsChangePreviewDrawer, TmsThisMonthRow } from "#app/plans-payments/contract-view";
 import { trackEvent } from "#app/runtime/analytics";
+import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { PreviewTmsContractChangeResponse } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { TmsCommitmentState, type TmsContract, TmsModuleAction } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";

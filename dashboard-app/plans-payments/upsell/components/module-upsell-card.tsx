@@ -1,12 +1,12 @@
 import { Lock, PackageOpen } from "lucide-react";
 import type { ReactNode } from "react";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import {
   findTmsModuleForEntitlement,
   localizedTmsCopy,
   TMS_BILLING_PLANS_PATH,
   useTmsPriceList,
 } from "#app/plans-payments/contract";
+import { FleetTabHeader } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface } from "#ui/tables";

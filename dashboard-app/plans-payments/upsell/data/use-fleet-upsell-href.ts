@@ -1,5 +1,5 @@
-import { useResolvedFleetBillingOrganization } from "#app/billing/organization";
 import { tmsPlansPathForEntitlement, useTmsContract, useTmsPriceList } from "#app/plans-payments/contract";
+import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 
 /** Where the plan is that unlocks a module: in the fleet's contract, else where the screen says. */
 export function useFleetUpsellHref(entitlement: string, fallbackHref: string): string {

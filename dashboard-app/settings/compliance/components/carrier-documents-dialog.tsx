@@ -8,7 +8,7 @@ import {
   useFleetLegalForm,
 } from "#app/fleet-admin/company";
 import { useDocumentStatusLabel } from "#app/fleet-admin/verification";
-import { ReadinessAlert, ReadinessPendingStatus, useFleetVerificationCase } from "#app/marketplace/readiness";
+import { ReadinessAlert, ReadinessPendingStatus, useFleetVerificationCase } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";

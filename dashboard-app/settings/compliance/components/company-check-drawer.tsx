@@ -4,7 +4,7 @@ import {
   type ReadinessForm,
   ReadinessFormDrawer,
   ReadinessPendingStatus,
-} from "#app/marketplace/readiness";
+} from "#app/verification/readiness";
 import { IdentityVerificationSubject } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";

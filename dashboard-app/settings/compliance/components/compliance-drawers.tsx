@@ -1,8 +1,8 @@
 import { FleetTaxProfileDrawer } from "#app/billing/tax";
 import { FleetBankDetailsDrawer, FleetBusinessProfileDrawer } from "#app/fleet-admin/company/editor";
 import { usePeopleStepController } from "#app/fleet-admin/verification";
-import { ReadinessFormDrawer, type ReadinessItem, useActiveFleetOrganizationId } from "#app/marketplace/readiness";
 import { useActiveMemberRoles } from "#app/session";
+import { ReadinessFormDrawer, type ReadinessItem, useActiveFleetOrganizationId } from "#app/verification/readiness";
 import { type ComplianceDrawer, nextComplianceDrawer } from "../rules/compliance-items";
 import { CarrierDocumentsDialog } from "./carrier-documents-dialog";
 import { CompanyCheckDrawer } from "./company-check-drawer";

@@ -1,9 +1,10 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { PlatformTermsDrawer, type PlatformTermsState, platformTermsState } from "#app/billing/payout-account";
 import { usePayoutDestinations } from "#app/billing/payout-destinations";
+import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { documentPageDefinition, documentPageState, useFleetLegalForm } from "#app/fleet-admin/company";
-import { useFleetPlatformFeaturesEnabled } from "#app/fleet-admin/settings";
 import { DocumentDeclineNote, useDocumentStatusLabel } from "#app/fleet-admin/verification";
+import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import {
   type FleetVerificationCase,
   ReadinessAlert,
@@ -13,8 +14,7 @@ import {
   useActiveFleetOrganizationId,
   useFleetMarketplaceReadiness,
   useFleetVerificationCase,
-} from "#app/marketplace/readiness";
-import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
+} from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { registrationDocumentKind, useFleetLegalForm } from "#app/fleet-admin/company";
-import { type ReadinessItem, ReadinessRowContent } from "#app/marketplace/readiness";
 import { useActiveMemberRoles } from "#app/session";
+import { type ReadinessItem, ReadinessRowContent } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { type ComplianceDrawer, complianceAction, needsFleet } from "../rules/compliance-items";

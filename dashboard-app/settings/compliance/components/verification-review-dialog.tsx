@@ -12,7 +12,7 @@ import {
   useFleetVerificationCase,
   useInvalidateFleetMarketplaceReadiness,
   VersionConflictError,
-} from "#app/marketplace/readiness";
+} from "#app/verification/readiness";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";

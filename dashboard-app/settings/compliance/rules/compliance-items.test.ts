@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import type { ReadinessItem, VerificationDocument } from "#app/marketplace/readiness";
+import type { ReadinessItem, VerificationDocument } from "#app/verification/readiness";
 import { carrierDocumentRows, complianceAction, nextComplianceDrawer } from "./compliance-items";
 
 const item = (code: ReadinessItem["code"], status: ReadinessItem["status"]) => ({ code, status }) as ReadinessItem;

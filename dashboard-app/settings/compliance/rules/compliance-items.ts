@@ -1,5 +1,5 @@
 import { type DocumentPageId, documentPageState, REGISTRATION_DOCUMENT_PAGES } from "#app/fleet-admin/company";
-import type { ReadinessItem, VerificationDocument } from "#app/marketplace/readiness";
+import type { ReadinessItem, VerificationDocument } from "#app/verification/readiness";
 
 /** What opens beside the page to settle something that the platform asks for. */
 export type ComplianceDrawer =

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
-import { updateUserProfile } from "#app/settings/user";
+import { updateUserProfile } from "#app/session/user";
 import type { Locale } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";

@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { FleetCompanyDetails, useFleetInvoiceIssuer, useIssuerEditors } from "#app/billing/invoices";
+import { useFleetInvoiceIssuer, useIssuerEditors } from "#app/billing/invoices";
 import {
   canManageFleetBillingFromRoles,
   canManageFleetCompanyDetailsFromRoles,
   useActiveMemberRoles,
 } from "#app/session";
+import { FleetCompanyDetails } from "#app/verification/legal-forms";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";

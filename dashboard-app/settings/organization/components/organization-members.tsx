@@ -1,6 +1,5 @@
 import { useMemo } from "react";
 import { toMemberDisplay } from "#app/fleet/people";
-import { LoadFailure, useOpened } from "#app/fleet-admin/kit";
 import {
   EditMemberDialog,
   memberRoleChoice,
@@ -12,6 +11,7 @@ import {
 } from "#app/fleet-admin/team";
 import { useSession } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
+import { LoadFailure, useOpened } from "#app/runtime/records";
 import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
 import { normalizeRoleList } from "#auth-config";
 import { useTranslations } from "#ui/environment";

@@ -1,6 +1,5 @@
 import { lazy, type ReactNode } from "react";
 import { PAYOUT_TERMS_LINK_ID } from "#app/billing/payout-destinations";
-import { LoadFailure } from "#app/fleet-admin/kit";
 import { OperatingAreasSettings } from "#app/fleet-admin/operating-areas";
 import {
   ACCOUNT_SELECT_MANUAL_MODE,
@@ -10,6 +9,7 @@ import {
   useDashboardLocation,
   useDashboardRouter,
 } from "#app/runtime";
+import { LoadFailure } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";

@@ -1,5 +1,5 @@
 import { useOnboardingStatus } from "#app/runtime";
-import { ProfilePhotoPhoneCapture, type ProfilePhotoProps } from "./profile-photo-phone-capture";
+import { ProfilePhotoPhoneCapture, type ProfilePhotoProps } from "#app/session/phone-photo";
 import { ProfilePhotoUploader } from "./profile-photo-uploader";
 
 /** The user's photo. Whoever drives or works for a fleet takes it with the driver app, others choose a file. */

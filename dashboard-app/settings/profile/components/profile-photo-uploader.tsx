@@ -1,13 +1,13 @@
 import { Camera } from "lucide-react";
 import { useRef, useState } from "react";
 import { authClient, readAuthSession, useDashboardPlatform, useRefreshOnboardingStatus } from "#app/runtime";
-import { requestAvatarUploadUrl } from "#app/settings/user";
+import type { ProfilePhotoProps } from "#app/session/phone-photo";
+import { ProfileAvatar } from "#app/session/phone-photo";
+import { requestAvatarUploadUrl } from "#app/session/user";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { convertImageToJpeg, uploadAvatarFile } from "../data/avatar-file";
-import { ProfileAvatar } from "./profile-avatar";
-import type { ProfilePhotoProps } from "./profile-photo-phone-capture";
 
 const PHOTO_TYPES = ["image/png", "image/jpeg", "image/webp", "image/gif"];
 

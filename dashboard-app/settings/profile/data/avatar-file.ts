@@ -1,4 +1,4 @@
-import { sendPicture } from "#app/settings/user";
+import { sendPicture } from "#app/session/user";
 
 const SIZE_PX = 1024;
 const JPEG_QUALITY = 0.85;

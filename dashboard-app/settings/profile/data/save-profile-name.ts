@@ -1,4 +1,4 @@
-import { updateUserProfile } from "#app/settings/user";
+import { updateUserProfile } from "#app/session/user";
 import { checkName, type NameParts, profileNameParts } from "../rules/profile-name";
 
 /** Stores a user's name; gives it as the platform has it now, or why it was not sent. */

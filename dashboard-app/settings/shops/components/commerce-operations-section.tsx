@@ -1,8 +1,8 @@
 import { keepPreviousData, useInfiniteQuery, useMutation } from "@tanstack/react-query";
 import { Search, ShoppingBag } from "lucide-react";
 import { useState } from "react";
-import { LoadFailure } from "#app/fleet-admin/kit";
 import { useDebouncedValue } from "#app/runtime";
+import { LoadFailure } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, Skeleton, Spinner, StandardInput } from "#ui/foundation";

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { LoadFailure } from "#app/fleet-admin/kit";
 import { cardBrandName } from "#app/plans-payments/cards";
 import { DashboardLink, DISPLAY_TIME_ZONE } from "#app/runtime";
+import { LoadFailure } from "#app/runtime/records";
 import {
   readShopActivity,
   type WooCommerceBilling,

@@ -1,4 +1,4 @@
-import { ORDER_ISSUE_STATUS_KEYS, ORDER_ISSUE_STATUS_TONES, ORDER_ISSUE_TYPE_KEYS } from "#app/order-detail";
+import { ORDER_ISSUE_STATUS_KEYS, ORDER_ISSUE_STATUS_TONES, ORDER_ISSUE_TYPE_KEYS } from "#app/orders";
 import type { OrderIssueSupportStatus, OrderIssueType } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";

@@ -1,7 +1,7 @@
 import { BookOpen, Mail, MessageCircle, Package, TriangleAlert } from "lucide-react";
 import type { ReactElement } from "react";
 import { buildHelpCenterUrl, DashboardLink, openSupportEmail, useDashboardPlatform } from "#app/runtime";
-import { openSupportWidget } from "#app/support-chat";
+import { openSupportWidget } from "#app/runtime/support-widget";
 import { SUPPORT_EMAIL } from "#sdk/addresses";
 import { useLocale, useTranslations } from "#ui/environment";
 import {

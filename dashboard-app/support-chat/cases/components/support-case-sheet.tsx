@@ -1,7 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Mail, RotateCw } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from "react";
-import { issueUpdatedAt, useOrderIssue } from "#app/order-detail";
+import { issueUpdatedAt, useOrderIssue } from "#app/orders";
 import {
   DashboardLink,
   DISPLAY_TIME_ZONE,
@@ -10,7 +10,7 @@ import {
   useOnboardingStatus,
   useSession,
 } from "#app/runtime";
-import { openSupportWidget } from "#app/support-chat";
+import { openSupportWidget } from "#app/runtime/support-widget";
 import { useTopicRefresh } from "#app/support-chat/notifications";
 import { SUPPORT_EMAIL } from "#sdk/addresses";
 import { buildChatInboxTopic } from "#sdk/gateway";

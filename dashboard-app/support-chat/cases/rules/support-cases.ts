@@ -1,5 +1,5 @@
 import { timestampMs } from "@bufbuild/protobuf/wkt";
-import { issueUpdatedAt } from "#app/order-detail";
+import { issueUpdatedAt } from "#app/orders";
 import { type OrderIssue, OrderIssueSupportStatus, type OrderIssueTimelineEvent } from "#sdk/gen/orders/v1/order_pb";
 
 /** Keys below `helpSupport.caseSheet.timeline`. */

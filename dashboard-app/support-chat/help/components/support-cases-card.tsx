@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react";
-import { issueUpdatedAt, useRecentOrderIssues } from "#app/order-detail";
+import { issueUpdatedAt, useRecentOrderIssues } from "#app/orders";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { CaseStatusBadge, sortSupportCases, useIssueTypeLabel } from "#app/support-chat/cases";
 import type { OrderIssue } from "#sdk/gen/orders/v1/order_pb";

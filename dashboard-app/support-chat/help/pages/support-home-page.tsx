@@ -1,6 +1,6 @@
 import { BookOpen, Inbox, Mail, MessageCircle, Package } from "lucide-react";
 import { useEffect, useEffectEvent } from "react";
-import { useOrdersQuery } from "#app/order-detail";
+import { useOrdersQuery } from "#app/orders";
 import {
   buildHelpCenterUrl,
   DashboardLink,
@@ -9,7 +9,7 @@ import {
   useDashboardPlatform,
   useDashboardRouter,
 } from "#app/runtime";
-import { openSupportWidget } from "#app/support-chat";
+import { openSupportWidget } from "#app/runtime/support-widget";
 import { SupportCaseSheet } from "#app/support-chat/cases/overlays";
 import { SUPPORT_EMAIL } from "#sdk/addresses";
 import { useLocale, useTranslations } from "#ui/environment";

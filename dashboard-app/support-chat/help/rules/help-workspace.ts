@@ -1,4 +1,4 @@
-import { orderExecutionOutcome, orderStatusKey } from "#app/order-detail";
+import { orderExecutionOutcome, orderStatusKey } from "#app/orders";
 
 export type HelpContext = "personal" | "business" | "fleet";
 

@@ -1,6 +1,6 @@
 import { Bell, Inbox, Mail, Package, UserRound, Users } from "lucide-react";
 import { memo, type ReactNode } from "react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import { deviceTimeZone, formatConversationTime } from "#app/support-chat/messages";
 import { InboxAvatar } from "#app/support-chat/thread";

@@ -1,12 +1,12 @@
 import type { QueryClient, QueryKey } from "@tanstack/react-query";
-import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace/getting-started";
-import { fleetMarketplaceReadinessQueryKey } from "#app/marketplace/readiness";
 import { ONBOARDING_STATUS_QUERY_KEY, reloadQueries } from "#app/runtime";
+import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import {
   invalidateDashboardInboxUnreadSummaries,
   type LifecycleActionKey,
   lifecycleActionKeyOf,
 } from "#app/support-chat/notifications";
+import { fleetMarketplaceReadinessQueryKey } from "#app/verification/readiness";
 
 type RefreshScope = { organizationId: string | undefined; userId: string };
 type Refresh = { keys: readonly QueryKey[]; followUp?: true; handled?: false };

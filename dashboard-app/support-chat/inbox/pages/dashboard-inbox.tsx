@@ -9,7 +9,7 @@ import {
   notificationInbox,
   type WorkspaceBasePath,
 } from "#app/support-chat/notifications";
-import { ConversationThread, useOrganizationMembers } from "#app/support-chat/thread";
+import { ConversationThread, type EmailNotice, useOrganizationMembers } from "#app/support-chat/thread";
 import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
@@ -40,13 +40,14 @@ const BASE_PATHS: Record<InboxContext, WorkspaceBasePath> = {
 };
 
 export type DashboardInboxProps = {
+  EmailNotice: EmailNotice;
   context?: InboxContext;
   /** The chat that the address names. */
   conversationId?: string | undefined;
 };
 
 /** Chats, notices and order e-mails of a workspace in one list, with what is selected beside it. */
-export function DashboardInbox({ context = "fleet", conversationId }: DashboardInboxProps) {
+export function DashboardInbox({ EmailNotice, context = "fleet", conversationId }: DashboardInboxProps) {
   const t = useTranslations("dashboardInbox");
   const tScreen = useTranslations("inboxScreen");
   const queryClient = useQueryClient();
@@ -224,6 +225,7 @@ export function DashboardInbox({ context = "fleet", conversationId }: DashboardI
           className={cn("min-w-0 flex-1 bg-trovela-surface", mode === "list" && "hidden")}
         >
           <InboxDetail
+            EmailNotice={EmailNotice}
             inbox={inbox}
             scope={scope}
             selected={selected}
@@ -251,6 +253,7 @@ export function DashboardInbox({ context = "fleet", conversationId }: DashboardI
 }
 
 type InboxDetailProps = {
+  EmailNotice: EmailNotice;
   inbox: ReturnType<typeof useInboxItems>;
   scope: ReturnType<typeof useWorkspaceChatScope>;
   selected: InboxListItem | undefined;
@@ -262,7 +265,8 @@ type InboxDetailProps = {
   onGone: () => void;
 };
 
-function InboxDetail({ inbox, scope, selected, selectedId, basePath, onClose, onUpdated, onGone }: InboxDetailProps) {
+function InboxDetail({ EmailNotice, inbox, scope, selected, selectedId, basePath, ...props }: InboxDetailProps) {
+  const { onClose, onUpdated, onGone } = props;
   const t = useTranslations("dashboardInbox");
   const { organizationId, userId, actorKey, ownActorKeys, userName, userAvatarUrl } = scope;
   const members = useOrganizationMembers(organizationId, userId, selected?.isGroup === true);
@@ -335,6 +339,7 @@ function InboxDetail({ inbox, scope, selected, selectedId, basePath, onClose, on
   return (
     <>
       <ConversationThread
+        EmailNotice={EmailNotice}
         key={selectedId}
         conversationId={selectedId}
         organizationId={organizationId}

@@ -1,5 +1,5 @@
 import { Fragment } from "react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { DashboardLink } from "#app/runtime";
 import { cn } from "#ui/foundation";
 import type { ChatOrderContext } from "../rules/timeline-message";

@@ -1,4 +1,4 @@
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import { type ChatTranslator, isPersonalName, participantRoleLabel } from "./author-label";

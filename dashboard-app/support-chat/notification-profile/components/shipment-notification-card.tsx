@@ -1,6 +1,6 @@
-import { LoadFailure } from "#app/fleet-admin/kit";
 import { useActiveOrganization } from "#app/runtime";
-import { useWhatsAppDeliveryEnabled } from "#app/support-chat/notification-preferences";
+import { LoadFailure } from "#app/runtime/records";
+import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import type { ShipmentNotificationVisibility } from "#app/support-chat/shipment-notifications";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";

@@ -1,4 +1,4 @@
-import { parseRebookingReference, type RebookingReference } from "#app/order-creation/rebooking";
+import { parseRebookingReference, type RebookingReference } from "#app/orders";
 import { type NotificationSurface, payloadOf } from "./inbox-notification";
 
 const DRIVER_ACTIONS = [

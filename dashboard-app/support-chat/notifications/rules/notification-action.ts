@@ -1,4 +1,4 @@
-import type { RebookingReference } from "#app/order-creation/rebooking";
+import type { RebookingReference } from "#app/orders";
 import { PUBLIC_BASE_DOMAIN } from "#sdk/addresses";
 import { type NotificationPayload, type NotificationSurface, payloadOf, payloadText } from "./inbox-notification";
 import { type LifecycleActionKey, lifecycleActionKeyOf, lifecycleReminderOf } from "./lifecycle-reminder";

@@ -1,6 +1,6 @@
-import { platformAccessPath } from "#app/marketplace/access/address";
-import { rebookingPath } from "#app/order-creation/rebooking";
+import { rebookingPath } from "#app/orders";
 import { buildAccountSelectPath, resolveWebOrigin } from "#app/runtime";
+import { platformAccessPath } from "#app/runtime/navigation";
 import type { LifecycleActionKey } from "./lifecycle-reminder";
 import type { NotificationAction } from "./notification-action";
 

@@ -1,5 +1,5 @@
 import { Bot, X } from "lucide-react";
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ComponentType, type ReactNode, useEffect, useRef, useState } from "react";
 import { chatAttachmentErrorText } from "#app/support-chat/attachments";
 import { deleteChatMessage } from "#app/support-chat/client";
 import {
@@ -12,7 +12,6 @@ import {
   resolveChatAttachmentPolicy,
 } from "#app/support-chat/messages";
 import { useChatMessageLabels } from "#app/support-chat/messages/components";
-import { EmailIntakeNotice } from "#app/support-chat/order-emails";
 import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -33,7 +32,17 @@ import { OrderChatContextPanel } from "./order-chat-context-panel";
 import { OrderRouteStrip } from "./order-route-strip";
 import { ThreadMenu } from "./thread-menu";
 
+/** What came by e-mail, above its conversation. */
+export type EmailNotice = ComponentType<{
+  conversation: Conversation;
+  organizationId: string;
+  actorKey: string;
+  orderDetailBasePath: string;
+  onDecided: () => void;
+}>;
+
 export type ConversationThreadProps = {
+  EmailNotice: EmailNotice;
   conversationId: string;
   organizationId: string;
   /** Under which name the user reads and writes here: his own, or the dispatch desk's. */
@@ -250,7 +259,7 @@ export function ConversationThread(props: ConversationThreadProps) {
         threadLeading={
           sort === "email_review" &&
           conversation && (
-            <EmailIntakeNotice
+            <props.EmailNotice
               conversation={conversation}
               organizationId={organizationId}
               actorKey={actorKey}

@@ -1,4 +1,4 @@
-import { useOrderDetail, useOrderRouteStops } from "#app/order-detail";
+import { useOrderDetail, useOrderRouteStops } from "#app/orders";
 import { DashboardLink, DISPLAY_TIME_ZONE } from "#app/runtime";
 import type { Participant } from "#sdk/gen/communications/v1/participants_pb";
 import { useTranslations } from "#ui/environment";

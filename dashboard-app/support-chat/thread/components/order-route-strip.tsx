@@ -1,5 +1,5 @@
 import { ChevronRight } from "lucide-react";
-import { orderHeadline, useOrderDetail } from "#app/order-detail";
+import { orderHeadline, useOrderDetail } from "#app/orders";
 import { DashboardLink } from "#app/runtime";
 import { formatChatDayTime } from "#app/support-chat/messages";
 import { useLocale, useTranslations } from "#ui/environment";

@@ -1,5 +1,5 @@
 import { Package } from "lucide-react";
-import { useOrderDetail, useOrderIssue } from "#app/order-detail";
+import { useOrderDetail, useOrderIssue } from "#app/orders";
 import { DashboardLink, useDashboardLocation } from "#app/runtime";
 import { CaseStatusBadge, useIssueTypeLabel } from "#app/support-chat/cases";
 import { OrderContextHeading } from "#app/support-chat/messages/components";

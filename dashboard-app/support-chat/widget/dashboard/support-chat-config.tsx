@@ -7,6 +7,7 @@ import {
   getDashboardRuntimeConfig,
   useSession,
 } from "#app/runtime";
+import type { EmailNotice } from "#app/support-chat/thread";
 import { createHelpContentClient } from "../help";
 import { createSupportAuthClient, toSupportSessionState } from "../launcher";
 import type { SupportChatProviderConfig } from "../session";
@@ -17,7 +18,7 @@ import { WorkspaceChatConversation } from "./workspace-chat-conversation";
 const help = () => createHelpContentClient(getDashboardRuntimeConfig().webOrigin);
 
 /** The chat with support as the dashboard sets it up. */
-export const DASHBOARD_SUPPORT_CHAT_CONFIG: SupportChatProviderConfig = {
+export const dashboardSupportChatConfig = (EmailNotice: EmailNotice): SupportChatProviderConfig => ({
   authAdapter: createSupportAuthClient({
     getSession: () => authClient.getSession(),
     $fetch: (path, options) => authClient.$fetch(path, options),
@@ -60,6 +61,6 @@ export const DASHBOARD_SUPPORT_CHAT_CONFIG: SupportChatProviderConfig = {
   },
   workspaceChats: {
     useConversations: useWorkspaceChatsForWidget,
-    renderConversation: (props) => <WorkspaceChatConversation {...props} />,
+    renderConversation: (props) => <WorkspaceChatConversation EmailNotice={EmailNotice} {...props} />,
   },
-};
+});

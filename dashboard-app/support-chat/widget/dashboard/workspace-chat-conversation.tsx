@@ -4,7 +4,7 @@ import { useCallback, useEffect } from "react";
 import { useDashboardRouter } from "#app/runtime";
 import { chatQueryKeys } from "#app/support-chat/client";
 import { useWorkspaceChatScope } from "#app/support-chat/inbox";
-import { ConversationThread, type ConversationThreadProps } from "#app/support-chat/thread";
+import { ConversationThread, type ConversationThreadProps, type EmailNotice } from "#app/support-chat/thread";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import type { WorkspaceConversationProps } from "../session";
@@ -20,8 +20,15 @@ const ORDER_PATHS: Record<string, string> = {
   fleet: "/fleet/orders",
 };
 
+type WorkspaceChatConversationProps = WorkspaceConversationProps & { EmailNotice: EmailNotice };
+
 /** One chat of the workspace inside the widget. */
-export function WorkspaceChatConversation({ target, open, onIdentityChange }: WorkspaceConversationProps) {
+export function WorkspaceChatConversation({
+  EmailNotice,
+  target,
+  open,
+  onIdentityChange,
+}: WorkspaceChatConversationProps) {
   const t = useTranslations("dashboardInbox");
   const router = useDashboardRouter();
   const queryClient = useQueryClient();
@@ -79,6 +86,7 @@ export function WorkspaceChatConversation({ target, open, onIdentityChange }: Wo
   return (
     <div className="flex min-h-0 flex-1 flex-col bg-white">
       <ConversationThread
+        EmailNotice={EmailNotice}
         key={`${data.conversationId}:${data.actorKey}`}
         conversationId={data.conversationId}
         organizationId={organizationId}

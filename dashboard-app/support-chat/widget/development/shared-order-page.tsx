@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { useDashboardLocation } from "#app/runtime";
-import { openSupportWidget, publishSharedOrderChatTarget } from "#app/support-chat";
+import { openSupportWidget, publishSharedOrderChatTarget } from "#app/runtime/support-widget";
 
 /** Stands for the page behind an order's tracking link: `?order=` names the order, `?fleet=` and `?color=` its brand. */
 export function SharedOrderPage() {

@@ -10,7 +10,7 @@ import {
   usePendingSupportRequest,
   usePendingWorkspaceConversation,
   useSharedOrderChatTarget,
-} from "#app/support-chat";
+} from "#app/runtime/support-widget";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { useSupportConversationList, useSupportConversationListRealtime } from "../panel/use-support-conversation-list";

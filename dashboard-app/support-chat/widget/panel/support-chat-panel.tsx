@@ -15,7 +15,7 @@ import {
   clearPendingWorkspaceConversation,
   usePendingSupportRequest,
   usePendingWorkspaceConversation,
-} from "#app/support-chat";
+} from "#app/runtime/support-widget";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { HelpArticleView, HelpView, NewsView } from "../help";

@@ -1,6 +1,6 @@
 import { Minus, X } from "lucide-react";
 import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from "react";
-import type { SharedOrderChatTarget } from "#app/support-chat";
+import type { SharedOrderChatTarget } from "#app/runtime/support-widget";
 import { ChatMessageList, useChatMessageLabels } from "#app/support-chat/messages/components";
 import { InboxComposer } from "#app/support-chat/thread";
 import { useTranslations } from "#ui/environment";

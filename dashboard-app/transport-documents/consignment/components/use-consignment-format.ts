@@ -1,6 +1,6 @@
 import type { Timestamp } from "@bufbuild/protobuf/wkt";
 import { useMemo } from "react";
-import { formatMilliQuantity } from "#app/order-detail/goods";
+import { formatMilliQuantity } from "#app/orders/goods";
 import { getCountryName } from "#app/runtime";
 import type { ConsignmentGoodsLine } from "#sdk/gen/documents/v1/consignments_pb";
 import { useLocale, useTranslations } from "#ui/environment";

@@ -1,5 +1,5 @@
 import { useId, useState } from "react";
-import { formatMilliQuantity, parseMilliQuantity } from "#app/order-detail/goods";
+import { formatMilliQuantity, parseMilliQuantity } from "#app/orders/goods";
 import type { ConsignmentGoodsLine } from "#sdk/gen/documents/v1/consignments_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";

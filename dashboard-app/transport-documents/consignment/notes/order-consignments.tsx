@@ -1,8 +1,8 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import { Plus, X } from "lucide-react";
 import { useState } from "react";
-import { routeStops } from "#app/order-detail";
-import { useWaypointLabel } from "#app/order-detail/goods";
+import { routeStops } from "#app/orders";
+import { useWaypointLabel } from "#app/orders/goods";
 import { safeLocalStorage } from "#app/runtime";
 import { canManageFleetSettingsFromRoles } from "#app/session";
 import {

@@ -1,5 +1,5 @@
 import type { ComponentPropsWithRef, ReactNode } from "react";
-import { PublicOrderFooter, PublicOrderHeader } from "#app/customers/public-orders";
+import { PublicOrderFooter, PublicOrderHeader } from "#app/transport-documents/public-orders";
 import { Spinner } from "#ui/foundation";
 
 type PublicNoteLayoutProps = ComponentPropsWithRef<"main"> & { reference?: string | undefined; footer?: ReactNode };

@@ -1,4 +1,4 @@
-import { routeWaypointIndexOf } from "#app/order-detail";
+import { routeWaypointIndexOf } from "#app/orders";
 import type { Consignment } from "#sdk/gen/documents/v1/consignments_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 

@@ -1,4 +1,4 @@
-import { formatMilliQuantity } from "#app/order-detail/goods";
+import { formatMilliQuantity } from "#app/orders/goods";
 import type { ConsignmentGoodsLine } from "#sdk/gen/documents/v1/consignments_pb";
 
 /** The units that people choose from; codes of UN/ECE Recommendations 20 and 21. */

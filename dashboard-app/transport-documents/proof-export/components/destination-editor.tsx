@@ -1,8 +1,8 @@
 import { useMutation } from "@tanstack/react-query";
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
-import { EditorDrawer } from "#app/fleet-admin/kit";
 import { sameJson, useDashboardPlatform } from "#app/runtime";
+import { EditorDrawer } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { SelectField, Switch } from "#ui/fields";
 import { Button, Input, Label, Spinner } from "#ui/foundation";

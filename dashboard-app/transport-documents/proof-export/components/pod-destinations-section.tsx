@@ -12,9 +12,8 @@ import {
   Webhook,
 } from "lucide-react";
 import { useEffect, useState } from "react";
-import { LoadFailure } from "#app/fleet-admin/kit";
-import { FleetTabHeader } from "#app/fleet-admin/workspace";
 import { useDashboardPlatform, useSession } from "#app/runtime";
+import { FleetTabHeader, LoadFailure } from "#app/runtime/records";
 import { canManagePodDestinationsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";

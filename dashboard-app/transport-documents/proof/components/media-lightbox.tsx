@@ -1,7 +1,7 @@
 import type { Timestamp } from "@bufbuild/protobuf/wkt";
 import { ChevronLeft, ChevronRight, Download, FileText } from "lucide-react";
 import { useState } from "react";
-import { formatOrderReference } from "#app/order-detail";
+import { formatOrderReference } from "#app/orders";
 import { DocumentPreview, type PreviewedDocument, saveFile } from "#app/transport-documents";
 import { ProofOfDeliveryArtifactKind } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";

@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { quoteErrorReason } from "#app/order-creation";
+import { quoteErrorReason } from "#app/runtime";
 import {
   ProofOfDeliveryCheckpointStatus,
   ProofOfDeliveryWaiverActor,

@@ -1,6 +1,6 @@
 import { CircleCheck, PackageCheck, TriangleAlert } from "lucide-react";
 import { useState } from "react";
-import { formatMilliQuantity, useGoodsUnitLabel } from "#app/order-detail/goods";
+import { formatMilliQuantity, useGoodsUnitLabel } from "#app/orders/goods";
 import type { ConsignmentDeliveredLine } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Input, Label, Textarea } from "#ui/foundation";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { formatMilliQuantity, parseMilliQuantity } from "#app/order-detail/goods";
+import { formatMilliQuantity, parseMilliQuantity } from "#app/orders/goods";
 import { useLocale } from "#ui/environment";
 import { Input } from "#ui/foundation";
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { DEFAULT_PROOF_OF_DELIVERY_POLICY, type FleetSettings, useFleetSettings } from "#app/fleet-admin/settings";
+import { DEFAULT_PROOF_OF_DELIVERY_POLICY, type FleetSettings, useFleetSettings } from "#app/fleet/settings";
 import { DashboardLink, refusalText, useDashboardLocation, useSession } from "#app/runtime";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import {

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { type FleetSettings, useFleetSettings } from "#app/fleet-admin/settings";
+import { type FleetSettings, useFleetSettings } from "#app/fleet/settings";
 import { refusalText } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";

@@ -1,18 +1,18 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useFleetInvoiceIssuer } from "#app/billing/invoices";
 import { fleetBookingPageQueryOptions } from "#app/customers/booking-pages";
-import { useFleetCrmDirectory } from "#app/customers/directory";
-import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import { useFleetCrmDirectory } from "#app/fleet/partners";
 import {
   type FleetProfile,
   parseFleetProfile,
   usageIncludesMarketplace,
   usageIncludesOwnOperations,
-} from "#app/fleet-admin/settings";
+} from "#app/fleet/settings";
+import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useFleetTariffsConfigured } from "#app/fleet-admin/tariffs";
-import { useFleetMarketplaceReadiness } from "#app/marketplace/readiness";
 import { updateFleetProfile } from "#app/onboarding/fleet/record";
 import { useOnboardingStatus, useRefreshOnboardingStatus } from "#app/runtime";
+import { useFleetMarketplaceReadiness } from "#app/verification/readiness";
 import { CrmRecordStatus, CrmRelationshipType, PartnerLinkStatus } from "#sdk/gen/crm/v1/crm_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { buildGettingStartedItems, type PlatformAccessState } from "../rules/getting-started-items";

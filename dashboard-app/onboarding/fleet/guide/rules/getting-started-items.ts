@@ -1,4 +1,4 @@
-import type { FleetProfile } from "#app/fleet-admin/settings";
+import type { FleetProfile } from "#app/fleet/settings";
 import { fleetModuleEnabled } from "#app/session";
 import type { FleetNextAction, GettingStartedSignals } from "../status";
 

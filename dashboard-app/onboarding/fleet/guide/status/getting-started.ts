@@ -1,6 +1,6 @@
 import { queryOptions } from "@tanstack/react-query";
-import { fleetGettingStartedQueryKey } from "#app/fleet-admin/workspace/getting-started";
 import { isPlainObject, QUERY_GC_TIMES, QUERY_STALE_TIMES, requestDashboardJson } from "#app/runtime";
+import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 
 const SIGNALS = [
   "driverMemberCount",

@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { invalidateFleetCrmQueries } from "#app/customers/directory";
+import { invalidateFleetCrmQueries } from "#app/fleet/partners";
 import {
   bulkImportFleetVehicles,
   deleteFleetVehicle,

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
+import { useFleetSettings } from "#app/fleet/settings";
 import { operatingAreasQueryKeys } from "#app/fleet-admin/operating-areas";
-import { useFleetSettings } from "#app/fleet-admin/settings";
 import { SetupSection } from "#app/onboarding/fleet/parts";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
 import { useTranslations } from "#ui/environment";

@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
-import { parseFleetProfile, updateFleetPlatformFeatures } from "#app/fleet-admin/settings";
+import { parseFleetProfile, updateFleetPlatformFeatures } from "#app/fleet/settings";
 import {
   createFleet,
   type FleetCompany,

@@ -1,4 +1,4 @@
-import { defaultFleetGoal, type FleetProfile, type FleetUsageMode } from "#app/fleet-admin/settings";
+import { defaultFleetGoal, type FleetProfile, type FleetUsageMode } from "#app/fleet/settings";
 import type { StoredFleetProfile } from "#app/onboarding/fleet/record";
 import type { FleetSetupProgress } from "./setup-steps";
 

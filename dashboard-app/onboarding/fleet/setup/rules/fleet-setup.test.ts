@@ -1,5 +1,5 @@
 import { expect, it } from "vitest";
-import { parseFleetProfile } from "#app/fleet-admin/settings";
+import { parseFleetProfile } from "#app/fleet/settings";
 import { checkCompany } from "./fleet-company";
 import { completedFleetProfile, newFleetProfile, profileWithUsage } from "./fleet-profile-writes";
 import { usageOfProfile, withProposedUsage } from "./fleet-usage";

@@ -1,4 +1,4 @@
-import { type FleetProfile, type FleetUsageMode, usageIncludesMarketplace } from "#app/fleet-admin/settings";
+import { type FleetProfile, type FleetUsageMode, usageIncludesMarketplace } from "#app/fleet/settings";
 import { type TmsSignupSelection, tmsSignupWorkspaces } from "#app/plans-payments/contract";
 
 /** How a fleet manages its own orders here: all of it, or only the proofs of delivery. */

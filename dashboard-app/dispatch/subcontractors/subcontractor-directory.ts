@@ -1,0 +1,171 @@
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { type CarrierRef, carrierFromTransportCompany } from "#app/orders/carriers";
+import { crmTransport } from "#app/runtime";
+import {
+  type CrmAccount,
+  CrmAccountType,
+  type CrmContact,
+  CrmRelationshipType,
+  CrmService,
+  PartnerLinkStatus,
+} from "#sdk/gen/crm/v1/crm_pb";
+import type { TransportCompany } from "#sdk/gen/orders/v1/order_pb";
+
+const crm = createClient(CrmService, crmTransport);
+
+export const SUBCONTRACTOR_ACCOUNT_ROLES = [
+  CrmRelationshipType.SUBCONTRACTOR,
+  CrmRelationshipType.CARRIER_PARTNER,
+] as const;
+
+export const subcontractorDirectoryQueryKeys = {
+  accounts: (organizationId: string, query: string) => ["subcontractor-directory", organizationId, query],
+  contacts: (organizationId: string, accountId: string) => ["subcontractor-contacts", organizationId, accountId],
+};
+
+/** A company of the directory, with the person there, as an order keeps them. */
+export type SubcontractorSnapshot = {
+  crmAccountId: string;
+  crmContactId: string;
+  company: string;
+  name: string;
+  phone: string;
+  email: string;
+};
+
+export function subcontractorSnapshot(account: CrmAccount, contact?: CrmContact): SubcontractorSnapshot {
+  if (contact && contact.accountId !== account.id) throw new Error("Contact belongs to another account.");
+  return {
+    crmAccountId: account.id,
+    crmContactId: contact?.id ?? "",
+    company: account.displayName,
+    name: contact?.name ?? "",
+    phone: contact?.phone ?? "",
+    email: contact?.email ?? "",
+  };
+}
+
+export async function searchSubcontractorAccounts(organizationId: string, query: string, signal?: AbortSignal) {
+  const request = { organizationId, roles: [...SUBCONTRACTOR_ACCOUNT_ROLES], query: query.trim(), pageSize: 50 };
+  return (await crm.listAccounts(request, { signal })).accounts;
+}
+
+export async function listSubcontractorContacts(organizationId: string, accountId: string, signal?: AbortSignal) {
+  const contacts: CrmContact[] = [];
+  let pageToken = "";
+  do {
+    const page = await crm.listContacts({ organizationId, accountId, pageSize: 100, pageToken }, { signal });
+    contacts.push(...page.contacts);
+    pageToken = page.nextPageToken;
+  } while (pageToken);
+  return contacts;
+}
+
+export type NewSubcontractor = { company: string; name: string; phone: string; email: string };
+
+/**
+ * Writes a new subcontractor into the directory. `known` is the company as an earlier try has created it, so that it does not
+ * stand there twice when only its contact had failed.
+ */
+export async function createSubcontractor(
+  organizationId: string,
+  { company, name, phone, email }: NewSubcontractor,
+  { known, onAccount }: { known?: CrmAccount | undefined; onAccount?: (account: CrmAccount) => void } = {},
+): Promise<SubcontractorSnapshot> {
+  const displayName = company.trim();
+  if (!displayName) throw new Error("Company name is required.");
+  const isKnown = known?.displayName === displayName;
+  const account = isKnown
+    ? known
+    : (
+        await crm.createAccount({
+          organizationId,
+          account: {
+            organizationId,
+            displayName,
+            type: CrmAccountType.COMPANY,
+            roles: [CrmRelationshipType.SUBCONTRACTOR],
+          },
+        })
+      ).account;
+  if (!account) throw new ConnectError("CRM account response was empty.", Code.Internal);
+  onAccount?.(account);
+  const person = { name: name.trim(), phone: phone.trim(), email: email.trim() };
+  if (!person.name && !person.phone && !person.email) return subcontractorSnapshot(account);
+  const { contact } = await crm.createContact({
+    organizationId,
+    contact: { organizationId, accountId: account.id, ...person, name: person.name || displayName, isPrimary: true },
+  });
+  if (!contact) throw new ConnectError("CRM contact response was empty.", Code.Internal);
+  return subcontractorSnapshot(account, contact);
+}
+
+/** The partner's own organization on the platform, to which orders go as offers. */
+export function connectedPartnerCarrier({ partnerLink }: Pick<CrmAccount, "partnerLink">): CarrierRef | null {
+  if (partnerLink?.state !== PartnerLinkStatus.CONNECTED || !partnerLink.partnerOrganizationId) return null;
+  const {
+    partnerOrganizationId: organizationId,
+    partnerName: name,
+    partnerSlug: slug,
+    partnerLogo: logo,
+  } = partnerLink;
+  return { organizationId, name, slug, logo, type: partnerLink.partnerType === "driver" ? "driver" : "fleet" };
+}
+
+export type DirectoryEntry =
+  { kind: "carrier"; key: string; carrier: CarrierRef } | { kind: "crm"; key: string; account: CrmAccount };
+export type DirectoryGroup = { id: "partners" | "registered" | "saved"; entries: DirectoryEntry[] };
+
+const carrierEntry = (carrier: CarrierRef): DirectoryEntry => ({
+  kind: "carrier",
+  key: `carrier:${carrier.organizationId}`,
+  carrier,
+});
+
+/** Whom a fleet can give an order to: partners first, then carriers of the platform, then who is only written down. */
+export function groupSubcontractorDirectory(
+  accounts: readonly CrmAccount[],
+  companies: readonly TransportCompany[],
+  ownOrganizationId: string,
+): DirectoryGroup[] {
+  const partners: DirectoryEntry[] = [];
+  const saved: DirectoryEntry[] = [];
+  for (const account of accounts) {
+    const carrier = connectedPartnerCarrier(account);
+    if (carrier) partners.push(carrierEntry(carrier));
+    else saved.push({ kind: "crm", key: `crm:${account.id}`, account });
+  }
+  const known = new Set(partners.map(({ key }) => key));
+  const registered = companies.flatMap((company) => {
+    const carrier = carrierFromTransportCompany(company);
+    if (!carrier || carrier.organizationId === ownOrganizationId) return [];
+    const entry = carrierEntry(carrier);
+    return known.has(entry.key) ? [] : [entry];
+  });
+  const groups: DirectoryGroup[] = [
+    { id: "partners", entries: partners },
+    { id: "registered", entries: registered },
+    { id: "saved", entries: saved },
+  ];
+  return groups.filter(({ entries }) => entries.length > 0);
+}
+
+/** Writes a carrier of the platform into the fleet's directory, connected from the start. */
+export async function saveCarrierAsPartner(organizationId: string, carrier: CarrierRef): Promise<void> {
+  const { accounts } = await crm.listAccounts({ organizationId, query: carrier.name, pageSize: 50 });
+  // An earlier try may have got as far as the company.
+  const known = accounts.find((account) => account.displayName === carrier.name && !account.partnerLink);
+  const fields = {
+    organizationId,
+    displayName: carrier.name,
+    type: CrmAccountType.COMPANY,
+    roles: [CrmRelationshipType.CARRIER_PARTNER],
+  };
+  const account = known ?? (await crm.createAccount({ organizationId, account: fields })).account;
+  if (!account) throw new ConnectError("CRM account response was empty.", Code.Internal);
+  await crm.connectAccountPartner({
+    organizationId,
+    accountId: account.id,
+    partnerOrganizationId: carrier.organizationId,
+  });
+}

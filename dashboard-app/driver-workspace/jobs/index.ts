@@ -1,0 +1,3 @@
+export * from "./pages/driver-jobs";
+export * from "./rules/driver-acceptance";
+export * from "./rules/driver-wallet-routing";

@@ -1,0 +1,70 @@
+import { Banknote, CircleGauge, Landmark, ScrollText } from "lucide-react";
+import { lazy, Suspense, useEffect } from "react";
+import { driverWalletHref } from "#app/driver-workspace/jobs";
+import { useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { SectionPage } from "#app/session";
+import { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
+import { useTranslations } from "#ui/environment";
+import { Skeleton } from "#ui/foundation";
+import { DriverBillingStatusProvider } from "../data/driver-billing-status";
+import { DRIVER_WALLET_TABS, type DriverWalletTab, driverWalletTab, movedWalletHref } from "../rules/driver-wallet-tab";
+import { DriverWalletBankTab } from "./driver-wallet-bank-tab";
+import { DriverWalletOverview } from "./driver-wallet-overview";
+
+const Statements = lazy(async () => ({
+  default: (await import("#app/billing/marketplace-statements")).MarketplaceStatements,
+}));
+const Payouts = lazy(async () => ({ default: (await import("#app/billing/payouts")).PayoutHistory }));
+
+const ICONS = { overview: CircleGauge, statements: ScrollText, payouts: Banknote, bank: Landmark };
+
+/** The money of a driver who works for himself. The address names the open tab. */
+export function DriverWalletWorkspace() {
+  const t = useTranslations("billingPage");
+  const tBank = useTranslations("payoutBank");
+  const { searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const organizationId = useSession().data?.session.activeOrganizationId ?? undefined;
+  const movedHref = movedWalletHref(searchParams);
+  useEffect(() => {
+    if (movedHref) void router.replace(movedHref, { scroll: false });
+  }, [router, movedHref]);
+
+  const active = movedHref ? "bank" : driverWalletTab(searchParams.get("tab"));
+  const open = (tab: DriverWalletTab) => void router.push(driverWalletHref(tab), { scroll: false });
+  const labels: Record<DriverWalletTab, string> = {
+    overview: t("driverWallet.tabs.overview"),
+    statements: t("driverWallet.tabs.statements"),
+    payouts: t("tabs.payouts"),
+    bank: tBank("title"),
+  };
+
+  function content() {
+    switch (active) {
+      case "overview":
+        return (
+          <DriverBillingStatusProvider>
+            <DriverWalletOverview onPayoutSetup={() => open("bank")} />
+          </DriverBillingStatusProvider>
+        );
+      case "statements":
+        return <Statements ownerType={PartyType.DRIVER} ownerId={organizationId} />;
+      case "payouts":
+        return <Payouts />;
+      case "bank":
+        return <DriverWalletBankTab />;
+    }
+  }
+  return (
+    <SectionPage
+      items={DRIVER_WALLET_TABS.map((id) => ({ id, label: labels[id], icon: ICONS[id] }))}
+      activeId={active}
+      onSelect={(id) => open(driverWalletTab(id))}
+    >
+      <div className="mx-auto w-full max-w-(--admin-width)">
+        {active !== "payouts" && <h1 className="mb-4 font-semibold text-2xl">{labels[active]}</h1>}
+        <Suspense fallback={<Skeleton className="h-80" />}>{content()}</Suspense>
+      </div>
+    </SectionPage>
+  );
+}

@@ -1,0 +1,61 @@
+import { useQuery } from "@connectrpc/connect-query";
+import { TourStageBar } from "#app/dispatch/tours/components";
+import { stripCountrySuffix } from "#app/orders";
+import { orderTransport as transport } from "#app/runtime";
+import { currentTourStop, tourStopPosition } from "#app/tours";
+import { type Tour, TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { useTranslations } from "#ui/environment";
+import { Badge, Button } from "#ui/foundation";
+import { useDriverTourPresentation } from "../data/use-driver-tour-presentation";
+
+const REFRESH_MS = 60_000;
+const PAGE_SIZE = 20;
+
+type DriverToursProps = { onOpenTour: (tourId: string) => void };
+
+/** The tours that a driver is to drive now. Without one there is nothing to see. */
+export function DriverTours({ onOpenTour }: DriverToursProps) {
+  const t = useTranslations("fleetDriver.tours");
+  const { data } = useQuery(
+    TourService.method.listTours,
+    { assignedToViewer: true, pageSize: PAGE_SIZE },
+    { transport, refetchInterval: REFRESH_MS, meta: { silent: true } },
+  );
+  const tours = data?.tours.filter(({ status }) => [TourStatus.DISPATCHED, TourStatus.IN_PROGRESS].includes(status));
+  if (!tours?.length) return null;
+  return (
+    <section aria-label={t("label")} className="flex shrink-0 flex-col gap-2">
+      <h2 className="font-semibold text-sm">{t("label")}</h2>
+      <div className="grid gap-3 lg:grid-cols-2">
+        {tours.map((tour) => (
+          <DriverTourCard key={tour.id} tour={tour} onOpen={() => onOpenTour(tour.id)} />
+        ))}
+      </div>
+    </section>
+  );
+}
+
+function DriverTourCard({ tour, onOpen }: { tour: Tour; onOpen: () => void }) {
+  const t = useTranslations("fleetDriver");
+  const { name, statusLabel, badgeClass } = useDriverTourPresentation()(tour);
+  const stop = currentTourStop(tour);
+  const position = stop && tourStopPosition(tour, stop.stopId);
+  return (
+    <article aria-label={name} className="flex flex-col gap-3 rounded-xl bg-white p-4 text-sm shadow-xs">
+      <div className="flex items-center justify-between gap-3">
+        <h3 className="truncate font-semibold text-base">{name}</h3>
+        <Badge className={badgeClass}>{statusLabel}</Badge>
+      </div>
+      <TourStageBar tour={tour} />
+      <div className="flex items-center justify-between gap-3">
+        <p className="min-w-0 truncate text-trovela-grey">
+          {position &&
+            `${t("execution.tour.position", position)} · ${stripCountrySuffix(stop.resolvedLocation?.address)}`}
+        </p>
+        <Button variant="outline" size="chat" className="shrink-0" onClick={onOpen}>
+          {t("tours.openTour")}
+        </Button>
+      </div>
+    </article>
+  );
+}

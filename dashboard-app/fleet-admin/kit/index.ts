@@ -1,5 +1,0 @@
-export * from "./editor-drawer";
-export * from "./fleet-operations-save-bar";
-export * from "./load-failure";
-export * from "./save-failure";
-export * from "./use-opened";

@@ -1,0 +1,232 @@
+import { useQuery } from "@tanstack/react-query";
+import { IdCard, RotateCw, Search } from "lucide-react";
+import { useCallback, useMemo, useState } from "react";
+import {
+  type FleetDriver,
+  fleetDriversQueryOptions,
+  selectFleetDrivers,
+  useFleetDriverStateStream,
+} from "#app/fleet/drivers";
+import { openOrdersOfDriver, useDriverRatings } from "#app/fleet/people";
+import { FleetJoinRequests, PersonDetailDrawer } from "#app/fleet/people/components";
+import { driverOnMapHref } from "#app/fleet/rules";
+import {
+  MemberSetupNotice,
+  MemberSetupReminder,
+  PendingInvitationsDialog,
+  useFleetMemberSetupList,
+  usePendingInvitations,
+} from "#app/fleet-admin/team";
+import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { FleetTabHeader } from "#app/runtime/records";
+import { canManageFleetJoinRequestsFromRoles, useActiveMemberRoles } from "#app/session";
+import { useColleagueChat } from "#app/support-chat/colleague-chat";
+import { useTranslations } from "#ui/environment";
+import { Button, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS, EmptyState } from "#ui/tables";
+import { DriveMyselfButton } from "../components/drive-myself-button";
+import { DriverJoinLinkButton } from "../components/driver-join-link-button";
+import { DriversTable } from "../components/drivers-table";
+import { InviteDriverButton } from "../components/invite-driver-button";
+import { useRefreshRoster } from "../data/use-refresh-roster";
+import { useRunningOrders } from "../data/use-running-orders";
+import { isOnRosterTab, matchesDriverSearch, ROSTER_TABS, type RosterTab, routeTowns } from "../rules/roster-view";
+
+const NO_DRIVERS: FleetDriver[] = [];
+
+/** Who drives for the fleet, as it is now, and every way to bring drivers in. */
+export function DriversRoster() {
+  const t = useTranslations("fleetDrivers");
+  const organizationId = useSession().data?.session.activeOrganizationId ?? null;
+  const { data: organization } = useActiveOrganization();
+  const { roles } = useActiveMemberRoles();
+  const mayAdminister = canManageFleetJoinRequestsFromRoles(roles);
+  useFleetDriverStateStream(organizationId);
+  const list = useQuery({
+    ...fleetDriversQueryOptions(organizationId),
+    select: selectFleetDrivers,
+    meta: { silent: true },
+  });
+  const drivers = list.data ?? NO_DRIVERS;
+  const memberIds = useMemo(() => drivers.map(({ memberId }) => memberId), [drivers]);
+  const { data: rated } = useDriverRatings(memberIds);
+  const ratings = useMemo(() => new Map(rated?.aggregates.map((entry) => [entry.driverId, entry])), [rated]);
+  const orders = useRunningOrders();
+  const routes = useMemo(
+    () =>
+      new Map(
+        drivers.flatMap(({ userId, memberId, status }) => {
+          const [order] = status === "busy" ? openOrdersOfDriver(orders, [userId, memberId]) : [];
+          return order ? [[userId, routeTowns(order)] as const] : [];
+        }),
+      ),
+    [drivers, orders],
+  );
+
+  const setup = useFleetMemberSetupList(organizationId, mayAdminister, "drivers");
+  const { invitations } = usePendingInvitations(organizationId, "drivers");
+  const refreshRoster = useRefreshRoster(organizationId);
+  const [showsInvitations, setShowsInvitations] = useState(false);
+  const [search, setSearch] = useState("");
+  const [tab, setTab] = useState<RosterTab>("all");
+  const found = useMemo(() => drivers.filter((driver) => matchesDriverSearch(driver, search)), [drivers, search]);
+  const shown = useMemo(() => found.filter((driver) => isOnRosterTab(driver, tab)), [found, tab]);
+  const { openId, openDriver } = useOpenDriver();
+
+  const isEmpty = !list.isPending && drivers.length === 0;
+  return (
+    <div className={ADMINISTRATION_SURFACE_CLASS}>
+      <FleetTabHeader
+        title={t("title")}
+        actions={
+          <>
+            <DriveMyselfButton organizationId={organizationId} roles={roles} />
+            <DriverJoinLinkButton organizationId={organizationId} fleetName={organization?.name} roles={roles} />
+            <InviteDriverButton />
+          </>
+        }
+      />
+      {organizationId && mayAdminister && (
+        <FleetJoinRequests key={organizationId} organizationId={organizationId} onApproved={refreshRoster} />
+      )}
+      <MemberSetupNotice
+        count={setup.members.length}
+        invitationCount={invitations.length}
+        onOpenInvitations={() => setShowsInvitations(true)}
+        onOpenReminders={setup.openOverview}
+        error={setup.query.error}
+        onRetry={() => setup.query.refetch()}
+      />
+      {list.isError && drivers.length === 0 ? (
+        <div role="alert" className="flex flex-col items-center gap-4 rounded-xl bg-white p-12 text-sm">
+          {t("errors.loadFailed")}
+          <Button variant="outline" size="chat" onClick={() => list.refetch()}>
+            <RotateCw aria-hidden="true" />
+            {t("actions.retry")}
+          </Button>
+        </div>
+      ) : isEmpty ? (
+        <div className="rounded-xl bg-white">
+          <EmptyState icon={IdCard} title={t("empty.title")} description={t("empty.description")} />
+        </div>
+      ) : (
+        <div className="flex flex-col gap-3">
+          <div className="flex flex-wrap items-center gap-3">
+            <label className="flex h-(--control-tool) min-w-48 flex-[0_1_20rem] items-center gap-2 rounded-md bg-white px-3 text-sm shadow-xs focus-within:ring-2 focus-within:ring-trovela-blue">
+              <Search aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
+              <input
+                type="search"
+                aria-label={t("searchPlaceholder")}
+                placeholder={t("searchPlaceholder")}
+                value={search}
+                maxLength={128}
+                onChange={({ target }) => setSearch(target.value)}
+                className="min-w-0 flex-1 truncate bg-transparent outline-none placeholder:text-trovela-grey"
+              />
+            </label>
+            <Tabs value={tab} onValueChange={(next: RosterTab) => setTab(next)}>
+              <TabsList aria-label={t("table.status")}>
+                <TabsIndicator />
+                {ROSTER_TABS.map((value) => (
+                  <TabsTrigger key={value} value={value} className="h-8 gap-1.5 px-3 py-0 text-sm">
+                    {t(`tabs.${value}`)}
+                    <span className="text-trovela-grey text-xs tabular-nums">
+                      {found.filter((driver) => isOnRosterTab(driver, value)).length}
+                    </span>
+                  </TabsTrigger>
+                ))}
+              </TabsList>
+            </Tabs>
+          </div>
+          <DriversTable
+            drivers={shown}
+            openId={openId}
+            isLoading={list.isPending}
+            ratings={ratings}
+            routes={routes}
+            setup={setup}
+            onOpen={openDriver}
+            emptyContent={<NothingFound onClear={() => [setSearch(""), setTab("all")]} />}
+          />
+        </div>
+      )}
+
+      <OpenDriver
+        driver={drivers.find(({ userId }) => userId === openId)}
+        personId={openId}
+        orders={orders}
+        onClose={() => openDriver(null)}
+      />
+      {organizationId && (
+        <PendingInvitationsDialog
+          open={showsInvitations}
+          onOpenChange={setShowsInvitations}
+          organizationId={organizationId}
+          scope="drivers"
+        />
+      )}
+      <MemberSetupReminder {...setup.drawerProps} />
+    </div>
+  );
+}
+
+function NothingFound({ onClear }: { onClear: () => void }) {
+  const t = useTranslations("fleetDriversView");
+  return (
+    <span className="flex flex-wrap items-center justify-center gap-3 py-6 text-sm text-trovela-grey">
+      {t("noMatch")}
+      <Button variant="outline" size="chat" onClick={onClear}>
+        {t("clearFilters")}
+      </Button>
+    </span>
+  );
+}
+
+/** The driver whose details are open. The address names him, so that the way back closes them. */
+function useOpenDriver() {
+  const { pathname, searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const query = searchParams.toString();
+  const openDriver = useCallback(
+    (driver: Pick<FleetDriver, "userId"> | null) => {
+      const next = new URLSearchParams(query);
+      if (driver) next.set("driver", driver.userId);
+      else next.delete("driver");
+      router.push(`${pathname}?${next}`, { scroll: false });
+    },
+    [pathname, query, router],
+  );
+  return { openId: searchParams.get("driver"), openDriver };
+}
+
+type OpenDriverProps = {
+  driver: FleetDriver | undefined;
+  personId: string | null;
+  orders: ReturnType<typeof useRunningOrders>;
+  onClose: () => void;
+};
+
+/** A driver's details over the list. */
+function OpenDriver({ driver, personId, orders, onClose }: OpenDriverProps) {
+  const router = useDashboardRouter();
+  // They stay readable while their drawer closes.
+  const [last, setLast] = useState({ driver, personId });
+  if (personId && (driver !== last.driver || personId !== last.personId)) setLast({ driver, personId });
+  const shown = last.driver;
+  const mapHref = shown && driverOnMapHref(shown, Date.now());
+  const message = useColleagueChat(
+    shown && { userId: shown.userId, name: shown.name, image: shown.profilePhotoUrl, role: "driver" },
+  );
+  return (
+    <PersonDetailDrawer
+      open={personId !== null}
+      onOpenChange={(open) => open || onClose()}
+      driver={shown}
+      personId={last.personId}
+      orders={orders}
+      onOpenOrderDetail={(orderId) => router.push(`/fleet/orders?${new URLSearchParams({ orderId })}`)}
+      onMessage={message}
+      onShowOnMap={mapHref ? () => router.push(mapHref) : undefined}
+    />
+  );
+}

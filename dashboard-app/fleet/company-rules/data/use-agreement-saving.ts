@@ -1,0 +1,49 @@
+import { useState } from "react";
+import { sameJson } from "#app/runtime";
+import { isVersionConflict } from "#app/runtime/records";
+import { type CustomerAgreement, DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";
+import { useTranslations } from "#ui/environment";
+import { useCustomerAgreements } from "./use-customer-agreements";
+
+/** A change of an agreement; null when the part to change is no longer there. */
+export type AgreementChange = (agreement: CustomerAgreement) => CustomerAgreement | null;
+
+/** Stores changes of agreements for the dialogs that make them, and says why one could not be stored. */
+export function useAgreementSaving(organizationId: string) {
+  const t = useTranslations("fleetManagement.companyRules.failures");
+  const agreements = useCustomerAgreements(organizationId);
+  const [saveError, setSaveError] = useState<string | null>(null);
+
+  /** Answers whether the change has been stored. */
+  async function apply(crmAccountId: string, customerName: string, change: AgreementChange): Promise<boolean> {
+    setSaveError(null);
+    const record = agreements.data?.find((known) => known.crmAccountId === crmAccountId);
+    const agreement = change(record?.agreement ?? DEFAULT_CUSTOMER_AGREEMENT);
+    if (!agreement) {
+      setSaveError(t("gone"));
+      return false;
+    }
+    const expectedVersion = record?.version ?? 0;
+    try {
+      // An agreement about nothing is none.
+      if (record && sameJson(agreement, DEFAULT_CUSTOMER_AGREEMENT)) {
+        await agreements.remove({ crmAccountId, expectedVersion });
+      } else {
+        await agreements.save({ crmAccountId, write: { customerName, agreement, expectedVersion } });
+      }
+      return true;
+    } catch (error) {
+      setSaveError(t(isVersionConflict(error) ? "changedMeanwhile" : "saveFailed"));
+      return false;
+    }
+  }
+
+  const frame = {
+    isSaving: agreements.isSaving,
+    saveError,
+    onReload() {
+      agreements.refetch().then(({ isSuccess }) => isSuccess && setSaveError(null));
+    },
+  };
+  return { agreements, apply, frame, forgetError: () => setSaveError(null) };
+}

@@ -1,4 +1,0 @@
-export * from "./pages/driver-jobs";
-export * from "./rules/driver-acceptance";
-export * from "./rules/driver-wallet-routing";
-export * from "./rules/driver-workspace-query-keys";

@@ -1,0 +1,30 @@
+import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import {
+  FLEET_PLATFORM_FEATURES_QUERY_KEY,
+  getFleetPlatformFeatures,
+  updateFleetPlatformFeatures,
+} from "#app/fleet/settings";
+import { QUERY_GC_TIMES, QUERY_STALE_TIMES, useRefreshOnboardingStatus } from "#app/runtime";
+
+/** The fleet's part in the marketplace, and the way to change it. */
+export function useFleetPlatformFeatures() {
+  const queryClient = useQueryClient();
+  const refreshStatus = useRefreshOnboardingStatus();
+  const { data, isLoading, error, refetch } = useQuery({
+    queryKey: FLEET_PLATFORM_FEATURES_QUERY_KEY,
+    queryFn: ({ signal }) => getFleetPlatformFeatures(signal),
+    staleTime: QUERY_STALE_TIMES.DYNAMIC,
+    gcTime: QUERY_GC_TIMES.DYNAMIC,
+    meta: { silent: true },
+  });
+  const { mutateAsync, isPending } = useMutation({
+    mutationFn: updateFleetPlatformFeatures,
+    onSuccess: async (features) => {
+      queryClient.setQueryData(FLEET_PLATFORM_FEATURES_QUERY_KEY, features);
+      // What the organization has switched on follows the choice, and with it the tabs.
+      await refreshStatus();
+    },
+    meta: { silent: true },
+  });
+  return { features: data, isLoading, error, refetch, update: mutateAsync, isUpdating: isPending };
+}

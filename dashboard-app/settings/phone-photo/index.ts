@@ -1,2 +1,0 @@
-export * from "./phone-photo-handoff-panel";
-export * from "./photo-from-phone";

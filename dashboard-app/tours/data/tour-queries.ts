@@ -1,0 +1,23 @@
+import type { DescMethodUnary } from "@bufbuild/protobuf";
+import { createConnectQueryKey } from "@connectrpc/connect-query";
+import type { QueryClient } from "@tanstack/react-query";
+import { invalidateOrderLists, invalidateOrderQueries } from "#app/orders";
+import { reloadQueries, orderTransport as transport } from "#app/runtime";
+import { TourService } from "#sdk/gen/orders/v1/tour_pb";
+
+const keyOf = (schema: DescMethodUnary) => createConnectQueryKey({ schema, transport, cardinality: undefined });
+const TOUR_KEYS = [keyOf(TourService.method.listTours), keyOf(TourService.method.getTour)];
+
+/** Reads every list of tours and every single tour anew. */
+export async function invalidateTourQueries(queryClient: QueryClient): Promise<void> {
+  await Promise.all(TOUR_KEYS.map((queryKey) => reloadQueries(queryClient, { queryKey })));
+}
+
+/** After a change of a tour: its orders have changed with it. */
+export async function refreshTourPlanning(queryClient: QueryClient): Promise<void> {
+  await Promise.all([
+    invalidateTourQueries(queryClient),
+    invalidateOrderQueries(queryClient),
+    invalidateOrderLists(queryClient),
+  ]);
+}

@@ -1,0 +1,77 @@
+import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useCallback } from "react";
+import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { canManageFleetPlatformAccessFromRoles, useActiveMemberRoles } from "#app/session";
+import { isDocumentReadingPending } from "#app/verification/identity";
+import type { FleetMarketplaceReadiness } from "../rules/readiness-record";
+import type { FleetVerificationCase } from "../rules/verification-case";
+import { fetchFleetMarketplaceReadiness, fetchFleetVerificationCase } from "./readiness-client";
+import {
+  FLEET_MARKETPLACE_READINESS_QUERY_KEY,
+  fleetMarketplaceReadinessQueryKey,
+  fleetVerificationCaseQueryKey,
+} from "./readiness-queries";
+import { useActiveFleetOrganizationId } from "./use-active-fleet";
+
+const READING_INTERVAL_MS = 2_000;
+const SCAN_INTERVAL_MS = 5_000;
+
+/** When to look again: soon, while a file is being scanned. */
+export const readinessRefetchInterval = (readiness: FleetMarketplaceReadiness | undefined): number | false =>
+  readiness?.items.some(({ status }) => status === "scanning") ? SCAN_INTERVAL_MS : false;
+
+/** When to look again: soon, while a paper is being read or scanned. */
+export function caseRefetchInterval(verificationCase: FleetVerificationCase | undefined): number | false {
+  const documents = verificationCase?.documents ?? [];
+  if (documents.some(({ reading }) => reading && isDocumentReadingPending(reading))) return READING_INTERVAL_MS;
+  const isScanning = documents.some(({ completedAt, scanStatus }) => completedAt && scanStatus === "pending");
+  return isScanning ? SCAN_INTERVAL_MS : false;
+}
+
+const readinessQueryOptions = (organizationId: string | null) =>
+  queryOptions({
+    queryKey: fleetMarketplaceReadinessQueryKey(organizationId),
+    queryFn: ({ signal }) => fetchFleetMarketplaceReadiness(organizationId, signal),
+    staleTime: QUERY_STALE_TIMES.DYNAMIC,
+    gcTime: QUERY_GC_TIMES.DYNAMIC,
+    retry: 1,
+    refetchInterval: ({ state }) => readinessRefetchInterval(state.data),
+    meta: { silent: true },
+  });
+
+const caseQueryOptions = (organizationId: string | null) =>
+  queryOptions({
+    queryKey: fleetVerificationCaseQueryKey(organizationId),
+    queryFn: ({ signal }) => fetchFleetVerificationCase(signal),
+    refetchInterval: ({ state }) => caseRefetchInterval(state.data),
+    meta: { silent: true },
+  });
+
+/** Whether the open fleet may take orders of the marketplace, and whether the member may change what it lacks. */
+export function useFleetMarketplaceReadiness({ enabled = true }: { enabled?: boolean } = {}) {
+  const organizationId = useActiveFleetOrganizationId();
+  const { roles } = useActiveMemberRoles(Boolean(organizationId));
+  const query = useQuery({ ...readinessQueryOptions(organizationId), enabled: enabled && Boolean(organizationId) });
+  return { ...query, canManage: canManageFleetPlatformAccessFromRoles(roles) };
+}
+
+/** The platform's review of the open fleet, with the papers for it. */
+export function useFleetVerificationCase({ enabled }: { enabled: boolean }) {
+  const organizationId = useActiveFleetOrganizationId();
+  return useQuery({ ...caseQueryOptions(organizationId), enabled: enabled && Boolean(organizationId) });
+}
+
+/**
+ * Reads readiness and review anew. To be called after whatever changes them. The company's details carry the version of the
+ * review too, and could not be saved with the old one.
+ */
+export function useInvalidateFleetMarketplaceReadiness(): () => Promise<void> {
+  const queryClient = useQueryClient();
+  return useCallback(async () => {
+    await Promise.all(
+      [FLEET_MARKETPLACE_READINESS_QUERY_KEY, ["business-profile"]].map((queryKey) =>
+        queryClient.invalidateQueries({ queryKey }),
+      ),
+    );
+  }, [queryClient]);
+}
