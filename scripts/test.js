@@ -1,4 +1,5 @@
 import { existsSync, mkdirSync, readFileSync, rmSync } from "node:fs";
+import { relative } from "node:path";
 import { buildApplication, generateCode } from "./build.js";
 import { inProject } from "./project.js";
 import { run } from "./run.js";
@@ -23,7 +24,7 @@ async function test() {
     await generateCode();
     return { code: 0, output: "" };
   });
-  const types = check("Types", () => run("tsc", ["-b"]));
+  const types = check("Types", checkTypes);
   const units = vitest("Unit tests", "vitest.config.ts", {});
   const built = check("Build", async () => {
     await buildApplication("chromium");
@@ -51,6 +52,20 @@ async function check(name, work) {
   const { code, output } = await work().catch((error) => ({ code: 1, output: `${error.stack ?? error}\n` }));
   report(name, begin, code === 0, output);
   return code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1 };
+}
+
+/** One import against the references makes an error in every file behind it: of these only the import itself is told. */
+async function checkTypes() {
+  const { code, output } = await run("tsc", ["-b"]);
+  const unlisted =
+    /^(.+?)\((\d+),\d+\): error TS6307: File '(.+?)' is not listed .+? project '(.+?)\/tsconfig\.json'/gm;
+  const wrong = [...output.matchAll(unlisted)]
+    .filter(([, file, , , project]) => inProject(file).startsWith(`${project}/`))
+    .map(([, file, line, imported, project]) => {
+      const [target, area] = [imported, project].map((path) => relative(inProject(), path));
+      return `${file}:${line} imports ${target}, on which ${area} does not build (${area}/tsconfig.json)\n`;
+    });
+  return { code, output: wrong.length > 0 ? wrong.join("") : output };
 }
 
 /**
