@@ -25,6 +25,7 @@ async function test() {
     return { code: 0, output: "" };
   });
   const types = check("Types", checkTypes);
+  const unused = check("Nothing left unused", () => run("knip", ["--production"]));
   const units = vitest("Unit tests", "vitest.config.ts", {});
   const built = check("Build", async () => {
     await buildApplication("chromium");
@@ -34,7 +35,7 @@ async function test() {
   await Promise.all([built, units]);
   const windows = vitest("Tests in the real window", "tests/vitest.config.ts", { CHROMIUM_PATH: chromium });
 
-  const totals = await Promise.all([lint, schema, generated, types, units, built, windows]);
+  const totals = await Promise.all([lint, schema, generated, types, unused, units, built, windows]);
   const passed = totals.reduce((sum, total) => sum + total.passed, 0);
   const failed = totals.reduce((sum, total) => sum + total.failed, 0);
   console.log(`${passed} passed, ${failed} failed`);
