@@ -2,6 +2,7 @@ export * from "./auth";
 export * from "./config";
 export * from "./format";
 export * from "./gateway";
+export * from "./hosts";
 export * from "./links";
 export * from "./locale";
 export * from "./maps";

@@ -1,9 +1,9 @@
 import { createBrowserHistory } from "@tanstack/react-router";
 import { installDashboardRuntimeConfig } from "#app/runtime/config";
+import { createDesktopPlatform } from "#app/runtime/hosts";
 import {
   bindMouseHistoryButtons,
   connectNativeNavigation,
-  createDesktopPlatform,
   installDashboardPlatform,
   interceptExternalLinks,
 } from "#app/runtime/platform";

@@ -1,6 +1,7 @@
 import { createBrowserHistory } from "@tanstack/react-router";
 import { configureDashboardRuntimeConfig } from "#app/runtime/config";
-import { createWebPlatform, installDashboardPlatform } from "#app/runtime/platform";
+import { createWebPlatform } from "#app/runtime/hosts";
+import { installDashboardPlatform } from "#app/runtime/platform";
 import "../page.css";
 import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import { setMapFrameOrigin } from "#web-maps";

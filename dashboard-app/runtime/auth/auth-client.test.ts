@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import type { DesktopAuthResult } from "#sdk/auth";
-import { createDesktopPlatform } from "../platform/desktop-platform";
+import { createDesktopPlatform } from "../hosts/desktop-platform";
 import { installDashboardPlatform } from "../platform/platform-registry";
 import { createFakeHost } from "../testing/fake-host";
 import { authClient } from "./auth-client";

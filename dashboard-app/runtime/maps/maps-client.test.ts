@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from "vitest";
-import { createDesktopPlatform, installDashboardPlatform } from "../platform";
+import { createDesktopPlatform } from "../hosts";
+import { installDashboardPlatform } from "../platform";
 import { createFakeHost } from "../testing";
 import { optimizeRouteOrder, requestGeocode } from "./maps-client";
 import { parseAddressComponents } from "./structured-address";

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
-import { createDesktopPlatform, installDashboardPlatform } from "../platform";
+import { createDesktopPlatform } from "../hosts";
+import { installDashboardPlatform } from "../platform";
 import { createFakeHost } from "../testing";
 import { resolveOrganizationMapCenter } from "./organization-map-center";
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from "vitest";
 import { z } from "zod";
-import { createDesktopPlatform } from "../platform/desktop-platform";
+import { createDesktopPlatform } from "../hosts/desktop-platform";
 import { installDashboardPlatform } from "../platform/platform-registry";
 import { createFakeHost } from "../testing/fake-host";
 import { encodePathSegment, requestDashboardJson } from "./dashboard-json";

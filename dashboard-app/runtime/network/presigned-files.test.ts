@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from "vitest";
 import type { FileTransferRequest } from "#sdk/bridge";
-import { createDesktopPlatform } from "../platform/desktop-platform";
+import { createDesktopPlatform } from "../hosts/desktop-platform";
 import { installDashboardPlatform } from "../platform/platform-registry";
 import { createFakeHost } from "../testing/fake-host";
 import { downloadPresignedFile, sha256Hex, uploadPresignedDocument } from "./presigned-files";

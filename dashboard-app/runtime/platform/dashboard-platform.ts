@@ -1,8 +1,14 @@
 import type { Transport } from "@connectrpc/connect";
 import type { DesktopAuthOperation, DesktopAuthResult } from "#sdk/auth";
-import type { DesktopAuthUser, DesktopBridge, DesktopNotification, NetworkRequest, SessionIdentity } from "#sdk/bridge";
+import type {
+  DesktopAuthUser,
+  DesktopBridge,
+  DesktopNotification,
+  NetworkRequest,
+  SessionChangedEvent,
+  SessionIdentity,
+} from "#sdk/bridge";
 import type { Surface } from "#ui/environment";
-import type { DashboardSessionEvent } from "../session-state/session-transition-queue";
 import type { DashboardCapabilities } from "./capabilities";
 
 export type DashboardNetworkRequest = NetworkRequest & { signal?: AbortSignal };
@@ -15,6 +21,14 @@ export type FileUpload = { url: string; body: Blob; headers?: Record<string, str
 export type DashboardFiles = {
   download(download: FileDownload): Promise<Blob>;
   upload(upload: FileUpload): Promise<{ status: number }>;
+};
+
+/** A change of the session, as the pages hear of it. */
+export type DashboardSessionEvent = Pick<SessionChangedEvent, "reason"> & {
+  epoch?: number;
+  fromAnotherTab?: boolean;
+  /** Whoever signed out leads the user on. */
+  navigationOwnedByCaller?: boolean;
 };
 
 export type SessionListener = (event: DashboardSessionEvent) => unknown;

@@ -1,7 +1,5 @@
 export * from "./capabilities";
 export * from "./dashboard-platform";
-export * from "./desktop-gateway-socket";
-export * from "./desktop-platform";
 export * from "./error-boundary";
 export * from "./external-links";
 export * from "./lazy-client-component";
@@ -9,5 +7,4 @@ export * from "./native-navigation";
 export * from "./platform-provider";
 export * from "./platform-registry";
 export * from "./view-hooks";
-export * from "./web-platform";
 export * from "./when-painted";

@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from "vitest";
-import { createDesktopPlatform } from "../platform/desktop-platform";
+import { createDesktopPlatform } from "../hosts/desktop-platform";
 import { installDashboardPlatform } from "../platform/platform-registry";
 import { createFakeHost } from "../testing/fake-host";
 import { fetchOnboardingStatus } from "./onboarding-status";

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { z } from "zod";
+import { createDesktopPlatform } from "../hosts/desktop-platform";
 import { requestDashboardJson } from "../network/dashboard-json";
-import { createDesktopPlatform } from "../platform/desktop-platform";
 import { installDashboardPlatform } from "../platform/platform-registry";
 import { createFakeHost } from "../testing/fake-host";
 import { createDashboardQueryClient } from "./query-defaults";

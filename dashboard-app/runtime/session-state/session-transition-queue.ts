@@ -1,12 +1,5 @@
 import type { SessionChangedEvent } from "#sdk/bridge";
-
-/** A change of the session, as the pages hear of it. */
-export type DashboardSessionEvent = Pick<SessionChangedEvent, "reason"> & {
-  epoch?: number;
-  fromAnotherTab?: boolean;
-  /** Whoever signed out leads the user on. */
-  navigationOwnedByCaller?: boolean;
-};
+import type { DashboardSessionEvent } from "../platform/dashboard-platform";
 
 export type SessionTransition = SessionChangedEvent & DashboardSessionEvent;
 

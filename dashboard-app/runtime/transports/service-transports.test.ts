@@ -6,7 +6,7 @@ import { MoneySchema } from "#sdk/gen/common/v1/types_pb";
 import { DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
-import { createDesktopPlatform } from "../platform/desktop-platform";
+import { createDesktopPlatform } from "../hosts/desktop-platform";
 import { installDashboardPlatform } from "../platform/platform-registry";
 import { createFakeHost, type FakeSession, fakeSession } from "../testing/fake-host";
 import { organizationCallOptions } from "./request-identity";

@@ -1,6 +1,6 @@
 import { DESKTOP_SENTINELS } from "#sdk/addresses";
 import type { DesktopBridge, GatewayHandle, GatewayHostFrame } from "#sdk/bridge";
-import type { GatewaySocket, GatewaySocketEvents, GatewaySocketTransport } from "./dashboard-platform";
+import type { GatewaySocket, GatewaySocketEvents, GatewaySocketTransport } from "../platform/dashboard-platform";
 
 export const DESKTOP_GATEWAY_URL = `${DESKTOP_SENTINELS.gateway}/ws`;
 

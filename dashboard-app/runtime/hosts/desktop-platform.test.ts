@@ -1,5 +1,5 @@
 import { expect, it, vi } from "vitest";
-import type { DashboardSessionEvent } from "../session-state/session-transition-queue";
+import type { DashboardSessionEvent } from "../platform/dashboard-platform";
 import { createFakeHost, fakeSession } from "../testing/fake-host";
 import { createDesktopPlatform } from "./desktop-platform";
 

@@ -2,6 +2,8 @@ import { assertDesktopAuthLocale } from "#sdk/auth";
 import type { DesktopBridge } from "#sdk/bridge";
 import { createDesktopNetwork } from "../network/desktop-network";
 import { createDesktopFileTransfer } from "../network/presigned-files";
+import { DESKTOP_CAPABILITIES } from "../platform/capabilities";
+import type { DashboardPlatform } from "../platform/dashboard-platform";
 import { createSessionBoundStorage } from "../session-state/session-bound-storage";
 import { clearSessionDraftStores, invalidateSessionCaches } from "../session-state/session-clean-up";
 import { createSessionSnapshotCache } from "../session-state/session-snapshot-cache";
@@ -9,8 +11,6 @@ import {
   createSessionTransitionQueue,
   SessionTransitionSupersededError,
 } from "../session-state/session-transition-queue";
-import { DESKTOP_CAPABILITIES } from "./capabilities";
-import type { DashboardPlatform } from "./dashboard-platform";
 import { createDesktopGatewaySocketTransport, DESKTOP_GATEWAY_URL } from "./desktop-gateway-socket";
 import { createListenerSet } from "./listener-set";
 import { windowLifecycle } from "./window-lifecycle";

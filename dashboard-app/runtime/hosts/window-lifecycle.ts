@@ -1,4 +1,4 @@
-import type { DashboardPlatform } from "./dashboard-platform";
+import type { DashboardPlatform } from "../platform/dashboard-platform";
 
 /** Tells when the user comes back to the window, and when the network does. */
 export const windowLifecycle: DashboardPlatform["lifecycle"] = {

@@ -1,5 +1,4 @@
-import type { DashboardSessionEvent } from "../session-state/session-transition-queue";
-import type { SessionListener } from "./dashboard-platform";
+import type { DashboardSessionEvent, SessionListener } from "../platform/dashboard-platform";
 
 /** Listeners that run one after the other, each awaited. */
 export function createListenerSet() {

@@ -3,10 +3,9 @@ import { buildHostedLoginUrl } from "../auth/hosted-auth-urls";
 import { getDashboardAccessIdentity } from "../auth/service-tokens";
 import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
 import { readDownloadBlob } from "../network/presigned-files";
+import { WEB_CAPABILITIES } from "../platform/capabilities";
+import type { DashboardPlatform, DashboardSessionEvent } from "../platform/dashboard-platform";
 import { invalidateSessionCaches } from "../session-state/session-clean-up";
-import type { DashboardSessionEvent } from "../session-state/session-transition-queue";
-import { WEB_CAPABILITIES } from "./capabilities";
-import type { DashboardPlatform } from "./dashboard-platform";
 import { createListenerSet } from "./listener-set";
 import { windowLifecycle } from "./window-lifecycle";
 

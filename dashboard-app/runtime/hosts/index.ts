@@ -1,0 +1,3 @@
+export * from "./desktop-gateway-socket";
+export * from "./desktop-platform";
+export * from "./web-platform";
