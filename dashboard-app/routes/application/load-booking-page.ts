@@ -1,5 +1,5 @@
 import { notFound } from "@tanstack/react-router";
-import type { RouterContext } from "./router-context";
+import type { RouterContext } from "../guards/router-context";
 
 /** The booking page of the fleet on whose host one is. It ends the navigation where there is none. */
 export async function loadBookingPage({ hostContext, queryClient }: RouterContext) {

@@ -1,7 +1,7 @@
 import { redirect } from "@tanstack/react-router";
 import { buildAccountSelectPath } from "#app/runtime";
-import type { RouterContext } from "../application/router-context";
 import { decideQuickly, type Lookup } from "./route-lookups";
+import type { RouterContext } from "./router-context";
 
 /** What the router tells a guard. */
 type GuardedNavigation = {

@@ -3,8 +3,8 @@ import { useRouteContext } from "@tanstack/react-router";
 import type { ReactNode } from "react";
 import { getDashboardRuntimeConfig } from "#app/runtime";
 import { Button, Card } from "#ui/foundation";
-import { resolveShellLocale } from "../application/shell-locale";
 import { bilingual } from "./bilingual";
+import { resolveShellLocale } from "./shell-locale";
 
 type ErrorScreenLayoutProps = {
   title: string;

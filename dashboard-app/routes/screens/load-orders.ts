@@ -1,5 +1,5 @@
 import { type OrdersQueryParams, ordersQueryOf, prefetchOrders } from "#app/orders";
-import type { RouterContext } from "../application/router-context";
+import type { RouterContext } from "../guards/router-context";
 import { ordersSearch } from "../search";
 
 type PageLoad = { context: Pick<RouterContext, "queryClient">; location: { searchStr: string } };

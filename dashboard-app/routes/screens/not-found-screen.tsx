@@ -1,9 +1,9 @@
 import { useRouteContext } from "@tanstack/react-router";
 import { DashboardLink } from "#app/runtime";
 import { buttonVariants, cn } from "#ui/foundation";
-import { resolveShellLocale } from "../application/shell-locale";
 import { bilingual } from "./bilingual";
 import { PortalNotice } from "./error-screen";
+import { resolveShellLocale } from "./shell-locale";
 
 const PORTAL_NOT_FOUND = {
   en: { title: "Booking page not found", text: "Check the address or contact your transport partner." },

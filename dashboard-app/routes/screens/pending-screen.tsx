@@ -1,6 +1,6 @@
 import { Spinner } from "#ui/foundation";
-import { resolveShellLocale } from "../application/shell-locale";
 import { bilingual } from "./bilingual";
+import { resolveShellLocale } from "./shell-locale";
 
 /** While a page takes its time. */
 export function PendingScreen() {

@@ -4,7 +4,7 @@ import { createRootRouteWithContext, Outlet } from "@tanstack/react-router";
 import { DashboardPlatformProvider } from "#app/runtime";
 import { ToastProvider } from "#ui/toast";
 import { RouterNavigationHost } from "../application/navigation-host";
-import type { RouterContext } from "../application/router-context";
+import type { RouterContext } from "../guards/router-context";
 import { RootErrorScreen } from "../screens/error-screen";
 import { NotFoundScreen } from "../screens/not-found-screen";
 

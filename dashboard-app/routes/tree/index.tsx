@@ -1,5 +1,5 @@
 import { createFileRoute } from "@tanstack/react-router";
-import { resolveShellLocale } from "../application/shell-locale";
 import { leadTo } from "../guards";
+import { resolveShellLocale } from "../screens/shell-locale";
 
 export const Route = createFileRoute("/")({ beforeLoad: () => leadTo(`/${resolveShellLocale()}`) });
