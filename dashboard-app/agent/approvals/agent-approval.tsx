@@ -1,7 +1,7 @@
 import { formatTimeWindowInput, timeWindowLabels } from "#app/runtime";
 import { AGENT_PLAN_TOOL } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
-import { useAgentConversation } from "../conversation/agent-conversation";
+import { useAgentConversation } from "../sessions/agent-conversation";
 import { readPlan, readPlanOutput } from "../tools/plan-steps";
 import { type AgentToolPart, toolNameOf } from "../turns/agent-message";
 import { AgentApprovalCard } from "./agent-approval-card";

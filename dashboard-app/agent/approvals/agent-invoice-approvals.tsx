@@ -2,7 +2,7 @@ import { type ReactNode, useState } from "react";
 import { createLazyClientComponent } from "#app/runtime";
 import { Button } from "#ui/foundation";
 import { PriceBreakdownPopover } from "#ui/overlays";
-import { useAgentConversation } from "../conversation/agent-conversation";
+import { useAgentConversation } from "../sessions/agent-conversation";
 import { toolNameOf } from "../turns/agent-message";
 import { AgentPlanCard } from "./agent-plan-card";
 import { type ApprovalProps, InvalidApproval } from "./invalid-approval";

@@ -1,6 +1,6 @@
-import { AgentActivityLine } from "../conversation/agent-activity-line";
-import { useAgentConversation } from "../conversation/agent-conversation";
+import { useAgentConversation } from "../sessions/agent-conversation";
 import { INVALID_RESULT } from "../tools/activity";
+import { AgentActivityLine } from "../tools/agent-activity-line";
 import type { AgentToolPart } from "../turns/agent-message";
 
 export type ApprovalProps = { part: AgentToolPart; approvalId: string };

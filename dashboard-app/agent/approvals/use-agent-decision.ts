@@ -1,4 +1,4 @@
-import { useAgentConversation } from "../conversation/agent-conversation";
+import { useAgentConversation } from "../sessions/agent-conversation";
 import type { AgentPhrase } from "../tools/agent-phrase";
 import type { AgentDecision } from "./agent-decision-actions";
 import { approvalExpiry } from "./approval-expiry";

@@ -1,4 +1,4 @@
-import { useAgentConversation } from "../conversation/agent-conversation";
+import { useAgentConversation } from "../sessions/agent-conversation";
 import type { AgentPlanLabels } from "./agent-plan-card";
 
 export function useAgentPlanLabels(count: number): AgentPlanLabels {

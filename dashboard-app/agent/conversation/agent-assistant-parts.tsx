@@ -5,6 +5,7 @@ import { buildBatchResult } from "../approvals/invoice-approvals";
 import { AgentConnectCard } from "../composer/agent-connect-card";
 import { AgentFileChip } from "../files/agent-file-chip";
 import { AgentMarkdown } from "../markdown/agent-markdown";
+import { type AgentConversation, useAgentConversation } from "../sessions/agent-conversation";
 import {
   type AgentActivity,
   INVALID_RESULT,
@@ -12,11 +13,10 @@ import {
   missingConnectionOf,
   toolActivity,
 } from "../tools/activity";
+import { AgentActivityGroup, AgentActivityLine } from "../tools/agent-activity-line";
 import { planResultActivity, planStepResultLines } from "../tools/plan-result";
 import { outputFilesOf } from "../tools/thread-artifacts";
 import { type AgentMessage, type AgentToolPart, isAgentToolPart, toolNameOf } from "../turns/agent-message";
-import { AgentActivityGroup, AgentActivityLine } from "./agent-activity-line";
-import { type AgentConversation, useAgentConversation } from "./agent-conversation";
 import { AgentIntake } from "./agent-intake";
 
 type AgentAssistantPartsProps = {

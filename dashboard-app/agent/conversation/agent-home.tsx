@@ -3,11 +3,10 @@ import { useNow } from "#app/runtime";
 import type { AgentThreadSummary } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton, Spinner } from "#ui/foundation";
+import type { AgentWorkCounts } from "../surfaces/use-agent-work-counts";
 import { useAgentThreadAge } from "../threads/use-agent-thread-age";
 
 /** The work that waits, as far as the place that shows the agent knows it. */
-export type AgentWorkCounts = { unassigned?: number; urgent?: number; available?: number };
-
 const ICONS = { unassigned: UserRoundX, urgent: Siren, available: Store, create: FilePlus2 } as const satisfies Record<
   string,
   LucideIcon

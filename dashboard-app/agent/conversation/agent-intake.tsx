@@ -5,7 +5,7 @@ import type { IntakeDraft, IntakeDraftEdit, IntakeDraftsResult } from "#sdk/agen
 import { useLateCode } from "#ui/foundation";
 import { readAgentAttachment } from "../files/agent-files";
 import type { IntakeArrival } from "../intake-drafts";
-import { useAgentConversation } from "./agent-conversation";
+import { useAgentConversation } from "../sessions/agent-conversation";
 
 const loadDrafts = () => import("../intake-drafts/view");
 const NO_EDITS: Readonly<Record<string, IntakeDraftEdit>> = {};

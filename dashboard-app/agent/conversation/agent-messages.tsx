@@ -8,9 +8,9 @@ import { AgentMessageEditor } from "../composer/agent-message-editor";
 import type { useAgentMessageFeedback } from "../composer/use-agent-message-feedback";
 import { AgentFileChip } from "../files/agent-file-chip";
 import { readAgentAttachment } from "../files/agent-files";
+import { useAgentConversation } from "../sessions/agent-conversation";
 import { type AgentMessage, messageText } from "../turns/agent-message";
 import { AgentAssistantParts } from "./agent-assistant-parts";
-import { useAgentConversation } from "./agent-conversation";
 import type { EditableTurn } from "./editable-turn";
 
 /** Actions of older messages show when somebody points at them or comes by keyboard. */

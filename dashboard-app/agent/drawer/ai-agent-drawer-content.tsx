@@ -4,13 +4,13 @@ import type { AgentSurfaceContext } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Dialog, DialogContent } from "#ui/overlays";
-import type { AgentWorkCounts } from "../conversation/agent-home";
 import { AgentMessageList, type AgentUiCallbacks } from "../conversation/agent-message-list";
 import { AgentFileViewer } from "../files/agent-file-viewer";
-import { useAgentFileViewer } from "../files/use-agent-file-viewer";
+import { useAgentFileViewer } from "../sessions/use-agent-file-viewer";
 import { useAgentSurface } from "../sessions/use-agent-surface";
 import { AgentHeaderButton, AgentHeaderTitle, useToggleFocusReturn } from "../surfaces/agent-header";
 import { useAgentIntent } from "../surfaces/agent-shortcuts";
+import type { AgentWorkCounts } from "../surfaces/use-agent-work-counts";
 import { AgentThreadHistory } from "../threads/agent-thread-history";
 
 type AIAgentDrawerContentProps = AgentUiCallbacks & {

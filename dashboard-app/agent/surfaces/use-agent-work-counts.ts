@@ -3,10 +3,11 @@ import { useAvailableOrders } from "#app/marketplace/orders";
 import { useOnboardingStatus } from "#app/runtime";
 import { fleetModuleEnabled } from "#app/session";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import type { AgentWorkCounts } from "../conversation/agent-home";
 
 /** An order without a driver is urgent so long before its pickup. */
 const URGENT_MS = 2 * 3_600_000;
+
+export type AgentWorkCounts = { unassigned?: number; urgent?: number; available?: number };
 
 type Options = { organizationId: string; orders: readonly Order[] | undefined; nowMs: number; enabled: boolean };
 

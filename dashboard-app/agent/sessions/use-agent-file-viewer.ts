@@ -4,9 +4,9 @@ import { getOptionalDashboardPlatform } from "#app/runtime";
 import { AGENT_FILES_PER_TURN, type AgentCellEdit } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import type { AgentSessionRegistry } from "../sessions/agent-session-registry";
-import type { SavedAgentFile } from "./agent-file-viewer";
-import type { AgentOpenFile } from "./agent-files";
+import type { SavedAgentFile } from "../files/agent-file-viewer";
+import type { AgentOpenFile } from "../files/agent-files";
+import type { AgentSessionRegistry } from "./agent-session-registry";
 
 const NO_EDITS: readonly AgentCellEdit[] = [];
 

@@ -2,7 +2,7 @@ import { Check, ChevronDown, CircleHelp, type LucideIcon, SkipForward, X } from 
 import { type ReactNode, type Ref, useId, useState } from "react";
 import { DashboardLink } from "#app/runtime";
 import { cn, Spinner } from "#ui/foundation";
-import type { AgentActivityState } from "../tools/activity";
+import type { AgentActivityState } from "./activity";
 
 const ICONS: Record<Exclude<AgentActivityState, "running">, [icon: LucideIcon, color: string]> = {
   done: [Check, "text-green-text"],

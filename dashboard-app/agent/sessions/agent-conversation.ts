@@ -1,9 +1,9 @@
 import { createContext, type RefCallback, useContext } from "react";
 import type { AgentSurfaceContext } from "#sdk/agent";
 import type { AgentOpenFile } from "../files/agent-files";
-import type { AgentSurface } from "../sessions/use-agent-surface";
 import type { AgentEntityIndex } from "../tools/entity-index";
 import type { Say } from "../tools/use-agent-text";
+import type { AgentSurface } from "./use-agent-surface";
 
 /** What the pieces of a chat share. */
 export type AgentConversation = {
