@@ -1,13 +1,10 @@
-export { OrderingPartyField } from "../customer/ordering-party-card";
-export { ExtrasList } from "../pricing/extras-list";
-export { useExtrasLabels } from "../pricing/extras-sections";
-export { InternalPriceInput, InternalPricingModeSelect } from "../pricing/internal-pricing-controls";
 export { PodInlineSettings } from "../proof/pod-inline-settings";
 export { usePaidProofUpsell } from "../proof/proof-requirements-upsell";
-export * from "../review/cash-stop-picker";
 export { BookerContactSection, ContactFields, type ContactValue } from "./booker-contact-section";
+export * from "./cash-stop-picker";
 export * from "./frame/booking-layout";
 export { OrderRouteMap } from "./order-route-map";
+export { OrderingPartyField } from "./ordering-party-card";
 export * from "./shipment/shipment-section";
 export * from "./stops/order-stop-list";
 export * from "./stops/stop-contact-editor";

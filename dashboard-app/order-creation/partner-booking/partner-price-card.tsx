@@ -1,7 +1,7 @@
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Skeleton } from "#ui/foundation";
-import { ReviewCard } from "../review/review-card";
+import { ReviewCard } from "../components/frame/review-card";
 import type { PartnerBooking } from "./use-partner-booking";
 
 /** What a partner fleet asks for the order, where it says so beforehand. */

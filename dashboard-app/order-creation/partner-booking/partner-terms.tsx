@@ -1,6 +1,6 @@
 import { CreditCard, ReceiptText } from "lucide-react";
 import { useTranslations } from "#ui/environment";
-import { ReviewCard } from "../review/review-card";
+import { ReviewCard } from "../components/frame/review-card";
 import type { OrderDraft } from "../rules/order-draft";
 import { type Partner, partnerReference } from "./partner-request";
 

@@ -18,7 +18,7 @@ import { CancellationReason, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { useCreateInternalOrder } from "../data/internal-order-quote";
-import { PRICE_ESTIMATE_KEY } from "../pricing/use-price-estimate";
+import { PRICE_ESTIMATE_KEY } from "../data/use-price-estimate";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
 import { draftAttachmentFields } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";

@@ -6,8 +6,8 @@ import { Button, Skeleton } from "#ui/foundation";
 import { PriceBreakdownPopover } from "#ui/overlays";
 import { OrderSubmitButton } from "../components/frame/order-submit-button";
 import { useQuotePriceBreakdown } from "../data/use-quote-price-breakdown";
+import { type EstimateState, estimateErrorKey } from "../rules/price-estimate";
 import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
-import { type EstimateState, estimateErrorKey } from "./price-estimate";
 import { useVatText } from "./use-vat-text";
 
 type EstimatePanelProps = {

@@ -6,10 +6,10 @@ import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
+import { CashStopPicker } from "../components/cash-stop-picker";
 import { OrderFormCard } from "../components/frame/order-form-card";
 import { type FleetDriverChoice, useFleetDriverChoices, useFleetVehicleChoices } from "../data/use-fleet-team";
 import { matchEmailIntakeDriver } from "../email-review";
-import { CashStopPicker } from "../review/cash-stop-picker";
 import { cashStopOptions } from "../rules/cash-stop";
 import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";

@@ -1,9 +1,9 @@
+import { usePriceEstimate } from "../data/use-price-estimate";
 import { usePaymentPlan } from "../payment/use-payment-plan";
 import { declaredInsuranceValueCents } from "../rules/cargo-insurance";
 import { enteredPickup } from "../rules/form-draft";
 import type { OrderDraft } from "../rules/order-draft";
 import type { PlaceOrderExtras } from "../rules/place-order-extras";
-import { usePriceEstimate } from "./use-price-estimate";
 
 type PricedForm = Parameters<typeof enteredPickup>[0] & {
   selectedVehicle: string | null;

@@ -12,8 +12,8 @@ import {
 } from "../rules/internal-pricing";
 import type { OrderStop } from "../rules/order-stop";
 import type { PlaceOrderExtras } from "../rules/place-order-extras";
+import { buildEstimateInput } from "../rules/price-estimate";
 import type { InternalOrderInputs } from "./internal-order-inputs";
-import { buildEstimateInput } from "./price-estimate";
 
 const countTariffs = ({ tariffs }: GetMyFleetTariffsResponse) => tariffs.length;
 

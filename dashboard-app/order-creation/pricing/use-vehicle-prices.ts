@@ -1,13 +1,13 @@
 import { useQueries } from "@tanstack/react-query";
 import { formatMoney } from "#app/runtime";
 import { useLocale } from "#ui/environment";
+import { priceQuery } from "../data/use-price-estimate";
 import { usePaymentPlan } from "../payment/use-payment-plan";
 import { enteredPickup } from "../rules/form-draft";
 import type { OrderDraft } from "../rules/order-draft";
 import { emptyPlaceOrderExtras } from "../rules/place-order-extras";
+import { buildEstimateInput } from "../rules/price-estimate";
 import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
-import { buildEstimateInput } from "./price-estimate";
-import { priceQuery } from "./use-price-estimate";
 
 type PricedRoute = Parameters<typeof enteredPickup>[0];
 

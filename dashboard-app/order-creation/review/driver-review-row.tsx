@@ -1,6 +1,6 @@
 import { useTranslations } from "#ui/environment";
+import { ReviewCard } from "../components/frame/review-card";
 import type { OrderDraft } from "../rules/order-draft";
-import { ReviewCard } from "./review-card";
 
 /** Who drives a fleet's own order. */
 export function DriverReviewRow({ draft }: { draft: OrderDraft }) {

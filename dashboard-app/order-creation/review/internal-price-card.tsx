@@ -1,9 +1,9 @@
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
+import { ReviewCard } from "../components/frame/review-card";
 import { useFleetFareRows } from "../data/use-fleet-fare-rows";
 import { draftBuyPriceCents } from "../rules/draft-buy-price";
 import type { OrderDraft } from "../rules/order-draft";
-import { ReviewCard } from "./review-card";
 
 /** What a fleet's own order is sold for; nothing for one without a price. */
 export function internalAmount({ internalPricingMode, internalQuote, internalPrice }: OrderDraft) {

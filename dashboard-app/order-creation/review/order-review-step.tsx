@@ -11,6 +11,7 @@ import { formatMoney, useDashboardPlatform, useDashboardRouter, useIsDesktopBrea
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { toast } from "#ui/toast";
+import { ReviewCard } from "../components/frame/review-card";
 import { LateOrderRepeatSection } from "../components/order-repeat";
 import { useVehicleExtras } from "../data/use-offered-extras";
 import { DispatchChoicePicker, useDispatchChoice } from "../dispatch-choice";
@@ -44,7 +45,6 @@ import { InternalPriceCard, internalAmount } from "./internal-price-card";
 import { PAYMENT_SECTION_ID, PaymentSection } from "./payment-section";
 import { PodReviewRow } from "./pod-review-row";
 import { PriceCard } from "./price-card";
-import { ReviewCard } from "./review-card";
 import { ReviewFrame } from "./review-frame";
 import { GOODS_ALLOCATIONS_ID, ReviewGoodsAllocations } from "./review-goods-allocations";
 import type { OrderReviewInput } from "./review-input";

@@ -4,6 +4,8 @@ import { createLazyClientComponent, formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Label } from "#ui/foundation";
+import { CashStopPicker } from "../components/cash-stop-picker";
+import { ReviewCard } from "../components/frame/review-card";
 import { type OnlineMethod, useAvailableBalance } from "../payment/payment-calls";
 import { PaymentMethodList } from "../payment/payment-method-list";
 import {
@@ -18,8 +20,6 @@ import { WaitingTime } from "../pricing/waiting-time";
 import { cashStopOptions, normalizeCashStopIndex } from "../rules/cash-stop";
 import type { OrderDraft } from "../rules/order-draft";
 import type { QuoteSnapshot } from "../rules/quote";
-import { CashStopPicker } from "./cash-stop-picker";
-import { ReviewCard } from "./review-card";
 
 /** Comes with the balance that it fills. */
 const TopUp = createLazyClientComponent(async () => (await import("#app/billing/wallet/top-up")).WalletTopUpDrawer);

@@ -1,7 +1,7 @@
 import { type PodPolicy, podRequirementKeys } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
+import { ReviewCard } from "../components/frame/review-card";
 import { PodRequirementChips } from "../proof/pod-requirement-chips";
-import { ReviewCard } from "./review-card";
 
 /** Which proof of the delivery the driver brings. */
 export function PodReviewRow({ policy }: { policy: PodPolicy | undefined }) {

@@ -2,14 +2,14 @@ import type { CatalogExtra } from "#app/orders";
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Skeleton } from "#ui/foundation";
+import { ReviewCard } from "../components/frame/review-card";
+import type { PriceEstimate } from "../data/use-price-estimate";
 import { useQuotePriceBreakdown } from "../data/use-quote-price-breakdown";
 import { useVoucherRejectionText } from "../data/use-voucher-rejection-text";
-import { estimateErrorKey } from "../pricing/price-estimate";
-import type { PriceEstimate } from "../pricing/use-price-estimate";
 import { useVatText } from "../pricing/use-vat-text";
+import { estimateErrorKey } from "../rules/price-estimate";
 import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
 import type { VoucherRejection } from "../rules/voucher-rejection";
-import { ReviewCard } from "./review-card";
 
 type PriceCardProps = {
   price: PriceEstimate;

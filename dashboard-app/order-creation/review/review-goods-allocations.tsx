@@ -2,9 +2,9 @@ import { useId } from "react";
 import { GoodsAllocationsGrid, useGoodsUnitLabel, useWaypointLabel } from "#app/orders/goods";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
+import { ReviewCard } from "../components/frame/review-card";
 import { reviewAllocationBasis } from "../payment/review-allocations";
 import type { OrderDraft } from "../rules/order-draft";
-import { ReviewCard } from "./review-card";
 
 export const GOODS_ALLOCATIONS_ID = "order-goods-per-stop";
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import type { NoticePlanText } from "#app/support-chat/shipment-notifications";
 import { Button, cn } from "#ui/foundation";
-import { ReviewCard } from "./review-card";
+import { ReviewCard } from "../components/frame/review-card";
 
 export type RouteSummaryStop = {
   name?: string | undefined;

@@ -1,6 +1,6 @@
 import { useDebouncedValue } from "#app/runtime";
+import { type PriceEstimate, usePriceEstimate } from "../data/use-price-estimate";
 import type { PaymentPlan } from "../payment/payment-plan";
-import { type PriceEstimate, usePriceEstimate } from "../pricing/use-price-estimate";
 import type { OrderDraft } from "../rules/order-draft";
 
 const TYPING_MS = 350;

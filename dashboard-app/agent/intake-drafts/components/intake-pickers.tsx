@@ -1,12 +1,7 @@
 import { Banknote, Truck, UserRound } from "lucide-react";
 import type { ComponentProps } from "react";
-import {
-  ContactFields,
-  type ContactValue,
-  InternalPriceInput,
-  InternalPricingModeSelect,
-  useVehiclePickerLabels,
-} from "#app/order-creation/components";
+import { ContactFields, type ContactValue, useVehiclePickerLabels } from "#app/order-creation/components";
+import { InternalPriceInput, InternalPricingModeSelect } from "#app/order-creation/pricing";
 import { formatMoney } from "#app/runtime";
 import { INTAKE_MAX_PRICE_CENTS } from "#sdk/agent";
 import { useLocale, useTranslations } from "#ui/environment";

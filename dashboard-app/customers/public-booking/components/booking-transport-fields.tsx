@@ -1,11 +1,6 @@
 import { type BookingContent, isCompleteBookingContent } from "#app/customers/booking-pages";
-import {
-  ExtrasList,
-  shipmentFitHint,
-  TransportSection,
-  useExtrasLabels,
-  useVehiclePickerLabels,
-} from "#app/order-creation/components";
+import { shipmentFitHint, TransportSection, useVehiclePickerLabels } from "#app/order-creation/components";
+import { ExtrasList, useExtrasLabels } from "#app/order-creation/pricing";
 import { useTranslations } from "#ui/environment";
 import type { BookingTransport } from "../data/use-booking-transport";
 import type { PublicBooking } from "../data/use-public-booking-form";

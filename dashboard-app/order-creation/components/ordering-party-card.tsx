@@ -1,8 +1,8 @@
 import { Building2 } from "lucide-react";
 import { useTranslations } from "#ui/environment";
-import { OrderFormCard } from "../components/frame/order-form-card";
+import { CrmPartyField } from "../customer/crm-party-field";
 import { crmContextOfParty, type OrderCrmContext } from "../rules/order-crm-context";
-import { CrmPartyField } from "./crm-party-field";
+import { OrderFormCard } from "./frame/order-form-card";
 
 type OrderingPartyFieldProps = {
   organizationId: string;

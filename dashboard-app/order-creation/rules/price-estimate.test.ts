@@ -2,8 +2,8 @@ import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, it } from "vitest";
 import { EstimateOrderPriceResponseSchema } from "#sdk/gen/orders/v1/order_pb";
-import type { OrderStop } from "../rules/order-stop";
-import { emptyPlaceOrderExtras, extrasSelectionFromList } from "../rules/place-order-extras";
+import type { OrderStop } from "./order-stop";
+import { emptyPlaceOrderExtras, extrasSelectionFromList } from "./place-order-extras";
 import {
   buildEstimateInput,
   type EstimateInput,

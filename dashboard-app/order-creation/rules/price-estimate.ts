@@ -3,12 +3,12 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { exactCents, normalizeDiscountKind } from "#app/orders";
 import { toIsoTimestamp } from "#app/runtime";
 import type { EstimateOrderPriceResponse } from "#sdk/gen/orders/v1/order_pb";
-import { orderInsuranceMatches } from "../rules/cargo-insurance";
-import { selectedExtraLines } from "../rules/extras-selection";
-import type { OrderStop } from "../rules/order-stop";
-import type { PlaceOrderExtras } from "../rules/place-order-extras";
-import { isQuoteExpired, type QuoteSnapshot, quotedAmountCents, quoteTaxBreakdown } from "../rules/quote";
-import { requestCount } from "../rules/request-texts";
+import { orderInsuranceMatches } from "./cargo-insurance";
+import { selectedExtraLines } from "./extras-selection";
+import type { OrderStop } from "./order-stop";
+import type { PlaceOrderExtras } from "./place-order-extras";
+import { isQuoteExpired, type QuoteSnapshot, quotedAmountCents, quoteTaxBreakdown } from "./quote";
+import { requestCount } from "./request-texts";
 
 type EstimatePlace = { address: string; latitude: number; longitude: number };
 

@@ -4,7 +4,6 @@ import { useCallback, useEffect, useMemo, useState } from "react";
 import { orderTransport } from "#app/runtime";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { OrderDraft } from "../rules/order-draft";
-import { type QuoteSnapshot, quoteExpiresAtMs } from "../rules/quote";
 import {
   buildEstimateInput,
   type EstimateInput,
@@ -13,7 +12,8 @@ import {
   estimateState,
   toEstimateRequest,
   toQuoteSnapshot,
-} from "./price-estimate";
+} from "../rules/price-estimate";
+import { type QuoteSnapshot, quoteExpiresAtMs } from "../rules/quote";
 
 const orders = createClient(OrderService, orderTransport);
 
