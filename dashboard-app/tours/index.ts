@@ -35,4 +35,5 @@ export * from "./rules/tour-scheduler-error";
 export * from "./rules/tour-state";
 export * from "./rules/tour-stop-name";
 export * from "./rules/tour-stop-order";
+export * from "./rules/tour-stop-views";
 export * from "./rules/tour-stops";

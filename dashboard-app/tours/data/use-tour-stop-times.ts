@@ -6,12 +6,11 @@ import { orderQueryKeys } from "#app/orders";
 import { QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
 import { type ListOrderStopTimesResponse, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
+import type { TourStopTimes } from "../rules/tour-route-rows";
 import { tourOrderIds } from "../rules/tour-stops";
 
 const orders = createClient(OrderService, transport);
 const schema = OrderService.method.listOrderStopTimes;
-
-export type TourStopTimes = ReadonlyMap<string, { arrivedAt?: Date | undefined; completedAt?: Date | undefined }>;
 
 export const tourStopKey = (orderId: string, waypointId: string): string => `${orderId}|${waypointId}`;
 

@@ -1,25 +1,8 @@
 import { useMemo } from "react";
-import { formatOrderReference, type OrderStopRow, stopActivityOf, useStopRowFormatter } from "#app/orders";
-import { type Order, StopActivity } from "#sdk/gen/orders/v1/order_pb";
-import type { Tour, TourStop } from "#sdk/gen/orders/v1/tour_pb";
-import { returnWaypointIds } from "../rules/tour-decisions";
-import { type OrdersById, tourStopName, waypointIndexOf } from "../rules/tour-stop-name";
-import { inSequence, tourStopNumbers } from "../rules/tour-stops";
-
-export type TourStopActivity = "load" | "unload" | "return";
-
-/** A stop of a tour as every list shows it. */
-export type TourStopView = {
-  stop: TourStop;
-  /** Missing while it is not loaded. */
-  order?: Order | undefined;
-  details?: OrderStopRow | undefined;
-  /** Skipped stops have none. */
-  number?: number | undefined;
-  name: string;
-  activity: TourStopActivity;
-  reference: string;
-};
+import { useStopRowFormatter } from "#app/orders";
+import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
+import type { OrdersById } from "../rules/tour-stop-name";
+import { type TourStopView, tourStopViews } from "../rules/tour-stop-views";
 
 const NO_VIEWS: TourStopView[] = [];
 
@@ -30,39 +13,4 @@ export function useTourStopViews(
 ): TourStopView[] {
   const toRows = useStopRowFormatter(timeZone);
   return useMemo(() => (tour ? tourStopViews(tour, orders, toRows) : NO_VIEWS), [tour, orders, toRows]);
-}
-
-export function tourStopViews(
-  tour: Pick<Tour, "stops">,
-  orders: OrdersById,
-  toRows: (order: Order) => OrderStopRow[],
-): TourStopView[] {
-  const numbers = tourStopNumbers(tour);
-  const returns = returnWaypointIds(tour);
-  // Most orders have two stops or more on the tour.
-  const rowsByOrder = new Map<string, OrderStopRow[]>();
-  function detailsOf(stop: TourStop, order: Order): OrderStopRow | undefined {
-    const rows = rowsByOrder.get(order.id) ?? toRows(order);
-    rowsByOrder.set(order.id, rows);
-    const index = waypointIndexOf(stop, order);
-    return rows.find(({ waypointIndex }) => waypointIndex === index);
-  }
-  return inSequence(tour.stops).map((stop) => {
-    const order = orders.get(stop.orderId);
-    return {
-      stop,
-      order,
-      details: order && stop.waypoint && detailsOf(stop, order),
-      number: numbers.get(stop.stopId),
-      name: tourStopName(stop, order),
-      activity: activityOf(stop, order, returns),
-      reference: formatOrderReference(stop.orderId),
-    };
-  });
-}
-
-function activityOf({ waypoint }: TourStop, order: Order | undefined, returns: ReadonlySet<string>): TourStopActivity {
-  if (!waypoint) return "unload";
-  if (returns.has(waypoint.waypointId)) return "return";
-  return stopActivityOf(order ?? { stopActivities: [] }, waypoint) === StopActivity.LOAD ? "load" : "unload";
 }

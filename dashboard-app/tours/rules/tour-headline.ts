@@ -2,13 +2,13 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { useTranslations } from "#ui/environment";
-import type { TourStopView } from "../data/use-tour-stop-views";
 import { STOP_FAILURE_REASON_KEYS } from "./stop-failure-reasons";
 import { currentTourStop, decisionNeededStops } from "./tour-decisions";
 import { tourPlanGaps } from "./tour-plan-gaps";
 import { tourPunctuality } from "./tour-punctuality";
 import { tourState } from "./tour-state";
 import type { OrdersById } from "./tour-stop-name";
+import type { TourStopView } from "./tour-stop-views";
 import { tourStopPosition, tourStopTotal } from "./tour-stops";
 
 export type TourHeadlineInput = {

@@ -2,15 +2,16 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { RouteStop } from "#app/orders/route";
 import { type Tour, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { useTranslations } from "#ui/environment";
-import type { TourStopTimes } from "../data/use-tour-stop-times";
-import type { TourStopView } from "../data/use-tour-stop-views";
 import { decisionNeededStops } from "./tour-decisions";
 import { tourPunctuality } from "./tour-punctuality";
 import type { OrdersById } from "./tour-stop-name";
+import type { TourStopView } from "./tour-stop-views";
 import { nextTourStop, splitTourStops } from "./tour-stops";
 
 /** A row of a tour's route; the one that stands for all finished stops has no view. */
 export type TourRouteRow = RouteStop & { view?: TourStopView };
+
+export type TourStopTimes = ReadonlyMap<string, { arrivedAt?: Date | undefined; completedAt?: Date | undefined }>;
 
 export type TourRouteRowsInput = {
   tour: Tour;
