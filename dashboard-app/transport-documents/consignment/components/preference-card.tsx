@@ -2,12 +2,12 @@ import { useQuery } from "@tanstack/react-query";
 import { Check } from "lucide-react";
 import { useState } from "react";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
-import { CONSIGNMENT_PREFERENCES } from "#app/transport-documents/consignment-preference";
 import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioOptionCard } from "#ui/fields";
 import { type ConsignmentClient, createConsignmentClient } from "../data/consignment-clients";
 import { consignmentQueries } from "../data/consignment-queries";
 import { useSetConsignmentPreference } from "../data/use-set-consignment-preference";
+import { CONSIGNMENT_PREFERENCES } from "../preference";
 import { ConsignmentFailure } from "./consignment-dialog";
 
 const OPTIONS = ["off", "paper", "electronic"] as const;

@@ -6,7 +6,7 @@ import {
   CONSIGNMENT_PREFERENCES,
   type ConsignmentPreference,
   useConsignmentPreference,
-} from "#app/transport-documents/consignment-preference";
+} from "#app/transport-documents/consignment/preference";
 import { useTranslations } from "#ui/environment";
 import { NumberInput, Switch, ToggleGroup, ToggleGroupItem } from "#ui/fields";
 import { buttonVariants, Skeleton } from "#ui/foundation";

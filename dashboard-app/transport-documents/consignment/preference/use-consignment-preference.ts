@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { ConsignmentFormat } from "#sdk/gen/documents/v1/consignments_pb";
-import { createConsignmentClient } from "../consignment/data/consignment-clients";
-import { consignmentQueries } from "../consignment/data/consignment-queries";
-import { useSetConsignmentPreference } from "../consignment/data/use-set-consignment-preference";
+import { createConsignmentClient } from "../data/consignment-clients";
+import { consignmentQueries } from "../data/consignment-queries";
+import { useSetConsignmentPreference } from "../data/use-set-consignment-preference";
 
 /** Which consignment notes a fleet's orders get by themselves. */
 export const CONSIGNMENT_PREFERENCES = {
