@@ -131,6 +131,8 @@ it("cancels an order for the fee that its customer has seen", async () => {
   platform.faults.add(rpcFault("/orders.v1.OrderService/CancelOrder", Code.Aborted));
   await confirm.click();
   await dialog.getByRole("alert").getByText("Prüfe die Angaben").waitFor();
+  // The order is cancelled, and only the answer gets lost.
+  platform.faults.add({ path: "/orders.v1.OrderService/CancelOrder", times: 1, drop: "after" });
   await confirm.click();
   await dialog.waitFor({ state: "hidden" });
   expect(platform.store.orders.get(order?.id ?? "")?.status).toBe(OrderStatus.CANCELLED);

@@ -2,7 +2,8 @@ import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { sessionEpochCallOptions, orderTransport as transport } from "#app/runtime";
+import { sendChange, sessionEpochCallOptions, orderTransport as transport } from "#app/runtime";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   type CancellationAlternative,
   type CancelOrderRequestSchema,
@@ -10,6 +11,7 @@ import {
   OrderService,
 } from "#sdk/gen/orders/v1/order_pb";
 import { scheduleOrderMutationSync } from "./order-cache";
+import { readOrderBack } from "./read-order-back";
 
 const orders = createClient(OrderService, transport);
 
@@ -20,12 +22,18 @@ export type CancelOrderVariables = MessageInitShape<typeof CancelOrderRequestSch
   expectedSessionEpoch?: number;
 };
 
-/** Cancels an order; every list shows it at once. The dialog shows a failure itself. */
+/** Cancels an order; every list shows it at once. The dialog shows a failure itself, unless the order is cancelled all the same. */
 export function useCancelOrder() {
   const queryClient = useQueryClient();
   return useMutation({
-    mutationFn: ({ expectedSessionEpoch, ...request }: CancelOrderVariables) =>
-      orders.cancelOrder(request, sessionEpochCallOptions(expectedSessionEpoch)),
+    mutationFn: ({ expectedSessionEpoch, ...request }: CancelOrderVariables) => {
+      const options = sessionEpochCallOptions(expectedSessionEpoch);
+      return sendChange(
+        () => orders.cancelOrder(request, options),
+        () => readOrderBack(request.id ?? "", ({ status }) => status === OrderStatus.CANCELLED, options),
+        { readAfter: "every" },
+      );
+    },
     meta: { silent: true },
     onSuccess: ({ order }, { id }) => scheduleOrderMutationSync({ queryClient, order, orderId: id }),
   });

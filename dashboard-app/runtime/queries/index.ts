@@ -3,3 +3,4 @@ export * from "./error-reason";
 export * from "./fleet-getting-started-query-key";
 export * from "./onboarding-status";
 export * from "./query-defaults";
+export * from "./send-change";

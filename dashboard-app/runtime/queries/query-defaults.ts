@@ -29,8 +29,8 @@ export const QUERY_GC_TIMES = Object.freeze({
   REALTIME: 2 * MINUTE_MS,
 });
 
-const MAX_RETRIES = 2;
-const MAX_RETRY_DELAY_MS = 10 * SECOND_MS;
+export const MAX_RETRIES = 2;
+export const MAX_RETRY_DELAY_MS = 10 * SECOND_MS;
 
 const FINAL_CODES: readonly Code[] = [
   Code.Canceled,

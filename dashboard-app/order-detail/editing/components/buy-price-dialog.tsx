@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
-import { formatCentsInput, parseMoneyInput } from "#app/runtime";
+import { readOrderBack, subcontractPriceView } from "#app/orders";
+import { formatCentsInput, parseMoneyInput, sendChange } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, StandardInput } from "#ui/foundation";
@@ -30,6 +31,21 @@ export function BuyPriceDialog({ open, onOpenChange, ...form }: BuyPriceDialogPr
   );
 }
 
+type PriceChange = { id: string; etag: string } & ({ priceCents: bigint } | { clearPrice: true });
+
+const buyPriceCents = (order: Order) =>
+  subcontractPriceView({ order, sell: { cents: null, currency: "" }, canEditPrice: true })?.amountCents ?? 0;
+
+const changePrice = (request: PriceChange) =>
+  sendChange(
+    () => orderClient.updateInternalOrderBuyPrice(request),
+    () =>
+      readOrderBack(
+        request.id,
+        (order) => buyPriceCents(order) === ("priceCents" in request ? Number(request.priceCents) : 0),
+      ),
+  );
+
 function BuyPriceForm({
   order,
   currentPriceCents,
@@ -41,7 +57,7 @@ function BuyPriceForm({
   // The price is changed for the order that the user saw when he began.
   const [{ id, etag }] = useState(order);
   const [text, setText] = useState(currentPriceCents === null ? "" : formatCentsInput(BigInt(currentPriceCents)));
-  const { mutate, isPending } = useOrderChange(orderClient.updateInternalOrderBuyPrice);
+  const { mutate, isPending } = useOrderChange(changePrice);
   const priceCents = parseMoneyInput(text);
   const canSave = priceCents !== null && (priceCents > 0n || currentPriceCents !== null) && etag !== "";
 

@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
-import { orderRefusalReason } from "#app/orders";
+import { orderRefusalReason, readOrderBack } from "#app/orders";
+import { sendChange } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { NumberInput } from "#ui/fields";
 import { Button } from "#ui/foundation";
@@ -38,6 +39,17 @@ export function InternalPriceDialog({ open, onOpenChange, ...form }: InternalPri
   );
 }
 
+type PriceChange = { priceCents: bigint; currency: string } | { clearPrice: true };
+
+const changePrice = (request: { id: string; etag: string } & PriceChange) =>
+  sendChange(
+    () => orderClient.updateInternalOrderPrice(request),
+    () =>
+      readOrderBack(request.id, ({ fareTotal }) =>
+        "clearPrice" in request ? !fareTotal?.amountCents : fareTotal?.amountCents === request.priceCents,
+      ),
+  );
+
 function useRefusalText() {
   const t = useTranslations("internalPrice");
   return (error: unknown) => {
@@ -63,10 +75,10 @@ function InternalPriceForm({
   // The price is changed for the order that the user saw when he began.
   const [etag] = useState(order.etag ?? "");
   const [price, setPrice] = useState(currentPriceCents === null ? null : currentPriceCents / 100);
-  const { mutate, isPending } = useOrderChange(orderClient.updateInternalOrderPrice);
+  const { mutate, isPending } = useOrderChange(changePrice);
   const isValid = price !== null && price >= LEAST_PRICE;
 
-  function save(change: { priceCents: bigint; currency: string } | { clearPrice: true }): void {
+  function save(change: PriceChange): void {
     mutate(
       { id: orderId, etag, ...change },
       {

@@ -1,7 +1,7 @@
 import { createConnectQueryKey, skipToken, useMutation, useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
-import { QUERY_STALE_TIMES, promotionsTransport as transport } from "#app/runtime";
+import { QUERY_STALE_TIMES, sendChange, promotionsTransport as transport } from "#app/runtime";
 import { type ReferralCode, ReferralCodeStatus, ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import { latestReferralCode, referralSummary, sortReferralUses } from "../rules/referral-uses";
 
@@ -41,15 +41,15 @@ export function useReferralProgram(allowCatalogFallback: boolean, preferredProgr
     const listed = codes.isError ? (await codes.refetch({ throwOnError: true })).data?.codes : codes.data?.codes;
     const known = latestReferralCode(listed ?? []);
     if (known?.status === ReferralCodeStatus.ACTIVE) return known;
-    let created: Awaited<ReturnType<typeof create.mutateAsync>>;
-    try {
-      created = await create.mutateAsync({ programKey });
-    } catch (error) {
-      // The code may be there all the same: only the answer was lost, or a colleague was quicker.
-      const existing = latestReferralCode((await codes.refetch()).data?.codes ?? []);
-      if (existing?.status === ReferralCodeStatus.ACTIVE) return existing;
-      throw error;
-    }
+    const created = await sendChange(
+      () => create.mutateAsync({ programKey }),
+      async () => {
+        const code = latestReferralCode((await codes.refetch()).data?.codes ?? []);
+        return code?.status === ReferralCodeStatus.ACTIVE ? { code } : undefined;
+      },
+      // A colleague may have been quicker.
+      { readAfter: "every" },
+    );
     // The new code is in hand; a list that does not load says so itself.
     await queryClient
       .invalidateQueries({
