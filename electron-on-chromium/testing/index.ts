@@ -8,6 +8,7 @@ import { type Deferred, deferred } from "../deferred";
 import { type ComputerSettings, SETTINGS_VARIABLE } from "../settings";
 import type { ControlAnswer, Controls } from "./controls";
 
+export { findChromium } from "../find-chromium.js";
 export type { MenuEntry } from "./controls";
 
 type StartOptions = {

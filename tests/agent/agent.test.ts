@@ -1,17 +1,8 @@
-import { afterEach, expect, it } from "vitest";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
+import { expect, it } from "vitest";
+import { openDashboard } from "../support";
 
 it("answers, carries out an approved plan once though its answer is lost, and finds the chat again", async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
-  const { page, platform } = dashboard;
-  await page.locator('header a[href$="/orders"]').waitFor();
+  const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
   await page.getByRole("button", { name: "Trovela AI" }).click();
   const panel = page.locator("[data-agent-panel]");
   const field = panel.getByRole("textbox", { name: "Message to Trovela AI" });
@@ -64,4 +55,4 @@ it("answers, carries out an approved plan once though its answer is lost, and fi
   await log.getByText("Plan carried out, 3 steps").waitFor();
   await log.getByRole("button", { name: "Open orders.csv" }).click();
   await page.getByRole("dialog", { name: "orders.csv" }).getByText("Bergmann Küchen").waitFor();
-}, 180_000);
+});

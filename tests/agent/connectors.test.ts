@@ -1,12 +1,11 @@
-import { afterEach, expect, it } from "vitest";
-import { type InBrowser, openInBrowser } from "../support/open-in-browser";
-
-let open: InBrowser | undefined;
-afterEach(() => open?.close());
+import { expect, it } from "vitest";
+import { openInBrowser } from "../support";
 
 it("connects a mailbox in a window of its own", async () => {
-  open = await openInBrowser("renate.fuchs@trovela.example", "/fleet/settings?section=connectors");
-  const { page, platform } = open;
+  const { page, platform } = await openInBrowser({
+    signedInAs: "renate.fuchs@trovela.example",
+    path: "/en/fleet/settings?section=connectors",
+  });
   const card = page.getByTestId("connector-google");
   const signIn = async (answer: string) => {
     const [popup] = await Promise.all([
@@ -26,4 +25,4 @@ it("connects a mailbox in a window of its own", async () => {
   expect(await card.getByRole("listitem").allTextContents()).toEqual(["Read emails", "Read the calendar"]);
   await card.getByRole("button", { name: "Disconnect" }).click();
   await card.getByRole("button", { name: "Connect" }).waitFor();
-}, 180_000);
+});

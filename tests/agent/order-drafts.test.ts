@@ -1,15 +1,10 @@
 import { Code } from "@connectrpc/connect";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { rpcFault } from "#platform";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-afterEach(() => dashboard?.close());
+import { openDashboard } from "../support";
 
 it("turns orders from e-mails into orders of the fleet", async () => {
-  dashboard = await openDashboard({ signedInAs: "renate.fuchs@trovela.example", language: "en-GB" });
-  const { page, platform } = dashboard;
-  await page.locator('header a[href$="/orders"]').waitFor();
+  const { page, platform } = await openDashboard({ signedInAs: "renate.fuchs@trovela.example" });
   await page.getByRole("button", { name: "Trovela AI" }).click();
   const panel = page.locator("[data-agent-panel]");
   const field = panel.getByRole("textbox", { name: "Message to Trovela AI" });
@@ -35,4 +30,4 @@ it("turns orders from e-mails into orders of the fleet", async () => {
   await open.getByRole("button", { name: "Review order" }).click();
   await page.waitForURL(/fleet\/dispatch\?panel=create-order/);
   await page.getByText("Lindenallee 12, 50968 Köln").first().waitFor();
-}, 180_000);
+});

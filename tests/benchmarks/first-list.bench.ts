@@ -2,11 +2,10 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { brotliCompressSync } from "node:zlib";
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, it } from "vitest";
+import { beforeAll, it } from "vitest";
 import { parseOrderTopic } from "#sdk/gateway";
 import { SUPPORTED_LOCALES } from "#sdk/locale";
-import { benchmark, report } from "../support/benchmark";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { benchmark, report, sharedDashboard } from "../support";
 
 const pages = join(import.meta.dirname, "../../.build/app/renderer/main_window");
 /** Texts that most languages have in English, and so share. */
@@ -14,12 +13,11 @@ const SHARED_TEXTS = ["tenders"];
 const EVENTS_PER_SECOND = 1_000;
 const TICKS_PER_SECOND = 50;
 
-let dashboard: OpenDashboard;
+const dashboard = sharedDashboard({ signedInAs: "tobias.arndt@trovela.example", seed: "large" });
 let page: Page;
 
 beforeAll(async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", seed: "large" });
-  page = dashboard.page;
+  page = dashboard().page;
   await page.addInitScript(() => {
     const tasks: number[] = [];
     Object.assign(window, { longTasks: tasks });
@@ -34,9 +32,7 @@ beforeAll(async () => {
     });
     rows.observe(document, { childList: true, subtree: true });
   });
-}, 120_000);
-
-afterAll(() => dashboard?.close());
+});
 
 /** Starts the page anew at the fleet's orders; ends when nothing more comes by itself. */
 async function openOrders(): Promise<void> {
@@ -78,7 +74,7 @@ it("starts in small steps", () =>
 
 it("takes in many events", async () => {
   await openOrders();
-  const { events, gateway } = dashboard.platform;
+  const { events, gateway } = dashboard().platform;
   const topics = gateway.topics();
   if (topics.length === 0) {
     console.log("Events: the page follows nothing yet");

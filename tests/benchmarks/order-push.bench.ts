@@ -3,7 +3,7 @@ import { it } from "vitest";
 import { openGateway, serviceToken, signInOnDesktop, startPlatform, transportFor } from "#platform";
 import { buildDispatchQueueTopic } from "#sdk/gateway";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
-import { benchmark } from "../support/benchmark";
+import { benchmark } from "../support";
 
 const pickup = { address: "Industriestraße 14, 50735 Köln", latitude: 50.973, longitude: 6.962 };
 const dropoff = { address: "Bornheimer Straße 180, 53119 Bonn", latitude: 50.738, longitude: 7.083 };

@@ -1,25 +1,21 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, it } from "vitest";
+import { beforeAll, it } from "vitest";
 import { buildOrderTopic } from "#sdk/gateway";
-import { benchmark } from "../support/benchmark";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { benchmark, goTo, sharedDashboard } from "../support";
 
 const ordersTab = `header a[href$="/fleet/orders"]`;
 
-let dashboard: OpenDashboard;
+const dashboard = sharedDashboard({
+  signedInAs: "tobias.arndt@trovela.example",
+  path: "/en/fleet/orders",
+  seed: "large",
+});
 let page: Page;
 
 beforeAll(async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", seed: "large" });
-  page = dashboard.page;
-  await page.waitForSelector(ordersTab);
-  await open("/en/fleet/orders");
+  page = dashboard().page;
   await page.waitForSelector("tbody tr[tabindex]");
 });
-
-afterAll(() => dashboard.close());
-
-const open = (href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
 
 /** Does something on the page, and gives the time until its text is as wanted: read in each frame that is drawn. */
 const timeUntil = (act: string, isDone: string) =>
@@ -34,7 +30,7 @@ const firstRow = `document.querySelector("tbody tr[tabindex]")?.textContent`;
 
 it("lists 10,000 orders", async () => {
   await benchmark("orders, from the click on their tab to the first rows", 350, async () => {
-    await open("/en/fleet/settings");
+    await goTo(page, "/en/fleet/settings");
     await page.reload();
     await page.waitForSelector(ordersTab);
     await page.waitForTimeout(2000);
@@ -56,14 +52,14 @@ it("lists 10,000 orders", async () => {
 });
 
 it("follows an order", async () => {
-  await open("/en/fleet/orders?status=accepted");
+  await goTo(page, "/en/fleet/orders?status=accepted");
   await page.waitForSelector("tbody tr:first-child [data-status=accepted]");
   await page.waitForTimeout(2000);
   await page.click("tbody tr[tabindex]");
   await page.waitForURL(({ searchParams }) => searchParams.has("orderId"));
   const orderId = new URLSearchParams(await page.evaluate(() => location.search)).get("orderId") ?? "";
   await page.keyboard.press("Escape");
-  const order = dashboard.platform.store.orders.get(orderId);
+  const order = dashboard().platform.store.orders.get(orderId);
   const topic = buildOrderTopic(order?.organizationId ?? "", orderId);
   let sequence = 1_000_000;
   await benchmark("orders, an event in the row of its order", 100, async () => {
@@ -80,7 +76,7 @@ it("follows an order", async () => {
     const begin = Date.now();
     const trackingStage = status === "accepted" ? "DRIVER_ASSIGNED" : "EN_ROUTE";
     const data = { orderId, status: `ORDER_STATUS_${status.toUpperCase()}`, trackingStage, sequence };
-    dashboard.platform.events.publish(topic, { data });
+    dashboard().platform.events.publish(topic, { data });
     return (await shown) - begin;
   });
 });

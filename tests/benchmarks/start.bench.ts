@@ -7,7 +7,7 @@ import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { type Browser, chromium } from "playwright-core";
 import { it } from "vitest";
-import { benchmark } from "../support/benchmark";
+import { benchmark } from "../support";
 
 it("opens", () => benchmark("npm start to the first usable page", 3000, timeStart));
 

@@ -1,22 +1,15 @@
 import { Code } from "@connectrpc/connect";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { rpcFault } from "#platform";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { openDashboard } from "../support";
 
-let dashboard: OpenDashboard | undefined;
-afterEach(() => dashboard?.close());
-
-it("shows a fleet what the bank sent back", { timeout: 180_000 }, async () => {
-  dashboard = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
-  const { page, platform } = dashboard;
-  await page
-    .getByRole("button", { name: /Rheinland Transporte/ })
-    .first()
-    .press("Enter");
-  await page.locator('header a[href$="/invoices"]').waitFor();
-  await page.evaluate(() => history.pushState(null, "", "/en/fleet/billing?tab=payouts"));
+it("shows a fleet what the bank sent back", async () => {
+  const { page, platform } = await openDashboard({
+    signedInAs: "sabine.kessler@trovela.example",
+    path: "/en/fleet/billing?tab=payouts",
+  });
   await page.getByRole("button", { name: "Show more payouts" }).press("Enter");
-  await expect.poll(() => page.locator("li", { hasText: "€" }).count(), { timeout: 20_000 }).toBe(31);
+  await expect.poll(() => page.locator("li", { hasText: "€" }).count()).toBe(31);
 
   await page.getByLabel("Filter by status").press("Enter");
   await page.getByRole("option", { name: "Returned by the bank" }).click();
@@ -29,9 +22,8 @@ it("shows a fleet what the bank sent back", { timeout: 180_000 }, async () => {
   await drawer.getByText("Money returned by the bank").waitFor();
 });
 
-it("gives a business its statement with all invoices", { timeout: 180_000 }, async () => {
-  dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
-  const { page } = dashboard;
+it("gives a business its statement with all invoices", async () => {
+  const { page } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
   await page.locator('header a[href$="/business/billing"]').press("Enter");
   await page.getByRole("button", { name: "Statements" }).press("Enter");
   await page.getByRole("button", { name: /Due/ }).press("Enter");

@@ -1,20 +1,12 @@
-import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { beginOrderInBrowser } from "../place-order/begun-order";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-import { type InBrowser, openInBrowser } from "../support/open-in-browser";
+import { openDashboard, openInBrowser, press } from "../support";
 
-let opened: OpenDashboard | InBrowser | undefined;
-afterEach(() => opened?.close());
-
-const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).press("Enter");
-
-it("fills a business's balance at the checkout, and pays the order from it, each once", {
-  timeout: 180_000,
-}, async () => {
-  const browser = await openInBrowser("karsten.bergmann@trovela.example", "/business");
-  opened = browser;
-  const { page, platform } = browser;
+it("fills a business's balance at the checkout, and pays the order from it, each once", async () => {
+  const { page, platform } = await openInBrowser({
+    signedInAs: "karsten.bergmann@trovela.example",
+    path: "/en/business",
+  });
   const { store } = platform;
   const balance = () => Number(store.ledgers.get("org-bergmann")?.availableCents);
   const totals = store.ledgers.get("org-bergmann");
@@ -47,15 +39,15 @@ it("fills a business's balance at the checkout, and pays the order from it, each
   expect(reserved).toHaveLength(1);
 });
 
-it("pays a driver at once, and not twice when the answer is lost", { timeout: 180_000 }, async () => {
-  const dashboard = await openDashboard({ signedInAs: "emre.yildiz@trovela.example" });
-  opened = dashboard;
-  const { page, platform } = dashboard;
+it("pays a driver at once, and not twice when the answer is lost", async () => {
+  const { page, platform } = await openDashboard({
+    signedInAs: "emre.yildiz@trovela.example",
+    path: "/en/driver/wallet",
+  });
   const payouts = () =>
     platform.store.payouts
       .list("org-yildiz")
       .filter(({ payout }) => payout?.method === "instant" && payout.status === "in_transit");
-  await page.locator('header a[href$="/driver/wallet"]').press("Enter");
   await press(page, "Instant payout");
   platform.faults.add({ path: "/payments.v1.PayoutService/CreateDriverInstantPayout", times: 1, drop: "after" });
   await press(page, "Pay out now");

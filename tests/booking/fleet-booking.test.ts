@@ -2,14 +2,12 @@ import { once } from "node:events";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { Code, createClient } from "@connectrpc/connect";
-import { type Browser, type BrowserContext, chromium, type Page, type Route } from "playwright-core";
-import { afterAll, beforeAll, expect, it, onTestFinished, vi } from "vitest";
-import { type Platform, rpcFault, SEED_PASSWORD, startPlatform, transportFor } from "#platform";
+import type { Browser, BrowserContext, Page, Route } from "playwright-core";
+import { afterAll, beforeAll, expect, it, onTestFinished } from "vitest";
+import { type Platform, rpcFault, startPlatform, transportFor } from "#platform";
 import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import { FleetCustomerService } from "#sdk/gen/orders/v1/order_pb";
-
-// Each of them is a whole journey, on a machine that may be busy.
-vi.setConfig({ testTimeout: 180_000 });
+import { signInInBrowser, startBrowser } from "../support";
 
 let platform: Platform;
 let browser: Browser;
@@ -17,7 +15,7 @@ let context: BrowserContext;
 
 beforeAll(async () => {
   platform = await startPlatform();
-  browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+  browser = await startBrowser();
 });
 
 afterAll(async () => {
@@ -37,13 +35,6 @@ async function openPage(language: string): Promise<Page> {
     return route.fulfill({ status: 302, headers: { location } });
   });
   return context.newPage();
-}
-
-async function signIn(page: Page, email: string): Promise<void> {
-  await page.fill("input[type=email]", email);
-  await page.fill("input[type=password]", SEED_PASSWORD);
-  await page.keyboard.press("Enter");
-  await page.waitForURL(({ pathname }) => !pathname.endsWith("/login"));
 }
 
 async function enterAddresses(form: Pick<Page, "getByRole">): Promise<void> {
@@ -68,7 +59,7 @@ async function enterRoute(page: Page, next: string): Promise<void> {
 it("shows what a fleet has designed, at a price that follows each change", async () => {
   const fleet = await openPage("en");
   await fleet.goto(`${hostOf("dashboard")}/en/login`);
-  await signIn(fleet, "holger.lahn@trovela.example");
+  await signInInBrowser(fleet, "holger.lahn@trovela.example");
   await fleet.goto(`${hostOf("dashboard")}/en/fleet/fleet?tab=booking-pages`);
   const slug = fleet.getByRole("textbox", { name: "Name of your fleet in the address" });
   await slug.fill("rheinland-transporte");
@@ -129,7 +120,7 @@ it("takes an order once, and into the workspace of a customer who was invited", 
   expect(booked()).toHaveLength(1);
 
   await page.getByRole("link", { name: "Jetzt verbinden" }).click();
-  await signIn(page, "karsten.bergmann@trovela.example");
+  await signInInBrowser(page, "karsten.bergmann@trovela.example");
   await page.waitForURL(`${hostOf("dashboard")}/de/business?carrier=org-lahn`);
   await page.goto(`${hostOf("dashboard")}/de/business/orders?orderId=${booked()[0]?.id}`);
   await page.getByRole("dialog").getByText("Bahnhofstraße 3").first().waitFor();

@@ -6,7 +6,8 @@ import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
 import { TestApplication } from "#electron-on-chromium/testing";
 import { type Platform, startPlatform } from "#platform";
 import type { DesktopBridge } from "#sdk/bridge";
-import { buildPlainPageHost, platformVariables, signIn } from "./plain-page-host";
+import { platformVariables } from "../support";
+import { buildPlainPageHost, signInOwner } from "./plain-page-host";
 
 declare const trovela: DesktopBridge;
 /** What the page of these tests keeps of the host's events. */
@@ -39,9 +40,6 @@ async function listen(): Promise<void> {
     await trovela.native.navigationReady((place) => heard.places.push(place));
   });
 }
-
-/** A busy machine takes its time. */
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 15_000 });
 
 const places = () => page.evaluate(() => heard.places);
 
@@ -79,7 +77,7 @@ it("serves the dashboard's pages under their policy, and nothing else", async ()
   await page.click("a", { button: "middle" });
   expect(await application.controls.openedLinks()).toEqual([]);
   await page.click("a");
-  await eventually(application.controls.openedLinks).toEqual(["https://www.trovela.example/"]);
+  await expect.poll(application.controls.openedLinks).toEqual(["https://www.trovela.example/"]);
   expect(await application.controls.windowTargets()).toHaveLength(1);
 });
 
@@ -87,14 +85,14 @@ it("opens the place that a second start, a menu or a notification names", async 
   const order = { type: "order", orderId: "order-1" };
   const settings = { type: "section", section: "settings" };
   expect(await application.startAgain("com.trovela.dashboard:/orders/order-1")).toBe(0);
-  await eventually(places).toEqual([order]);
+  await expect.poll(places).toEqual([order]);
   expect(await application.startAgain("com.trovela.dashboard://orders/order-2")).toBe(0);
 
   // A page that loads anew gets what came meanwhile as soon as it listens.
   await page.reload();
   await application.controls.chooseMenuItem("&Datei", "Einstellungen …");
   await listen();
-  await eventually(places).toEqual([settings]);
+  await expect.poll(places).toEqual([settings]);
 
   await page.evaluate(() =>
     trovela.native.showNotification({
@@ -105,11 +103,11 @@ it("opens the place that a second start, a menu or a notification names", async 
     }),
   );
   await application.controls.clickNotification(0);
-  await eventually(places).toEqual([settings, order]);
+  await expect.poll(places).toEqual([settings, order]);
 });
 
 it("signs in through the browser and stays signed in, without a secret in sight", async () => {
-  expect(await signIn(application, page)).toEqual({ epoch: 1, reason: "authenticated" });
+  expect(await signInOwner(application, page)).toEqual({ epoch: 1, reason: "authenticated" });
   const identity = await page.evaluate(() => trovela.auth.getSessionIdentity());
   expect(identity).toMatchObject({ subject: "user-sabine" });
   await page.evaluate(() => trovela.storage.set("order-draft-storage", "Klavier", 1));
@@ -140,5 +138,5 @@ it("goes on in the background when its user wants that", async () => {
   const titles = (await application.controls.notifications()).map(({ title }) => title);
   expect(titles).toContain("Trovela Dashboard läuft weiter");
   await application.controls.chooseTrayItem("Aufträge");
-  await eventually(places).toEqual([{ type: "section", section: "orders" }]);
+  await expect.poll(places).toEqual([{ type: "section", section: "orders" }]);
 });

@@ -6,7 +6,8 @@ import { WebSocketServer } from "ws";
 import { TestApplication } from "#electron-on-chromium/testing";
 import { type Platform, startPlatform } from "#platform";
 import type { DesktopBridge, GatewayHostFrame, HostStreamFrame } from "#sdk/bridge";
-import { buildPlainPageHost, platformVariables, signIn } from "./plain-page-host";
+import { platformVariables } from "../support";
+import { buildPlainPageHost, signInOwner } from "./plain-page-host";
 
 declare const trovela: DesktopBridge;
 
@@ -32,7 +33,7 @@ beforeAll(async () => {
   application = new TestApplication({ main, environment });
   page = await application.window();
   await page.waitForFunction(() => "trovela" in globalThis);
-  await signIn(application, page);
+  await signInOwner(application, page);
 });
 
 afterAll(async () => {

@@ -3,8 +3,9 @@ import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import type { TestApplication } from "#electron-on-chromium/testing";
-import { SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "#platform";
+import { SEED_PEOPLE, seedEmail } from "#platform";
 import type { DesktopBridge, SessionChangedEvent } from "#sdk/bridge";
+import { submitSignIn } from "../support";
 
 declare const trovela: DesktopBridge;
 
@@ -17,26 +18,14 @@ export function buildPlainPageHost(name: string, html: string): string {
   return join(folder, "host/main-on-chromium.js");
 }
 
-/** The variables that lead a host to a platform on this machine. */
-export function platformVariables(origin: string, gatewayOrigin = origin): Record<string, string> {
-  return {
-    TROVELA_DESKTOP_API_URL: origin,
-    TROVELA_DESKTOP_AUTH_URL: origin,
-    TROVELA_DESKTOP_GATEWAY_URL: `${gatewayOrigin.replace("http", "ws")}/ws`,
-  };
-}
-
 /** Signs the owner of the seeded fleet in through the system's browser; ends when the page hears of it. */
-export async function signIn(application: TestApplication, page: Page): Promise<SessionChangedEvent> {
+export async function signInOwner(application: TestApplication, page: Page): Promise<SessionChangedEvent> {
   const owner = SEED_PEOPLE.find(({ id }) => id === "user-sabine");
   if (!owner) throw new Error("The seed has no fleet owner");
   const heard = page.evaluate(
     () => new Promise<SessionChangedEvent>((resolve) => void trovela.auth.onSessionChanged(resolve)),
   );
   await page.evaluate(() => trovela.auth.request("en"));
-  const browser = await application.systemBrowser();
-  await browser.fill("input[type=email]", seedEmail(owner));
-  await browser.fill("input[type=password]", SEED_PASSWORD);
-  await browser.keyboard.press("Enter");
+  await submitSignIn(await application.systemBrowser(), seedEmail(owner));
   return heard;
 }

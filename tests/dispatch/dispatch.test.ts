@@ -1,18 +1,12 @@
 import { Code, createClient } from "@connectrpc/connect";
-import { chromium, type Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
-import { reportAllDrivers, rpcFault, SEED_PASSWORD, startPlatform, transportFor } from "#platform";
+import type { Page } from "playwright-core";
+import { expect, it } from "vitest";
+import { reportAllDrivers, rpcFault, transportFor } from "#platform";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
-import { openDashboard } from "../support/open-dashboard";
+import { openDashboard, openInBrowser, press } from "../support";
 
 const DISPATCHER = "tobias.arndt@trovela.example";
 
-const clean: (() => Promise<unknown>)[] = [];
-afterEach(async () => {
-  for (const end of clean.splice(0).reverse()) await end();
-});
-
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).press("Enter");
 const count = (page: Page, group: string, list = "Orders") =>
   page
     .getByRole("group", { name: list })
@@ -21,9 +15,7 @@ const count = (page: Page, group: string, list = "Orders") =>
     .then((text) => Number(/\d+/.exec(text)?.[0] ?? 0));
 
 it("gives an order to the best driver and takes it back, while the day goes on", async () => {
-  const dashboard = await openDashboard({ signedInAs: DISPATCHER });
-  clean.push(() => dashboard.close());
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({ signedInAs: DISPATCHER });
   const lift = platform.faults.add({
     ...rpcFault("/orders.v1.OrderService/ListOrders", Code.PermissionDenied),
     times: undefined,
@@ -73,17 +65,7 @@ it("gives an order to the best driver and takes it back, while the day goes on",
 });
 
 it("moves an order to another driver on the board, by pointer and by keyboard", async () => {
-  const platform = await startPlatform();
-  clean.push(() => platform.stop());
-  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
-  clean.push(() => browser.close());
-  const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
-  await page.goto(`${platform.origin}/en/login`);
-  await page.fill("input[type=email]", DISPATCHER);
-  await page.fill("input[type=password]", SEED_PASSWORD);
-  await page.keyboard.press("Enter");
-  await page.waitForURL(({ pathname }) => !pathname.endsWith("/login"));
-  await page.goto(`${platform.origin}/en/fleet/dispatch?view=kanban`);
+  const { page } = await openInBrowser({ signedInAs: DISPATCHER, path: "/en/fleet/dispatch?view=kanban" });
 
   const unassigned = page.getByRole("region", { name: "Unassigned" });
   const free = page.getByRole("region", { name: "Ayla Demir" });

@@ -1,28 +1,10 @@
-import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
-import { type OpenDashboard, openDashboard, signIn } from "../support/open-dashboard";
-
-const opened: OpenDashboard[] = [];
-
-afterEach(async () => {
-  for (const dashboard of opened.splice(0).reverse()) await dashboard.close();
-});
-
-async function open(options: Parameters<typeof openDashboard>[0]): Promise<OpenDashboard> {
-  const dashboard = await openDashboard(options);
-  opened.push(dashboard);
-  return dashboard;
-}
+import { expect, it } from "vitest";
+import { goTo, listRows, openDashboard, signIn } from "../support";
 
 const manager = "renate.fuchs@trovela.example";
 
-async function goTo(page: Page, address: string): Promise<void> {
-  await page.evaluate((target) => history.pushState(null, "", target), address);
-}
-
 it("brings drivers into the fleet: by link, e-mail and phone", async () => {
-  const { page, platform } = await open({ signedInAs: manager });
-  await page.locator('header a[href$="/orders"]').waitFor();
+  const { page, platform } = await openDashboard({ signedInAs: manager });
   const mend = platform.faults.add({ path: "/api/fleet/drivers", status: 403 });
   await goTo(page, "/en/fleet/fleet?tab=drivers");
   // The page before may have read the drivers already.
@@ -32,7 +14,7 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
   // The page may have asked again by itself.
   const again = page.getByRole("button", { name: "Try again" });
   await again.click({ timeout: 3_000 }).catch(() => expect(again.count()).resolves.toBe(0));
-  const rows = page.locator("tbody tr[tabindex]");
+  const rows = listRows(page);
   await expect.poll(() => rows.count()).toBe(18);
 
   // Somebody came through the link; the list hears of him by itself.
@@ -63,8 +45,7 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
 });
 
 it("lets an invited person in, who signs in on the way", async () => {
-  const { application, page } = await open({});
-  await goTo(page, "/en/accept-invitation/invitation-jana-bergmann");
+  const { application, page } = await openDashboard({ path: "/en/accept-invitation/invitation-jana-bergmann" });
   await page.getByRole("heading", { name: "Sign in to continue" }).waitFor();
   await signIn(application, page, "jana.hoffmann@trovela.example");
   await page.getByText("You're now a member of Bergmann Küchen GmbH.").waitFor();
@@ -73,9 +54,11 @@ it("lets an invited person in, who signs in on the way", async () => {
 });
 
 it("changes a member's role and reminds another of his setup", async () => {
-  const { page, platform } = await open({ signedInAs: manager, language: "de-DE" });
-  await page.locator('header a[href$="/orders"]').waitFor();
-  await goTo(page, "/de/fleet/fleet?tab=team");
+  const { page, platform } = await openDashboard({
+    signedInAs: manager,
+    language: "de-DE",
+    path: "/de/fleet/fleet?tab=team",
+  });
   const row = page.getByRole("row", { name: /Anton Weber/ });
   await row.getByRole("button", { name: /Rolle ändern/ }).press("Enter");
   const dialog = page.locator("[aria-modal=true]");

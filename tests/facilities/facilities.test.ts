@@ -2,21 +2,16 @@ import { readFile } from "node:fs/promises";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { rpcFault } from "#platform";
 import { FacilityBookingSchema, FacilityBookingStatus } from "#sdk/gen/facilities/v1/facilities_pb";
-import { type InBrowser, openInBrowser } from "../support/open-in-browser";
-
-let dashboard: InBrowser | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
+import { choose, openInBrowser } from "../support";
 
 it("sets up a loading site and brings a truck from its request to its departure", async () => {
-  dashboard = await openInBrowser("karsten.bergmann@trovela.example", "/business/operations");
-  const { page, platform, browser } = dashboard;
+  const { page, platform, browser } = await openInBrowser({
+    signedInAs: "karsten.bergmann@trovela.example",
+    path: "/en/business/operations",
+  });
   const { store } = platform;
   const sites = () => store.facilities.list("org-bergmann").filter(({ label }) => label === "Halle Süd");
 
@@ -62,14 +57,12 @@ it("sets up a loading site and brings a truck from its request to its departure"
     orderId: store.orders.list("org-bergmann")[0]?.id,
   });
   store.facilityBookings.put(booking.id, booking, facilityId);
-  await page.getByRole("combobox", { name: "Site" }).click();
-  await page.getByRole("option", { name: "Halle Süd" }).click();
+  await choose(page.getByRole("combobox", { name: "Site" }), "Halle Süd");
 
   const lane = (name: string) => page.getByRole("region", { name, exact: true });
   await lane("Requested").getByRole("button", { name: "Confirm" }).press("Enter");
   const planned = lane("Planned").getByRole("listitem");
-  await planned.getByRole("combobox", { name: /^Dock/ }).click();
-  await page.getByRole("option", { name: "Tor Süd" }).click();
+  await choose(planned.getByRole("combobox", { name: /^Dock/ }), "Tor Süd");
   await planned.getByRole("button", { name: "Link" }).click();
   const link = await page.getByRole("textbox", { name: "Arrival link" }).inputValue();
   await page.keyboard.press("Escape");
@@ -99,4 +92,4 @@ it("sets up a loading site and brings a truck from its request to its departure"
 
   await gate.reload();
   await gate.getByText(/^Abgeschlossen um/).waitFor();
-}, 120_000);
+});

@@ -1,15 +1,9 @@
-import { afterAll, beforeAll, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { beginOrder } from "../place-order/begun-order";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { openDashboard } from "../support";
 
-let dashboard: OpenDashboard;
-beforeAll(async () => {
-  dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
-}, 90_000);
-afterAll(() => dashboard?.close());
-
-it("asks the favourite first who was set as default", { timeout: 90_000 }, async () => {
-  const { page, platform } = dashboard;
+it("asks the favourite first who was set as default", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
   const row = (name: string) => page.getByRole("row", { name: new RegExp(name) });
   const act = async (name: string, action: string) => {
     await page.getByRole("button", { name: `Actions for ${name}` }).click();

@@ -1,25 +1,13 @@
-import { afterEach, expect, it } from "vitest";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
-
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+import { expect, it } from "vitest";
+import { goTo, openDashboard } from "../support";
 
 it("connects a fleet with partners, delivery notes and customers' emails", async () => {
-  dashboard = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
   const { store } = platform;
-  const open = (path: string) => page.evaluate((to) => history.pushState(null, "", to), `/en/fleet/${path}`);
-  await page.locator("header").first().waitFor();
 
   // A partner is invited; the link cannot be made at first.
   const account = store.crmAccounts.list("org-rheinland").find(({ partnerLink }) => !partnerLink);
-  await open("fleet?tab=crm");
+  await goTo(page, "/en/fleet/fleet?tab=crm");
   await page.getByRole("row", { name: account?.displayName }).first().press("Enter");
   const partner = page.getByRole("region", { name: "On Trovela" });
   platform.faults.add({ path: "/crm.v1.CrmService/CreateAccountPartnerInvite", times: 1, status: 503 });
@@ -35,7 +23,7 @@ it("connects a fleet with partners, delivery notes and customers' emails", async
 
   // A delivery note is found and tied to the order.
   const order = store.orders.list("org-rheinland").find(({ stops }) => stops.length === 0);
-  await open(`orders?orderId=${order?.id}`);
+  await goTo(page, `/en/fleet/orders?orderId=${order?.id}`);
   await page.getByRole("button", { name: "Link delivery note" }).press("Enter");
   const dialog = page.getByRole("dialog", { name: "Link delivery note" });
   await dialog.getByLabel("Sender GLN").fill("4012345000009");
@@ -53,7 +41,7 @@ it("connects a fleet with partners, delivery notes and customers' emails", async
   await notes.getByText("Stops 1 → 2 · PDF ready · Production").waitFor();
 
   // Without approved senders nobody could write.
-  await open("fleet?tab=email-intake");
+  await goTo(page, "/en/fleet/fleet?tab=email-intake");
   const toggle = page.getByRole("switch", { name: "Take orders by email" });
   await toggle.press("Space");
   await page.getByText("Orders by email are off").waitFor();
@@ -68,10 +56,10 @@ it("connects a fleet with partners, delivery notes and customers' emails", async
   await page.getByText(/^Some entries are neither/).waitFor();
   await senders.fill("");
   await page.getByRole("button", { name: "Save senders" }).press("Enter");
-  await eventually(
-    () => store.bookingPages.list("org-rheinland")[0]?.orderEmailIntakeSenderAccess?.approvedSenders,
-  ).toEqual(["auftrag@kunde.de", "@handel.example"]);
-  await eventually(() => toggle.isEnabled()).toBe(true);
+  await expect
+    .poll(() => store.bookingPages.list("org-rheinland")[0]?.orderEmailIntakeSenderAccess?.approvedSenders)
+    .toEqual(["auftrag@kunde.de", "@handel.example"]);
+  await expect.poll(() => toggle.isEnabled()).toBe(true);
   await toggle.press("Space");
   await page.getByText("Orders by email are on").waitFor();
-}, 180_000);
+});

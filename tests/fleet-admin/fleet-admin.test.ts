@@ -1,34 +1,21 @@
 import { Code, createClient } from "@connectrpc/connect";
 import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { type Platform, restFor, rpcFault, transportFor } from "#platform";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetVehicleService } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
+import { goTo, openDashboard } from "../support";
 
 const manager = "renate.fuchs@trovela.example";
 const colleague = "sabine.kessler@trovela.example";
 const fleet = "org-rheinland";
 
-async function openSection(page: Page, section: string): Promise<void> {
-  await page.locator('header a[href$="/orders"]').waitFor();
-  await page.evaluate((address) => history.pushState(null, "", address), `/en/fleet/fleet?tab=${section}`);
-}
-
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+const openSection = (page: Page, section: string) => goTo(page, `/en/fleet/fleet?tab=${section}`);
 const settingsOf = ({ store }: Platform) => store.fleetSettings.get(fleet);
 const tariffOf = ({ store }: Platform) => store.fleetTariffs.get(`${fleet}/box-van`);
 
 it("keeps what two people change at the same time: settings, prices and rules", async () => {
-  dashboard = await openDashboard({ signedInAs: manager });
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({ signedInAs: manager });
   const transport = await transportFor(platform, colleague);
 
   await openSection(page, "operations-internal-orders");
@@ -63,10 +50,12 @@ it("keeps what two people change at the same time: settings, prices and rules", 
   await createClient(FleetPricingService, transport).upsertFleetTariff(tariff);
   await drawer.getByRole("button", { name: "Save rate card" }).press("Enter");
   await page.getByText("Somebody else has changed this rate card meanwhile.").waitFor();
-  await eventually(async () => {
-    await drawer.getByRole("button", { name: "Save rate card" }).press("Enter");
-    return tariffOf(platform)?.tiers[0]?.pricePerKmCents;
-  }).toBe(180n);
+  await expect
+    .poll(async () => {
+      await drawer.getByRole("button", { name: "Save rate card" }).press("Enter");
+      return tariffOf(platform)?.tiers[0]?.pricePerKmCents;
+    })
+    .toBe(180n);
   await page.keyboard.press("Escape");
 
   await openSection(page, "company-blocks");

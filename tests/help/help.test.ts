@@ -1,20 +1,11 @@
-import { afterEach, expect, it } from "vitest";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-import { type InBrowser, openInBrowser } from "../support/open-in-browser";
-
-let opened: OpenDashboard | InBrowser | undefined;
-
-afterEach(async () => {
-  await opened?.close();
-  opened = undefined;
-});
+import { expect, it } from "vitest";
+import { goTo, openDashboard, openInBrowser } from "../support";
 
 it("reports an issue of an order from the help page and sees support look after it", async () => {
-  const dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
-  opened = dashboard;
-  const { page, platform } = dashboard;
-  await page.locator('header a[href$="/orders"]').waitFor();
-  await page.evaluate(() => history.pushState(null, "", "/en/business/help"));
+  const { page, platform } = await openDashboard({
+    signedInAs: "karsten.bergmann@trovela.example",
+    path: "/en/business/help",
+  });
   await page.getByRole("region", { name: "Recent orders" }).getByRole("button").first().click();
   await page.getByRole("menuitem", { name: "Report an issue" }).click();
 
@@ -31,7 +22,7 @@ it("reports an issue of an order from the help page and sees support look after 
   await sheet.getByText("Under review").waitFor();
   await sheet.getByText("Support agent assigned").waitFor();
 
-  await page.evaluate(() => history.pushState(null, "", "/en/business/help"));
+  await goTo(page, "/en/business/help");
   await page.getByRole("region", { name: "Support cases" }).getByText("One front has a scratch.").click();
   await expect.poll(() => page.url()).toContain("case=");
   await sheet.waitFor();
@@ -39,7 +30,7 @@ it("reports an issue of an order from the help page and sees support look after 
   await expect.poll(() => page.url()).not.toContain("case=");
 
   // What cannot be saved is not shown as saved.
-  await page.evaluate(() => history.pushState(null, "", "/en/business/settings?section=notifications"));
+  await goTo(page, "/en/business/settings?section=notifications");
   const announcements = page.getByRole("switch", { name: "Announcements via Email" });
   await announcements.waitFor();
   const path = "/communications.v1.NotificationService/UpdateNotificationPreferences";
@@ -50,12 +41,13 @@ it("reports an issue of an order from the help page and sees support look after 
   await announcements.click();
   await page.getByText("Setting updated successfully").waitFor();
   expect(await announcements.getAttribute("aria-checked")).toBe("false");
-}, 120_000);
+});
 
 it("asks support in the browser, keeps the question when it cannot be sent, and gets answers as they come", async () => {
-  const browser = await openInBrowser("karsten.bergmann@trovela.example", "/business/help");
-  opened = browser;
-  const { page, platform } = browser;
+  const { page, platform } = await openInBrowser({
+    signedInAs: "karsten.bergmann@trovela.example",
+    path: "/en/business/help",
+  });
   await page.getByRole("button", { name: "Chat with support" }).click();
   const chat = page.getByRole("dialog", { name: "Support chat" });
   await chat.getByRole("button", { name: "Ask a question" }).click();

@@ -1,24 +1,15 @@
 import { createClient } from "@connectrpc/connect";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { transportFor } from "#platform";
 import { MessagingService } from "#sdk/gen/communications/v1/chat_services_pb";
 import { ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
-
-const PIXEL = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+import { expectFocus, openDashboard, pictureFile } from "../support";
 
 it("reads the inbox by keyboard, answers once though the answer is lost, and tells of each new message", async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
-  const { page, platform, application } = dashboard;
-  await page.locator('header a[href$="/orders"]').waitFor();
-  await page.evaluate(() => history.pushState(null, "", "/en/fleet/inbox"));
+  const { page, platform, application } = await openDashboard({
+    signedInAs: "tobias.arndt@trovela.example",
+    path: "/en/fleet/inbox",
+  });
   const list = page.getByRole("region", { name: "Conversations and notifications" });
   const rows = list.locator("li button");
   await rows.first().waitFor();
@@ -32,10 +23,9 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   await expect.poll(() => rows.first().innerText()).not.toContain("2 unread");
   await page.keyboard.press("Enter");
   const field = page.getByRole("textbox", { name: "Message" });
-  await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
+  await expectFocus(field);
 
-  const photo = { name: "ramp.png", mimeType: "image/png", buffer: Buffer.from(PIXEL, "base64") };
-  await page.locator('input[data-picker="photos"]').setInputFiles(photo);
+  await page.locator('input[data-picker="photos"]').setInputFiles(pictureFile("ramp.png"));
   await page.getByText("ramp.png").waitFor();
   platform.faults.add({ path: "/communications.v1.MessagingService/SendMessage", times: 1, drop: "after" });
   await page.keyboard.type("Ja, der Fahrer ruft an. Hier die Rampe:");
@@ -73,7 +63,7 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
       actor: { actorKey: "user:user-driver-01" },
     });
   }
-  await expect.poll(() => application.controls.notifications(), { timeout: 15_000 }).toHaveLength(2);
+  await expect.poll(() => application.controls.notifications()).toHaveLength(2);
   await rows.first().getByText("Der Schlüssel liegt im Büro.").waitFor();
   const bodies = (await application.controls.notifications()).map(({ body }) => body);
   expect(bodies.sort()).toEqual(["Bin zurück im Depot.", "Der Schlüssel liegt im Büro."]);

@@ -1,36 +1,26 @@
-import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
 import { FleetInvoiceReminderBlock, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { choose, goTo, sharedDashboard } from "../support";
 
-const bookkeeper = "sabine.kessler@trovela.example";
 const fleet = "org-rheinland";
 const SERVICE = "/payments.v1.FleetInvoiceService";
 
 describe("a fleet's invoices", () => {
-  let dashboard: OpenDashboard;
-  beforeAll(async () => {
-    dashboard = await openDashboard({ signedInAs: bookkeeper, language: "de-DE" });
-    await dashboard.page
-      .getByRole("button", { name: /Rheinland Transporte/ })
-      .first()
-      .press("Enter");
-    await dashboard.page.locator('header a[href$="/invoices"]').waitFor();
+  const dashboard = sharedDashboard({
+    signedInAs: "sabine.kessler@trovela.example",
+    language: "de-DE",
+    path: "/de/fleet/invoices",
   });
-  afterAll(() => dashboard?.close());
-
-  const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
-  const invoices = () => dashboard.platform.store.fleetInvoices.list(fleet);
-  const open = (path: string) =>
-    dashboard.page.evaluate((address) => history.pushState(null, "", address), `/de/fleet/invoices${path}`);
-  const button = (name: string | RegExp) => dashboard.page.getByRole("button", { name });
-  const drawer = () => dashboard.page.locator("[role=dialog]").first();
-  const top = () => dashboard.page.locator("[role=dialog]").last();
+  const invoices = () => dashboard().platform.store.fleetInvoices.list(fleet);
+  const button = (name: string | RegExp) => dashboard().page.getByRole("button", { name });
+  const drawer = () => dashboard().page.locator("[role=dialog]").first();
+  const top = () => dashboard().page.locator("[role=dialog]").last();
 
   it("bills last week's orders, to the cent and only once", async () => {
-    const { page, platform } = dashboard;
+    const { page, platform } = dashboard();
     const count = invoices().length;
-    await open("/orders");
+    await goTo(page, "/de/fleet/invoices/orders");
     const boxes = drawer().getByRole("checkbox");
     await boxes.first().press("Space");
     await drawer()
@@ -61,7 +51,7 @@ describe("a fleet's invoices", () => {
 
     platform.faults.add({ path: `${SERVICE}/IssueFleetInvoice`, times: 1, drop: "after" });
     await button("Rechnung stellen").press("Enter");
-    await eventually(() => invoices().at(-1)?.state).toBe(FleetInvoiceState.ISSUED);
+    await expect.poll(() => invoices().at(-1)?.state).toBe(FleetInvoiceState.ISSUED);
     await drawer()
       .getByText(/^Rechnung RE-/)
       .waitFor();
@@ -70,13 +60,13 @@ describe("a fleet's invoices", () => {
   });
 
   it("takes a payment and credits the invoice", async () => {
-    const { page } = dashboard;
+    const { page } = dashboard();
     const { id = "", grossTotalCents = 0n } = invoices().at(-1) ?? {};
     await button("Zahlung erfassen").press("Enter");
     await top().getByRole("textbox", { name: "Betrag" }).fill("10");
     await top().getByLabel("Referenz").fill("Überweisung 4711");
     await page.keyboard.press("Enter");
-    await eventually(() => dashboard.platform.store.fleetInvoices.get(id)?.paidCents).toBe(1000n);
+    await expect.poll(() => dashboard().platform.store.fleetInvoices.get(id)?.paidCents).toBe(1000n);
     await drawer().getByText("Teilweise bezahlt").waitFor();
 
     await button("Gutschreiben").press("Enter");
@@ -86,17 +76,18 @@ describe("a fleet's invoices", () => {
       .getByText(/^Gutschrift RE-/)
       .waitFor();
     expect(invoices().at(-1)).toMatchObject({ creditedInvoiceId: id, grossTotalCents: -grossTotalCents });
-    expect(dashboard.platform.store.fleetInvoices.get(id)?.state).toBe(FleetInvoiceState.CREDITED);
+    expect(dashboard().platform.store.fleetInvoices.get(id)?.state).toBe(FleetInvoiceState.CREDITED);
   });
 
   it("reminds a customer who pays late", async () => {
-    await open("");
-    await dashboard.page.getByRole("combobox", { name: "Status" }).press("Enter");
-    await dashboard.page.getByRole("option", { name: "Überfällig" }).press("Enter");
-    await eventually(() => dashboard.page.locator("tbody").getByText("Überfällig").count()).toBeGreaterThan(0);
+    await goTo(dashboard().page, "/de/fleet/invoices");
+    await choose(dashboard().page.getByRole("combobox", { name: "Status" }), "Überfällig", "keyboard");
+    await expect.poll(() => dashboard().page.locator("tbody").getByText("Überfällig").count()).toBeGreaterThan(0);
     const late = invoices().find(({ reminderBlock }) => reminderBlock === FleetInvoiceReminderBlock.NONE);
     const level = late?.reminderLevel ?? 0;
-    await dashboard.page.getByRole("row", { name: `Rechnung öffnen ${late?.documentNumber}` }).press("Enter");
+    await dashboard()
+      .page.getByRole("row", { name: `Rechnung öffnen ${late?.documentNumber}` })
+      .press("Enter");
     await button("Mahnen").press("Enter");
     await top()
       .getByText(late?.draft?.customer?.email ?? "")
@@ -104,7 +95,7 @@ describe("a fleet's invoices", () => {
     await top()
       .getByRole("button", { name: /senden$/ })
       .press("Enter");
-    await eventually(() => late?.reminderLevel).toBe(level + 1);
+    await expect.poll(() => late?.reminderLevel).toBe(level + 1);
     await drawer()
       .getByText(/Die letzte Mahnung ist noch frisch/)
       .waitFor();

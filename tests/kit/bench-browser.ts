@@ -1,38 +1,46 @@
 import { readFileSync } from "node:fs";
 import { createRequire } from "node:module";
-import { chromium, type Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, onTestFinished } from "vitest";
+import { startBrowser } from "../support";
 import { buildBench, serveBench } from "./bench-server";
 
 const axeSource = readFileSync(createRequire(import.meta.url).resolve("axe-core/axe.min.js"), "utf8");
 
 export type BenchView = { locale?: string; width?: number };
 
-/** Builds the bench and starts a browser for it. */
-export async function startBench() {
-  await buildBench();
-  const bench = await serveBench();
-  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
-  return {
-    /** Opens the bench and collects what the browser refuses or reports as an error. */
-    async open({ locale = "en", width = 1440 }: BenchView = {}) {
-      const context = await browser.newContext({ viewport: { width, height: 900 }, reducedMotion: "reduce" });
-      // A busy machine takes its time to show the first page.
-      context.setDefaultTimeout(90_000);
-      const page = await context.newPage();
-      const complaints: string[] = [];
-      page.on("pageerror", (error) => complaints.push(error.message));
-      page.on("console", (message) => {
-        if (message.type() === "error" && !message.text().includes("404")) complaints.push(message.text());
-      });
-      await page.goto(`${bench.url}?locale=${locale}`);
-      await page.getByRole("heading", { level: 1 }).waitFor();
-      await page.evaluate(axeSource);
-      return { page, complaints, close: () => context.close() };
-    },
-    async close() {
-      await browser.close();
-      bench.close();
-    },
+/**
+ * One bench and one browser for all tests of a file. The function given back opens it for one test, and collects what the
+ * browser refuses or reports as an error.
+ */
+export function sharedBench() {
+  let bench: Awaited<ReturnType<typeof serveBench>>;
+  let browser: Browser;
+  beforeAll(async () => {
+    await buildBench();
+    bench = await serveBench();
+    browser = await startBrowser();
+  });
+  afterAll(async () => {
+    await browser?.close();
+    bench?.close();
+  });
+
+  return async ({ locale = "en", width = 1440 }: BenchView = {}) => {
+    const context = await browser.newContext({ viewport: { width, height: 900 }, reducedMotion: "reduce" });
+    onTestFinished(() => context.close());
+    // A busy machine takes its time to show the first page.
+    context.setDefaultTimeout(90_000);
+    const page = await context.newPage();
+    const complaints: string[] = [];
+    page.on("pageerror", (error) => complaints.push(error.message));
+    page.on("console", (message) => {
+      if (message.type() === "error" && !message.text().includes("404")) complaints.push(message.text());
+    });
+    await page.goto(`${bench.url}?locale=${locale}`);
+    await page.getByRole("heading", { level: 1 }).waitFor();
+    await page.evaluate(axeSource);
+    return { page, complaints };
   };
 }
 

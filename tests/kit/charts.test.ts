@@ -1,16 +1,10 @@
-import { afterAll, beforeAll, expect, it } from "vitest";
-import { accessibilityFaults, startBench } from "./bench-browser";
+import { expect, it } from "vitest";
+import { accessibilityFaults, sharedBench } from "./bench-browser";
 
-let bench: Awaited<ReturnType<typeof startBench>>;
+const openBench = sharedBench();
 
-beforeAll(async () => {
-  bench = await startBench();
-});
-
-afterAll(() => bench?.close());
-
-it("tells every value of a chart by pointer and by keyboard", { timeout: 120_000 }, async () => {
-  const { page, complaints, close } = await bench.open({ locale: "de" });
+it("tells every value of a chart by pointer and by keyboard", async () => {
+  const { page, complaints } = await openBench({ locale: "de" });
   const chart = page.getByRole("img", { name: "Arrivals over time" });
   const tooltip = page.locator(".ts-chart-tooltip:visible");
 
@@ -32,11 +26,10 @@ it("tells every value of a chart by pointer and by keyboard", { timeout: 120_000
   expect(await line?.evaluate((element) => element.isConnected)).toBe(true);
   expect(await tooltip.innerText()).toContain("May");
   expect(complaints).toEqual([]);
-  await close();
 });
 
-it("shares a focus, holds it and lets it go", { timeout: 120_000 }, async () => {
-  const { page, complaints, close } = await bench.open();
+it("shares a focus, holds it and lets it go", async () => {
+  const { page, complaints } = await openBench();
   const chart = (name: string) => page.getByRole("img", { name });
   const february = { position: { x: 150, y: 100 } };
   const dimmed = (name: string) => chart(name).locator('[data-ts-key="bars"] > [opacity="0.35"]').count();
@@ -58,11 +51,10 @@ it("shares a focus, holds it and lets it go", { timeout: 120_000 }, async () => 
   await chart("Orders, held").press("Escape");
   await held.waitFor({ state: "hidden" });
   expect(complaints).toEqual([]);
-  await close();
 });
 
-it("takes marks around a center, tooltips elsewhere on the page and controls", { timeout: 120_000 }, async () => {
-  const { page, complaints, close } = await bench.open();
+it("takes marks around a center, tooltips elsewhere on the page and controls", async () => {
+  const { page, complaints } = await openBench();
   const clock = page.getByRole("img", { name: "Trucks by hour" });
   const tooltip = page.locator("body > .ts-chart-tooltip");
   await clock.focus();
@@ -78,5 +70,4 @@ it("takes marks around a center, tooltips elsewhere on the page and controls", {
   await clock.focus();
   await expect.poll(() => bars.locator('[opacity="0.35"]').count()).toBe(0);
   expect(complaints).toEqual([]);
-  await close();
 });

@@ -1,17 +1,11 @@
 import type { Locator, Page } from "playwright-core";
-import { afterAll, beforeAll, expect, it } from "vitest";
-import { accessibilityFaults, startBench } from "./bench-browser";
+import { expect, it } from "vitest";
+import { expectFocus } from "../support";
+import { accessibilityFaults, sharedBench } from "./bench-browser";
 
-let bench: Awaited<ReturnType<typeof startBench>>;
-
-beforeAll(async () => {
-  bench = await startBench();
-});
-
-afterAll(() => bench?.close());
+const openBench = sharedBench();
 
 const section = (page: Page, name: string) => page.getByRole("region", { name, exact: true });
-const hasFocus = (element: Locator) => expect.poll(() => element.evaluate((it) => it === document.activeElement));
 
 const popups: { name: string; field: (page: Page) => Locator; popup: "dialog" | "listbox"; openKey: string }[] = [
   { name: "select", field: (page) => page.locator("#bench-status"), popup: "listbox", openKey: "Enter" },
@@ -57,48 +51,42 @@ const popups: { name: string; field: (page: Page) => Locator; popup: "dialog" | 
 /** The names of a vehicle's facts in its details. */
 const fixedColors = ".text-trovela-navy\\/55";
 
-it.each(["en", "de", "ar"])(
-  "opens and closes every list by keyboard, accessibly, in %s",
-  { timeout: 120_000 },
-  async (locale) => {
-    const { page, complaints, close } = await bench.open({ locale });
-    for (const { name, field, popup, openKey } of popups) {
-      await field(page).focus();
-      await page.keyboard.press(openKey);
-      const opened = page.getByRole(popup);
-      await opened.waitFor();
-      expect(await accessibilityFaults(page, `[role=${popup}]`, fixedColors), name).toEqual([]);
-      await page.keyboard.press("Escape");
-      await opened.waitFor({ state: "detached" });
-      await hasFocus(field(page)).toBe(true);
-    }
-    expect(complaints).toEqual([]);
-    await close();
-  },
-);
+it.each(["en", "de", "ar"])("opens and closes every list by keyboard, accessibly, in %s", async (locale) => {
+  const { page, complaints } = await openBench({ locale });
+  for (const { name, field, popup, openKey } of popups) {
+    await field(page).focus();
+    await page.keyboard.press(openKey);
+    const opened = page.getByRole(popup);
+    await opened.waitFor();
+    expect(await accessibilityFaults(page, `[role=${popup}]`, fixedColors), name).toEqual([]);
+    await page.keyboard.press("Escape");
+    await opened.waitFor({ state: "detached" });
+    await expectFocus(field(page));
+  }
+  expect(complaints).toEqual([]);
+});
 
 it("leads from a refused submission to the date that is out of its limits", async () => {
-  const { page, close } = await bench.open();
+  const { page } = await openBench();
   const date = page.locator("#bench-march");
   await section(page, "Day and time").locator("[type=submit]").click();
   const calendar = page.getByRole("dialog");
   await calendar.waitFor();
-  await hasFocus(date).toBe(true);
+  await expectFocus(date);
 
   await calendar.getByRole("button", { name: "Go to the Previous Month" }).click();
   await calendar.getByRole("button", { name: "March 31" }).click();
   await calendar.waitFor({ state: "detached" });
   expect(await date.textContent()).toBe("Mar 31, 2026");
-  await hasFocus(date).toBe(true);
+  await expectFocus(date);
 
   await section(page, "Day and time").locator("[type=submit]").click();
   await page.waitForTimeout(200);
   expect(await calendar.count()).toBe(0);
-  await close();
 });
 
 it("lists a time off the steps at its place, and opens while a new time is typed", async () => {
-  const { page, close } = await bench.open();
+  const { page } = await openBench();
   const time = section(page, "Day and time").getByRole("combobox").last();
   const options = page.getByRole("option");
   await time.click();
@@ -118,11 +106,10 @@ it("lists a time off the steps at its place, and opens while a new time is typed
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
   expect(await time.inputValue()).toBe("13:00");
-  await close();
 });
 
 it("turns a German number into an international one when the field is left", async () => {
-  const { page, close } = await bench.open({ locale: "de" });
+  const { page } = await openBench({ locale: "de" });
   const phone = page.locator("#bench-contact");
   await expect.poll(() => phone.inputValue()).toBe("0176 12345678");
   await phone.fill("");
@@ -130,21 +117,19 @@ it("turns a German number into an international one when the field is left", asy
   await phone.press("Tab");
   await expect.poll(() => page.locator("#bench-contact-helper").textContent()).toBe("+491712345678");
   expect(await phone.inputValue()).toBe("0171 2345678");
-  await close();
 });
 
 it("reads amounts as the language writes them", async () => {
-  const { page, close } = await bench.open({ locale: "de" });
+  const { page } = await openBench({ locale: "de" });
   const [amount, sameAmount] = await section(page, "Phone, number, money").getByLabel("Vereinbarter Preis").all();
   await amount?.fill("1.034,5");
   await amount?.press("Tab");
   expect(await amount?.inputValue()).toBe("1.034,50");
   expect(await sameAmount?.inputValue()).toBe("1.034,50");
-  await close();
 });
 
 it("collects addresses as chips", async () => {
-  const { page, close } = await bench.open();
+  const { page } = await openBench();
   const addresses = page.getByRole("textbox", { name: "E-mail addresses" });
   const chips = page.getByRole("button", { name: /^Remove .*(@|buero)/ });
   await addresses.fill("   ");
@@ -157,11 +142,10 @@ it("collects addresses as chips", async () => {
   await addresses.press("Backspace");
   await chips.first().click();
   expect(await chips.count()).toBe(1);
-  await close();
 });
 
 it("opens a table row by click and key, but not from a control inside it", async () => {
-  const { page, close } = await bench.open();
+  const { page } = await openBench();
   const row = section(page, "Data table").getByRole("row").filter({ hasText: "#7F3A21" }).first();
   await row.getByText("13:30").click();
   await row.press(" ");
@@ -173,11 +157,10 @@ it("opens a table row by click and key, but not from a control inside it", async
   const total = section(page, "Data table").getByRole("button", { name: "Sort by Total: descending" });
   await total.click();
   expect(await section(page, "Data table").getByRole("row").nth(1).textContent()).toContain("€171.20");
-  await close();
 });
 
 it("keeps the customer on the confirmation when cancelling fails", async () => {
-  const { page, close } = await bench.open();
+  const { page } = await openBench();
   const flow = section(page, "Order cancellation");
   await flow.getByRole("button", { name: "Booked by mistake" }).click();
   await flow.getByRole("button", { name: "Cancel order" }).dblclick();
@@ -185,5 +168,4 @@ it("keeps the customer on the confirmation when cancelling fails", async () => {
   await flow.getByRole("button", { name: "Back" }).click();
   await flow.getByRole("button", { name: "Other reason" }).click();
   expect(await flow.getByRole("alert").count()).toBe(0);
-  await close();
 });

@@ -1,14 +1,9 @@
 import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, it } from "vitest";
-import { accessibilityFaults, startBench } from "./bench-browser";
+import { expect, it } from "vitest";
+import { expectFocus } from "../support";
+import { accessibilityFaults, sharedBench } from "./bench-browser";
 
-let bench: Awaited<ReturnType<typeof startBench>>;
-
-beforeAll(async () => {
-  bench = await startBench();
-});
-
-afterAll(() => bench?.close());
+const openBench = sharedBench();
 
 const trigger = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 
@@ -26,7 +21,7 @@ const popups = [
 ] as const;
 
 it("opens, closes and gives back the focus by keyboard alone", async () => {
-  const { page, complaints, close } = await bench.open();
+  const { page, complaints } = await openBench();
   for (const { name, role } of popups) {
     const button = trigger(page, name);
     await button.focus();
@@ -38,16 +33,13 @@ it("opens, closes and gives back the focus by keyboard alone", async () => {
       .toBe(true);
     await page.keyboard.press("Escape");
     await popup.waitFor({ state: "detached" });
-    await expect
-      .poll(() => button.evaluate((element) => element === document.activeElement), { message: name })
-      .toBe(true);
+    await expectFocus(button);
   }
   expect(complaints).toEqual([]);
-  await close();
 });
 
 it("closes a dialog above a drawer first", async () => {
-  const { page, close } = await bench.open();
+  const { page } = await openBench();
   await trigger(page, "Drawer").press("Enter");
   const question = page.getByRole("dialog").getByRole("button", { name: "Alert dialog" });
   await question.press("Enter");
@@ -56,15 +48,14 @@ it("closes a dialog above a drawer first", async () => {
   await page.keyboard.press("Escape");
   await page.getByRole("alertdialog").waitFor({ state: "detached" });
   expect(await page.getByRole("dialog").isVisible()).toBe(true);
-  await expect.poll(() => question.evaluate((element) => element === document.activeElement)).toBe(true);
+  await expectFocus(question);
 
   await page.keyboard.press("Escape");
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  await close();
 });
 
 it("keeps the page closed while an update is required", async () => {
-  const { page, close } = await bench.open();
+  const { page } = await openBench();
   await trigger(page, "Update, required").press("Enter");
   const dialog = page.getByRole("alertdialog", { name: "Update required" });
   await dialog.waitFor();
@@ -72,11 +63,10 @@ it("keeps the page closed while an update is required", async () => {
   await page.mouse.click(5, 5);
   await page.waitForTimeout(300);
   expect(await dialog.isVisible()).toBe(true);
-  await close();
 });
 
 it("stacks four toasts above an open dialog and spreads them under the pointer", async () => {
-  const { page, close } = await bench.open();
+  const { page } = await openBench();
   await trigger(page, "Dialog").press("Enter");
   const raise = page.getByRole("dialog").getByRole("button", { name: "Toast" });
   for (let count = 0; count < 4; count++) await raise.press("Enter");
@@ -111,11 +101,10 @@ it("stacks four toasts above an open dialog and spreads them under the pointer",
   await frontToast.getByRole("button", { name: "Close" }).click();
   await page.waitForTimeout(300);
   expect(await page.getByRole("dialog", { name: "Company" }).isVisible()).toBe(true);
-  await close();
 });
 
 it("forms an international number from what is typed and the chosen country", async () => {
-  const { page, close } = await bench.open({ locale: "de" });
+  const { page } = await openBench({ locale: "de" });
   const field = page.getByLabel("Mobilnummer").first();
   const international = page.getByRole("status").filter({ hasText: /^\+/ }).first();
   await field.click();
@@ -129,7 +118,6 @@ it("forms an international number from what is typed and the chosen country", as
   await page.locator(".iti__highlight", { hasText: "Österreich" }).waitFor();
   await page.keyboard.press("Enter");
   await expect.poll(() => international.textContent()).toBe("+431712345678");
-  await close();
 });
 
 /**
@@ -146,27 +134,22 @@ const fixedColors = [
   "[data-slot=dropdown-menu-shortcut]",
 ].join(",");
 
-it.each(["en", "de", "ar"])(
-  "has no accessibility faults in %s, each popup open once",
-  { timeout: 120_000 },
-  async (locale) => {
-    const { page, complaints, close } = await bench.open({ locale });
-    expect(await accessibilityFaults(page, "html", fixedColors)).toEqual([]);
-    for (const { name, role } of popups) {
-      await trigger(page, name).press("Enter");
-      await page.getByRole(role).waitFor();
-      expect(await accessibilityFaults(page, `[role=${role}]`, fixedColors), name).toEqual([]);
-      await page.keyboard.press("Escape");
-      await page.getByRole(role).waitFor({ state: "detached" });
-    }
-    for (const variant of ["success", "error", "warning", "info"])
-      await trigger(page, `Toast, ${variant}`).press("Enter");
-    await page.locator(".toast").first().hover();
-    expect(await accessibilityFaults(page, ".toast-viewport", fixedColors), "toasts").toEqual([]);
-    expect(complaints).toEqual([]);
-    await close();
-  },
-);
+it.each(["en", "de", "ar"])("has no accessibility faults in %s, each popup open once", async (locale) => {
+  const { page, complaints } = await openBench({ locale });
+  expect(await accessibilityFaults(page, "html", fixedColors)).toEqual([]);
+  for (const { name, role } of popups) {
+    await trigger(page, name).press("Enter");
+    await page.getByRole(role).waitFor();
+    expect(await accessibilityFaults(page, `[role=${role}]`, fixedColors), name).toEqual([]);
+    await page.keyboard.press("Escape");
+    await page.getByRole(role).waitFor({ state: "detached" });
+  }
+  for (const variant of ["success", "error", "warning", "info"])
+    await trigger(page, `Toast, ${variant}`).press("Enter");
+  await page.locator(".toast").first().hover();
+  expect(await accessibilityFaults(page, ".toast-viewport", fixedColors), "toasts").toEqual([]);
+  expect(complaints).toEqual([]);
+});
 
 it.each([
   { locale: "en", width: 1440 },
@@ -174,7 +157,7 @@ it.each([
   { locale: "de", width: 1440 },
   { locale: "de", width: 390 },
 ])("cuts nothing off in $locale at $width px", async (view) => {
-  const { page, close } = await bench.open(view);
+  const { page } = await openBench(view);
   const cutOff = await page.evaluate(() =>
     [...document.querySelectorAll("main *")]
       .filter(
@@ -185,5 +168,4 @@ it.each([
       .map((element) => element.outerHTML.slice(0, 160)),
   );
   expect(cutOff).toEqual([]);
-  await close();
 });

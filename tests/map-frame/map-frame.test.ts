@@ -1,4 +1,4 @@
-import { type Browser, chromium } from "playwright-core";
+import type { Browser } from "playwright-core";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { type Platform, startPlatform } from "#platform";
 import {
@@ -7,12 +7,13 @@ import {
   type DesktopMapRenderPayload,
   isDesktopMapFrameMessage,
 } from "#sdk/map-frame";
+import { startBrowser } from "../support";
 
 let platform: Platform;
 let browser: Browser;
 beforeAll(async () => {
   platform = await startPlatform();
-  browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+  browser = await startBrowser();
 });
 afterAll(async () => {
   await browser?.close();

@@ -2,7 +2,8 @@ import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { TestApplication } from "#electron-on-chromium/testing";
 import { type Platform, startPlatform } from "#platform";
-import { platformVariables, signIn } from "../desktop/plain-page-host";
+import { signInOwner } from "../desktop/plain-page-host";
+import { platformVariables } from "../support";
 import { buildMapsHost } from "./maps-host";
 
 let platform: Platform;
@@ -16,8 +17,8 @@ beforeAll(async () => {
   application = new TestApplication({ main, environment: platformVariables(platform.origin), settings });
   page = await application.window();
   await page.getByLabel("Address").waitFor();
-  await signIn(application, page);
-}, 120_000);
+  await signInOwner(application, page);
+});
 
 afterAll(async () => {
   await application?.stop();

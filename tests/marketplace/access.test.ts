@@ -1,12 +1,7 @@
 import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
-import { type Platform, startPlatform } from "#platform";
-import { openDashboard } from "../support/open-dashboard";
-
-const clean: (() => Promise<unknown>)[] = [];
-afterEach(async () => {
-  for (const end of clean.splice(0).reverse()) await end();
-});
+import { expect, it } from "vitest";
+import type { Platform } from "#platform";
+import { openDashboard } from "../support";
 
 async function press(page: Page, name: string | RegExp): Promise<void> {
   const button = page.getByRole("button", { name, exact: true }).first();
@@ -24,13 +19,8 @@ function confirmIdentities({ store }: Platform, organizationId: string): void {
   }
 }
 
-it("opens the marketplace to a new fleet once it has handed in everything and was reviewed", {
-  timeout: 180_000,
-}, async () => {
-  const platform = await startPlatform();
-  clean.push(() => platform.stop());
-  const { page, close } = await openDashboard({ platform, signedInAs: "ole.hansen@trovela.example" });
-  clean.push(close);
+it("opens the marketplace to a new fleet once it has handed in everything and was reviewed", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "ole.hansen@trovela.example" });
 
   await page.getByRole("heading", { name: "Access to the marketplace" }).waitFor();
   await page.getByRole("link", { name: "Continue setup" }).press("Enter");

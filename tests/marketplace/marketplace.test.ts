@@ -1,32 +1,17 @@
 import { Code, createClient } from "@connectrpc/connect";
 import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
-import { type Platform, rpcFault, startDriverApps, startPlatform, transportFor } from "#platform";
+import { expect, it, onTestFinished } from "vitest";
+import { rpcFault, startDriverApps, transportFor } from "#platform";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
-import { openDashboard } from "../support/open-dashboard";
+import { openDashboard, press } from "../support";
 
-const clean: (() => Promise<unknown>)[] = [];
-afterEach(async () => {
-  for (const end of clean.splice(0).reverse()) await end();
-});
-
-async function open(platform: Platform, signedInAs: string): Promise<Page> {
-  const dashboard = await openDashboard({ platform, signedInAs });
-  clean.push(() => dashboard.close());
-  return dashboard.page;
-}
-
-const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true }).press("Enter");
 const count = async (page: Page, group: string) =>
   Number(/\d+/.exec(await page.getByRole("button", { name: new RegExp(`^${group}`) }).innerText())?.[0] ?? 0);
 
 it("takes an order first, names its driver later, and answers a tender once", async () => {
-  const platform = await startPlatform();
-  clean.push(() => platform.stop());
+  const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
   // Drivers that have not been heard of for two minutes cannot be chosen.
-  const stopDriverApps = startDriverApps(platform, 20_000);
-  clean.push(async () => stopDriverApps());
-  const page = await open(platform, "tobias.arndt@trovela.example");
+  onTestFinished(startDriverApps(platform, 20_000));
   await page.getByRole("link", { name: "Platform" }).press("Enter");
   const cards = page.getByRole("list", { name: "Marketplace orders" }).getByRole("article");
   const claimable = cards.getByRole("button", { name: "Accept order" });
@@ -63,12 +48,10 @@ it("takes an order first, names its driver later, and answers a tender once", as
   await page.getByTestId("tender-status-badge").getByText("Offer submitted").waitFor();
   const [bid] = platform.store.tenderInvitations.get("org-rheinland/tender-pharmacy")?.ownBids ?? [];
   expect([bid?.amountCents, bid?.revision]).toEqual([18_950n, 1]);
-}, 120_000);
+});
 
 it("gives a driver a job, or says why not", async () => {
-  const platform = await startPlatform();
-  clean.push(() => platform.stop());
-  const page = await open(platform, "emre.yildiz@trovela.example");
+  const { page, platform } = await openDashboard({ signedInAs: "emre.yildiz@trovela.example" });
   const accept = page.getByRole("button", { name: "Accept job" });
   await accept.first().waitFor();
   const jobs = await count(page, "Jobs");
@@ -78,4 +61,4 @@ it("gives a driver a job, or says why not", async () => {
   await accept.first().press("Enter");
   await page.getByText("Job accepted. Head to pickup.").waitFor();
   await expect.poll(() => count(page, "Jobs")).toBe(jobs - 1);
-}, 120_000);
+});

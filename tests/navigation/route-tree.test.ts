@@ -1,6 +1,6 @@
-import { afterAll, beforeAll, expect, it } from "vitest";
+import { beforeAll, expect, it } from "vitest";
 import type { OrganizationRole } from "#auth-config";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { sharedDashboard } from "../support";
 
 type Match = { pathname: string; status: string };
 /** The router that the page itself uses. */
@@ -12,19 +12,15 @@ declare const __TSR_ROUTER__: {
   state: { matches: Match[] };
 };
 
-let dashboard: OpenDashboard;
 /** A page that one member can open is not opened again by the next. */
 const openedPages: string[] = [];
 
-beforeAll(async () => {
-  dashboard = await openDashboard({ signedInAs: "nora.lindner@trovela.example" });
-  await dashboard.page.waitForURL("**/en/account-select?*");
-});
-afterAll(() => dashboard?.close());
+const dashboard = sharedDashboard({ signedInAs: "nora.lindner@trovela.example" });
+beforeAll(() => dashboard().page.waitForURL("**/en/account-select?*"));
 
 /** Gives the user one organization and one role in it. */
 async function become(organizationId: string, role: OrganizationRole): Promise<void> {
-  const { page, platform } = dashboard;
+  const { page, platform } = dashboard();
   const userId = "user-nora";
   const { member } = platform.accounts;
   const known = member.findIndex((row) => row.userId === userId);
@@ -39,7 +35,7 @@ async function become(organizationId: string, role: OrganizationRole): Promise<v
 
 /** Asks the guards of all addresses at once where they lead, then opens the pages that nobody has opened yet. */
 const walkRouteTree = () =>
-  dashboard.page.evaluate(async (opened) => {
+  dashboard().page.evaluate(async (opened) => {
     const addresses = Object.entries(__TSR_ROUTER__.routesById).flatMap(([routeId, { fullPath }]) => {
       if (!fullPath.startsWith("/$locale/") || fullPath.endsWith("/") || routeId.includes("/sign-in")) return [];
       const path = fullPath.replace("/$locale", "").replace(/\{-\$\w+\}|\$\w*/g, "some-id");

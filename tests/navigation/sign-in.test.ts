@@ -1,43 +1,29 @@
 import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
-import { SEED_PASSWORD } from "#platform";
+import { expect, it } from "vitest";
 import type { DesktopBridge } from "#sdk/bridge";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { goTo, type OpenDashboard, openDashboard, submitSignIn } from "../support";
 
 declare const trovela: DesktopBridge;
 
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
-
-const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
-
 const expectAddress = (page: Page, address: string) =>
-  expect
-    .poll(() => page.evaluate(() => location.pathname + location.search + location.hash), { timeout: 15_000 })
-    .toBe(address);
+  expect.poll(() => page.evaluate(() => location.pathname + location.search + location.hash)).toBe(address);
 
 /** Signs in by the page's button, and leaves no trace in the browser. */
 async function signInWithButton({ application, page }: OpenDashboard): Promise<void> {
   await page.getByRole("button", { name: "Im Browser fortfahren" }).click();
   const browser = await application.systemBrowser();
-  await browser.fill("input[type=email]", "karsten.bergmann@trovela.example");
-  await browser.fill("input[type=password]", SEED_PASSWORD);
-  await browser.keyboard.press("Enter");
+  await submitSignIn(browser, "karsten.bergmann@trovela.example");
   await page.waitForURL(({ pathname }) => !pathname.endsWith("/sign-in"));
   await browser.context().clearCookies({ domain: "127.0.0.1" });
   await browser.close();
 }
 
 it("leads back to what somebody wanted to open, and never out of the application", async () => {
-  dashboard = await openDashboard({ language: "de-DE" });
+  const dashboard = await openDashboard({ language: "de-DE" });
   const { page, platform } = dashboard;
   const wanted = "/de/business/orders?status=completed&note=a%20b#top";
   const signInPage = `/de/sign-in?returnTo=${encodeURIComponent(wanted)}`;
-  await open(page, wanted);
+  await goTo(page, wanted);
   await expectAddress(page, signInPage);
   await signInWithButton(dashboard);
   await expectAddress(page, wanted);
@@ -48,20 +34,19 @@ it("leads back to what somebody wanted to open, and never out of the application
   await expectAddress(page, signInPage);
   expect(await page.evaluate(() => trovela.auth.getUser())).toBeNull();
 
-  await open(page, "/de/sign-in?returnTo=/%5Cevil.example");
+  await goTo(page, "/de/sign-in?returnTo=/%5Cevil.example");
   await signInWithButton(dashboard);
   // The only workspace opens by itself.
   await expectAddress(page, "/de/business");
 });
 
 it("leaves a workspace when its organization is no longer the active one", async () => {
-  dashboard = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
-  const { page } = dashboard;
+  const { page } = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
   await expectAddress(page, "/en/account-select?returnTo=%2Fen");
-  await open(page, "/en/fleet/orders");
+  await goTo(page, "/en/fleet/orders");
   await expectAddress(page, "/en/fleet/orders");
   await page.evaluate(() => trovela.auth.switchOrganization("org-kessler"));
   await expectAddress(page, "/en/account-select?returnTo=%2Fen%2Ffleet%2Forders");
-  await open(page, "/en/orders");
+  await goTo(page, "/en/orders");
   await expectAddress(page, "/en/orders");
 });

@@ -1,12 +1,11 @@
 import { it } from "vitest";
-import { benchmark } from "../support/benchmark";
-import { openDashboard } from "../support/open-dashboard";
+import { benchmark, openDashboard } from "../support";
 
 /** What the browser says of an element that it has drawn. */
 type PaintedElement = PerformanceEntry & { paintTime: number };
 
 it("changes tabs", async () => {
-  const { page, close } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
+  const { page } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
   const orders = page.locator("header a[href='/en/business/orders']");
   const goHome = async () => {
     await page.locator("header a[href='/en/business']").last().click();
@@ -43,5 +42,4 @@ it("changes tabs", async () => {
     await goHome();
     return time;
   });
-  await close();
 });

@@ -1,32 +1,24 @@
 import type { Page } from "playwright-core";
-import { afterAll, afterEach, beforeAll, expect, it } from "vitest";
+import { afterEach, expect, it } from "vitest";
 import type { DesktopBridge } from "#sdk/bridge";
-import { type OpenDashboard, openDashboard, signIn } from "../support/open-dashboard";
+import { choose, expectPath, goTo, type OpenDashboard, sharedDashboard, signIn } from "../support";
 
 declare const trovela: DesktopBridge;
 /** Where the page has shown the workspace before. */
 declare const seen: string[];
 
-let dashboard: OpenDashboard;
-
-// One window for all: to start the application takes longer than any of these tests.
-beforeAll(async () => {
-  dashboard = await openDashboard();
-});
-afterEach(() => dashboard?.platform.faults.clear());
-afterAll(() => dashboard?.close());
-
-const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
+const dashboard = sharedDashboard();
+afterEach(() => dashboard().platform.faults.clear());
 
 /** Lets somebody else sign in, at the first page of a language. */
 async function signInAs(name: string, language = "en"): Promise<OpenDashboard> {
-  const { application, page } = dashboard;
+  const { application, page } = dashboard();
   await page.evaluate(() => trovela.auth.signOut());
   await page.waitForURL("**/sign-in?*");
-  await open(page, `/${language}`);
+  await goTo(page, `/${language}`);
   await page.waitForURL(`**/${language}/sign-in?returnTo=%2F${language}`);
   await signIn(application, page, `${name}@trovela.example`, language);
-  return dashboard;
+  return dashboard();
 }
 
 /** The names of the tabs; counts join them at any moment. */
@@ -36,13 +28,11 @@ const tabs = async (page: Page) => {
 };
 const menu = (page: Page) => page.locator("header").getByRole("combobox");
 
-const expectPath = (page: Page, path: string) => expect.poll(() => new URL(page.url()).pathname).toBe(path);
-
 it("leads from one workspace to another, and tells when it cannot", async () => {
   const { page, platform } = await signInAs("sabine.kessler");
   await page.getByRole("button", { name: "Open: Rheinland Transporte GmbH" }).click();
   await expectPath(page, "/en/fleet/platform");
-  await open(page, "/en/fleet/orders");
+  await goTo(page, "/en/fleet/orders");
   await expect.poll(() => page.locator("header [aria-current=page]").innerText()).toBe("Orders");
 
   // By keyboard alone.
@@ -55,8 +45,7 @@ it("leads from one workspace to another, and tells when it cannot", async () => 
   await expect.poll(() => tabs(page)).toEqual(["Place Order", "Orders", "Inbox", "Wallet", "Favorites", "Rewards"]);
 
   platform.faults.add({ path: "/auth/api/electron/organization/set-active", status: 503 });
-  await menu(page).click();
-  await page.getByRole("option", { name: "Rheinland Transporte GmbH" }).click();
+  await choose(menu(page), "Rheinland Transporte GmbH");
   await page.getByText("We couldn't open that workspace. Try again.").waitFor();
   expect(await menu(page).innerText()).toBe("Sabine Kessler");
   expect(new URL(page.url()).pathname).toBe("/en");
@@ -80,11 +69,10 @@ it("shows each member what the role opens", async () => {
   await expect
     .poll(() => tabs(page))
     .toEqual(["Plattform", "Disposition", "Aufträge", "Posteingang", "Verwaltung", "Finanzen"]);
-  await open(page, "/de/fleet/invoices");
+  await goTo(page, "/de/fleet/invoices");
   await page.getByText("Diese Personen können Ihnen das Recht geben: Sabine Kessler.").waitFor();
 
-  await menu(page).click();
-  await page.getByRole("option", { name: "Abmelden" }).click();
+  await choose(menu(page), "Abmelden");
   await expectPath(page, "/de/sign-in");
   await signIn(application, page, "anton.weber@trovela.example", "de");
   await expectPath(page, "/de/fleet/driver/assignments");
@@ -99,13 +87,12 @@ it("offers a first workspace to somebody who has none", async () => {
 
 it("lets somebody into a business by invitation, and an owner drive for her fleet", async () => {
   const { application, page } = await signInAs("jana.hoffmann");
-  await open(page, "/en/account-select?mode=select");
+  await goTo(page, "/en/account-select?mode=select");
   await page.getByRole("button", { name: "Join an existing workspace" }).click();
   await page.getByRole("button", { name: "Accept" }).click();
   await expectPath(page, "/en/business");
 
-  await menu(page).click();
-  await page.getByRole("option", { name: "Sign out" }).click();
+  await choose(menu(page), "Sign out");
   await expectPath(page, "/en/sign-in");
   await signIn(application, page, "sabine.kessler@trovela.example");
   await page.getByRole("button", { name: "Add another workspace" }).click();
@@ -118,10 +105,10 @@ it("lets somebody into a business by invitation, and an owner drive for her flee
 it("knows no other languages, and starts at the second try when the first has failed", async () => {
   const { page } = await signInAs("karsten.bergmann", "de");
   await expectPath(page, "/de/business");
-  await open(page, "/xx/business");
+  await goTo(page, "/xx/business");
   await page.getByRole("heading", { name: "Page not found" }).waitFor();
 
-  await open(page, "/de/business");
+  await goTo(page, "/de/business");
   await menu(page).waitFor();
   await page.addInitScript(() => {
     if (sessionStorage.getItem("has-failed")) return;

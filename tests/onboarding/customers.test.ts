@@ -1,21 +1,12 @@
-import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, it } from "vitest";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard;
+import { expect, it } from "vitest";
+import { expectPath, goTo, sharedDashboard } from "../support";
 
 // Has signed up, and has no workspace yet.
-beforeAll(async () => {
-  dashboard = await openDashboard({ signedInAs: "nora.lindner@trovela.example" });
-});
-afterAll(() => dashboard?.close());
-
-const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
-const expectPath = (page: Page, path: string) => expect.poll(() => new URL(page.url()).pathname).toBe(path);
+const dashboard = sharedDashboard({ signedInAs: "nora.lindner@trovela.example" });
 
 it("lets a company register, and leads it into its workspace", async () => {
-  const { page, platform } = dashboard;
-  await open(page, "/en/onboarding/business");
+  const { page, platform } = dashboard();
+  await goTo(page, "/en/onboarding/business");
   const create = page.getByRole("button", { name: "Create workspace" });
   await create.waitFor();
   await create.press("Enter");
@@ -54,7 +45,7 @@ it("lets a company register, and leads it into its workspace", async () => {
   await page.locator("header").getByText("Lindner Keramik").waitFor();
 
   // Who has a company already gets to it.
-  await open(page, "/en/onboarding/business");
+  await goTo(page, "/en/onboarding/business");
   await page.getByLabel("Company name").fill("Lindner");
   await page.getByRole("combobox", { name: "Street and number" }).fill("Hauptstraße 12");
   await page.getByLabel("Postcode").fill("50674");
@@ -64,18 +55,18 @@ it("lets a company register, and leads it into its workspace", async () => {
 });
 
 it("shows her profile outside workspaces", async () => {
-  const { page } = dashboard;
-  await open(page, "/en/account-profile");
+  const { page } = dashboard();
+  await goTo(page, "/en/account-profile");
   await page.getByRole("heading", { name: "Profile & settings" }).waitFor();
   await expect.poll(() => page.getByLabel("First name").inputValue()).toBe("Nora");
 });
 
 it("lets her book for herself too", async () => {
-  const { page, platform } = dashboard;
+  const { page, platform } = dashboard();
   platform.faults.clear();
-  await open(page, "/de/onboarding/business");
+  await goTo(page, "/de/onboarding/business");
   await page.getByRole("button", { name: "Workspace anlegen" }).waitFor();
-  await open(page, "/de/onboarding/personal");
+  await goTo(page, "/de/onboarding/personal");
   await expect.poll(() => page.getByLabel("Vor- und Nachname").inputValue()).toBe("Nora Lindner");
   await page.getByRole("combobox", { name: "Straße und Hausnummer" }).fill("Hauptstraße 12");
   await page.getByLabel("Postleitzahl").fill("50674");

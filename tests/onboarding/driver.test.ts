@@ -1,25 +1,16 @@
-import type { Page } from "playwright-core";
-import { afterAll, beforeAll, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { restFor } from "#platform";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { expectPath, goTo, sharedDashboard } from "../support";
 
 const APPLICATION = "/api/driver-onboarding";
 
-let dashboard: OpenDashboard;
-
 // Has signed up, and has no workspace yet.
-beforeAll(async () => {
-  dashboard = await openDashboard({ signedInAs: "nora.lindner@trovela.example" });
-});
-afterAll(() => dashboard?.close());
-
-const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
-const expectPath = (page: Page, path: string) => expect.poll(() => new URL(page.url()).pathname).toBe(path);
+const dashboard = sharedDashboard({ signedInAs: "nora.lindner@trovela.example" });
 
 it("brings somebody without a workspace to a fleet", async () => {
-  const { page, platform } = dashboard;
+  const { page, platform } = dashboard();
   const button = (name: string) => page.getByRole("button", { name, exact: true });
-  await open(page, "/en/onboarding/driver");
+  await goTo(page, "/en/onboarding/driver");
   await button("Continue").click();
   await page.getByText("Select at least one licence class.").waitFor();
   await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe("driver-identity-date-of-birth");
@@ -38,7 +29,7 @@ it("brings somebody without a workspace to a fleet", async () => {
   await page.getByRole("heading", { name: "Find your next job" }).waitFor();
 
   // Whoever leaves in the middle comes back to the same step, by any way into the new workspace.
-  await open(page, "/en/driver");
+  await goTo(page, "/en/driver");
   await expectPath(page, "/en/onboarding/driver");
   await button("Go to training slide 7").click();
   await button("Skip for now").click();
@@ -62,4 +53,4 @@ it("brings somebody without a workspace to a fleet", async () => {
   await page.getByText("Message sent to the fleet.").waitFor();
   await button("Accept offer").click();
   await expectPath(page, "/en/fleet/driver");
-}, 120_000);
+});

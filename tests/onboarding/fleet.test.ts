@@ -1,18 +1,6 @@
 import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-// Each begins with a platform of its own, also when it is tried again.
-async function openAs(name: string): Promise<OpenDashboard> {
-  dashboard = await openDashboard({ signedInAs: `${name}@trovela.example`, language: "de-DE" });
-  return dashboard;
-}
-afterEach(() => dashboard?.close());
-
-const open = (page: Page, href: string) => page.evaluate((address) => history.pushState(null, "", address), href);
-const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first().press("Enter");
+import { expect, it } from "vitest";
+import { goTo, openDashboard, press } from "../support";
 
 const heading = (page: Page, name: string) => page.getByRole("heading", { name, exact: true });
 
@@ -26,8 +14,11 @@ const vehicles = {
 
 it("leads a transport company from its registration into its workspace", async () => {
   // Has signed up, and has no workspace yet.
-  const { page, platform } = await openAs("nora.lindner");
-  await open(page, "/de/onboarding/fleet");
+  const { page, platform } = await openDashboard({
+    signedInAs: "nora.lindner@trovela.example",
+    language: "de-DE",
+    path: "/de/onboarding/fleet",
+  });
   await page.getByRole("radio", { name: "1 Fahrer" }).click();
   await page.getByRole("radio", { name: "Ja, ich fahre selbst" }).click();
   await page.getByText("Ein Fahrer-Workspace passt besser zu dir").waitFor();
@@ -78,9 +69,9 @@ it("leads a transport company from its registration into its workspace", async (
 });
 
 it("takes the company's details from the commercial register", async () => {
-  const { page, platform } = await openAs("ole.hansen");
+  const { page, platform } = await openDashboard({ signedInAs: "ole.hansen@trovela.example", language: "de-DE" });
   await heading(page, "Zugang zum Marktplatz").waitFor();
-  await open(page, "/de/fleet/settings?section=invoices");
+  await goTo(page, "/de/fleet/settings?section=invoices");
   await press(page, "Firmendaten bearbeiten");
   const drawer = page.getByRole("dialog");
   await drawer.getByRole("button", { name: "Suchen" }).press("Enter");

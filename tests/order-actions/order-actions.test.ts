@@ -1,28 +1,10 @@
-import type { Locator, Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderIssueType, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
-
-/** Opens an order beside the list of its workspace. */
-async function openOrder(page: Page, href: string): Promise<Locator> {
-  await page.locator('header a[href$="/orders"]').waitFor();
-  await page.evaluate((address) => history.pushState(null, "", address), href);
-  return page.getByRole("dialog").first();
-}
-
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+import { openDashboard, openOrder, pictureFile } from "../support";
 
 it("lets a customer read the papers of his order, thank the driver once and report an issue, all by keyboard", async () => {
-  dashboard = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
   const { store } = platform;
   const order = store.orders
     .list("org-hoffmann")
@@ -33,7 +15,7 @@ it("lets a customer read the papers of his order, thank the driver once and repo
   await drawer.getByRole("button", { name: /^Invoice · Transport/ }).press("Enter");
   const invoice = page.getByRole("dialog", { name: "Invoice" });
   await invoice.getByText("Page 1 of 1").waitFor();
-  await eventually(() => invoice.locator("[data-page-number] p").textContent()).toContain("Rechnung");
+  await expect.poll(() => invoice.locator("[data-page-number] p").textContent()).toContain("Rechnung");
   const download = page.waitForEvent("download");
   await invoice.getByRole("button", { name: "Download" }).press("Enter");
   expect((await download).suggestedFilename()).toMatch(/^TR-\d+\.pdf$/);
@@ -63,20 +45,17 @@ it("lets a customer read the papers of his order, thank the driver once and repo
 });
 
 it("lets a dispatcher add a paper and print labels", async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
   const order = platform.store.orders.list("org-rheinland").find(({ packageScans }) => packageScans.length > 0);
   const drawer = await openOrder(page, `/de/fleet/orders?orderId=${order?.id}`);
 
-  const onePixel = "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
-  const picture = { name: "Palette.png", mimeType: "image/png", buffer: Buffer.from(onePixel, "base64") };
   await drawer.getByRole("button", { name: "Anhang hinzufügen" }).click();
   const form = page.getByRole("dialog", { name: "Anhänge hinzufügen" });
-  await form.locator("input[type=file]").setInputFiles(picture);
+  await form.locator("input[type=file]").setInputFiles(pictureFile("Palette.png"));
   await form.getByRole("button", { name: "Hochladen" }).click();
   await drawer.getByRole("button", { name: "Palette.png Sonstiges" }).click();
   const preview = page.getByRole("dialog", { name: "Palette.png" });
-  await eventually(() => preview.locator("img").evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+  await expect.poll(() => preview.locator("img").evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
   await page.keyboard.press("Escape");
   await preview.waitFor({ state: "hidden" });
 
@@ -92,8 +71,7 @@ it("lets a dispatcher add a paper and print labels", async () => {
 });
 
 it("leads a dispatcher to the number that a notice lacks, and lets him ask for less proof on the way", async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
   const { orders, proofs } = platform.store;
   const order = orders.list("org-rheinland").find(({ status }) => status === OrderStatus.IN_TRANSIT);
   const recipient = order?.waypointDetails.find(({ waypointIndex }) => waypointIndex === 1)?.contact;
@@ -101,21 +79,20 @@ it("leads a dispatcher to the number that a notice lacks, and lets him ask for l
   const drawer = await openOrder(page, `/en/fleet/orders?orderId=${order?.id}`);
 
   await drawer.getByRole("button", { name: /^Add contact/ }).click();
-  await eventually(() => page.evaluate(() => document.activeElement?.id)).toBe("delivery-phone");
+  await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe("delivery-phone");
   await page.keyboard.press("Escape");
   await page.getByRole("dialog", { name: "Drop-off contact" }).waitFor({ state: "hidden" });
   await page.keyboard.press("Escape");
 
   await drawer.getByRole("button", { name: "Change requirements" }).click();
   await page.getByRole("switch", { name: "Require signature" }).click();
-  await eventually(() => proofs.get(order?.id ?? "")?.policy?.dropoffSignatureRequired).toBe(false);
+  await expect.poll(() => proofs.get(order?.id ?? "")?.policy?.dropoffSignatureRequired).toBe(false);
   await page.getByRole("button", { name: "Done" }).click();
   await drawer.getByText("Signature", { exact: true }).waitFor({ state: "hidden" });
 });
 
 it("lets a dispatcher look up who drives an order with what, and take him off it", async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
   const { orders } = platform.store;
   // The later its pickup, the surer that no driver sets out for it meanwhile.
   const [order] = orders
@@ -145,8 +122,7 @@ it("lets a dispatcher look up who drives an order with what, and take him off it
 });
 
 it("raises the fee of an order once its customer has paid on the provider's page", async () => {
-  dashboard = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
-  const { page, platform, application } = dashboard;
+  const { page, platform, application } = await openDashboard({ signedInAs: "jana.hoffmann@trovela.example" });
   const order = platform.store.orders.list("org-hoffmann").find(({ driverSearch }) => driverSearch);
   const fee = () =>
     platform.store.orders.get(order?.id ?? "")?.extras.find(({ extraId }) => extraId === "priority-fee");
@@ -161,7 +137,7 @@ it("raises the fee of an order once its customer has paid on the provider's page
 
   const provider = await application.systemBrowser();
   await provider.getByRole("button", { name: /Pay|Bezahlen/ }).click();
-  await eventually(() => platform.store.payments.list(order?.id ?? "")[0]?.status).toBe("succeeded");
+  await expect.poll(() => platform.store.payments.list(order?.id ?? "")[0]?.status).toBe("succeeded");
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
   await dialog.waitFor({ state: "hidden" });
   expect(fee()?.totalPriceCents).toBe(450n);

@@ -1,20 +1,10 @@
 import { createClient } from "@connectrpc/connect";
-import type { Locator, Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import type { Page } from "playwright-core";
+import { expect, it } from "vitest";
 import { type Platform, transportFor } from "#platform";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type Order, OrderService, StopActivity } from "#sdk/gen/orders/v1/order_pb";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
-
-/** Long ways through the window take their time on a busy machine. */
-const journey = { timeout: 120_000 };
+import { openDashboard, openOrder } from "../support";
 
 const place = (address: string, latitude: number, longitude: number) => ({ address, latitude, longitude });
 
@@ -39,12 +29,6 @@ async function enterOrder(platform: Platform) {
   return { client, id: order?.id ?? "" };
 }
 
-async function openOrder(page: Page, href: string): Promise<Locator> {
-  await page.locator('header a[href$="/orders"]').waitFor();
-  await page.evaluate((address) => history.pushState(null, "", address), href);
-  return page.getByRole("dialog").first();
-}
-
 /** Types an address into the field that has the focus, and takes it once it is the first suggestion. */
 async function typeAddress(page: Page): Promise<void> {
   await page.keyboard.type("Hauptstraße 3, Brühl");
@@ -53,9 +37,8 @@ async function typeAddress(page: Page): Promise<void> {
   await page.keyboard.press("Enter");
 }
 
-it("changes an order by keyboard, for the price that was shown, and tells who is overtaken", journey, async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
-  const { page, platform } = dashboard;
+it("changes an order by keyboard, for the price that was shown, and tells who is overtaken", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
   const { client, id } = await enterOrder(platform);
   const stored = () => platform.store.orders.get(id) as Order;
   const colleagueChanges = (notes: string) =>
@@ -114,9 +97,8 @@ it("changes an order by keyboard, for the price that was shown, and tells who is
   expect(stored()).toMatchObject({ notes: "Do not ring", fareTotal: { amountCents: 9_950n } });
 });
 
-it("shows a customer what another stop costs before his order changes", journey, async () => {
-  dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example", language: "de-DE" });
-  const { page, platform } = dashboard;
+it("shows a customer what another stop costs before his order changes", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example", language: "de-DE" });
   const order = platform.store.orders
     .list("org-bergmann")
     .find(({ status, assignment }) => status === OrderStatus.ACCEPTED && assignment) as Order;

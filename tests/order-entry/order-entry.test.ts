@@ -1,19 +1,13 @@
 import { PDFDocument, StandardFonts } from "pdf-lib";
 import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { FacilityBookingStatus } from "#sdk/gen/facilities/v1/facilities_pb";
 import { OrderDocumentAttachmentKind } from "#sdk/gen/orders/v1/order_pb";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { goTo, openDashboard } from "../support";
 
-declare const __TSR_ROUTER__: { history: { push(href: string): void } };
-
-let dashboard: OpenDashboard;
-afterEach(() => dashboard?.close());
-
-const goTo = (page: Page, href: string) => page.evaluate((target) => __TSR_ROUTER__.history.push(target), href);
 const orderIdOf = (page: Page) => new URL(page.url()).searchParams.get("orderId") ?? "";
 
-async function choose(
+async function chooseFile(
   page: Page,
   press: () => Promise<void>,
   name: string,
@@ -33,11 +27,8 @@ async function transportOrder(): Promise<Uint8Array> {
   return pdf.save();
 }
 
-it("books an earlier order again, directly with a fleet, or with a time at the own dock", {
-  timeout: 120_000,
-}, async () => {
-  dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
-  const { page, platform } = dashboard;
+it("books an earlier order again, directly with a fleet, or with a time at the own dock", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
   // The workspace's own first page has to stand before another one is asked for.
   await page.getByRole("link", { name: "Orders", exact: true }).click();
   await page.getByRole("row").nth(3).waitFor();
@@ -86,9 +77,8 @@ it("books an earlier order again, directly with a fleet, or with a time at the o
   expect(bookings).toMatchObject([{ status: FacilityBookingStatus.CONFIRMED, capacityPoolId: pool }]);
 });
 
-it("takes a fleet's order from files, with the papers for its driver", { timeout: 120_000 }, async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
-  const { page, platform } = dashboard;
+it("takes a fleet's order from files, with the papers for its driver", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
   // The workspace's own first page has to stand before another one is asked for.
   await page.getByRole("link", { name: "Orders", exact: true }).click();
   await page.getByRole("row").nth(3).waitFor();
@@ -97,11 +87,11 @@ it("takes a fleet's order from files, with the papers for its driver", { timeout
     await page.getByRole("button", { name: "Import addresses" }).click();
     await page.getByRole("menuitem", { name: item }).click();
   };
-  await choose(page, importing("Addresses from CSV"), "a.csv", "text/csv", "street\nRing 1\nRing 2");
+  await chooseFile(page, importing("Addresses from CSV"), "a.csv", "text/csv", "street\nRing 1\nRing 2");
   await page.getByText("The file could not be read. Use the CSV template.").waitFor();
   const list =
     'address,latitude\n"Dillenburger Straße 71, Köln",x\n"Nowhere 1, 99999 Atlantis",\n"Hauptstraße 100, Leverkusen",';
-  await choose(page, importing("Addresses from CSV"), "a.csv", "text/csv", list);
+  await chooseFile(page, importing("Addresses from CSV"), "a.csv", "text/csv", list);
   await page.getByText("Dillenburger Straße 71, 51105 Cologne").waitFor();
   // The row that nobody can find is the one that is asked for.
   await page.getByText("Van, long").click();
@@ -127,9 +117,9 @@ it("takes a fleet's order from files, with the papers for its driver", { timeout
 
   await page.getByRole("button", { name: "Add delivery note" }).click();
   const chooseNote = () => page.getByRole("button", { name: /^PDF, JPG or PNG/ }).click();
-  await choose(page, chooseNote, "note.txt", "text/plain", "x");
+  await chooseFile(page, chooseNote, "note.txt", "text/plain", "x");
   await page.getByText("Only PDF, JPG and PNG files can be attached.").waitFor();
-  await choose(page, chooseNote, "note.pdf", "application/pdf", await transportOrder());
+  await chooseFile(page, chooseNote, "note.pdf", "application/pdf", await transportOrder());
   await page.getByText("1 file / 60").waitFor();
   await page.getByRole("button", { name: "Done", exact: true }).click();
   await page.getByRole("button", { name: "Review order" }).click();
@@ -147,7 +137,7 @@ it("takes a fleet's order from files, with the papers for its driver", { timeout
 
   await goTo(page, "/en/fleet/dispatch?panel=create-order");
   const before = orderIdOf(page);
-  await choose(page, importing("Transport order from PDF"), "order.pdf", "application/pdf", await transportOrder());
+  await chooseFile(page, importing("Transport order from PDF"), "order.pdf", "application/pdf", await transportOrder());
   platform.clock.advance(5_000);
   await page.getByText("Order created from the PDF").waitFor();
   await expect.poll(() => orderIdOf(page)).not.toBe(before);

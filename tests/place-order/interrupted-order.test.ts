@@ -16,6 +16,7 @@ import { type Platform, startPlatform, transportFor } from "#platform";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
+import { newOrders } from "./new-orders";
 
 const CREATE_ORDER = "/orders.v1.OrderService/CreateOrder";
 const payByCard = {
@@ -107,13 +108,8 @@ async function reviewed(createIntentId: string, change: Partial<OrderDraft> = {}
   };
 }
 
-function newOrders() {
-  const before = new Set(platform.store.orders.list().map(({ id }) => id));
-  return () => platform.store.orders.list().filter(({ id }) => !before.has(id));
-}
-
 it("goes on with the same order after a lost answer, though its price was asked for anew", async () => {
-  const created = newOrders();
+  const created = newOrders(platform);
   const intent = newCreateOrderIntentId();
   platform.faults.add({ path: CREATE_ORDER, times: 1, drop: "after" });
   await expect(submitOrder(await reviewed(intent), services)).rejects.toThrow();
@@ -122,7 +118,7 @@ it("goes on with the same order after a lost answer, though its price was asked 
 });
 
 it("never charges for the order that was begun before its user corrected it", async () => {
-  const created = newOrders();
+  const created = newOrders(platform);
   const intent = newCreateOrderIntentId();
   platform.faults.add({ path: CREATE_ORDER, times: 1, drop: "after" });
   await expect(submitOrder(await reviewed(intent), services)).rejects.toThrow();
@@ -136,7 +132,7 @@ it("never charges for the order that was begun before its user corrected it", as
 });
 
 it("takes back the order that was begun before its user had it repeat", async () => {
-  const created = newOrders();
+  const created = newOrders(platform);
   const order = await reviewed(newCreateOrderIntentId());
   platform.faults.add({ path: CREATE_ORDER, times: 1, drop: "after" });
   await expect(submitOrder(order, services)).rejects.toThrow();
@@ -162,7 +158,7 @@ it.each([
   },
   { name: "unclear", answer: "", textKey: "paymentStatusUnavailable", followUp: "keep", status: OrderStatus.PENDING },
 ])("knows what becomes of an order whose payment is $name", async ({ answer, textKey, followUp, status }) => {
-  const created = newOrders();
+  const created = newOrders(platform);
   card = async () => ({ status: answer });
   const failed = await submitOrder(await reviewed(newCreateOrderIntentId()), services).catch((error) => error);
   expect(submissionFailure(failed, { isInternal: false })).toEqual({ text: { key: textKey }, followUp });

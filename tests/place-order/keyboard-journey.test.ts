@@ -1,8 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
-import { openDashboard } from "../support/open-dashboard";
-
-declare const __TSR_ROUTER__: { navigate(target: { href: string }): Promise<void> };
+import { openDashboard } from "../support";
+import { newOrders } from "./new-orders";
 
 /** What a screen reader says of the element that has the focus. */
 const focusedName = (page: Page) =>
@@ -40,7 +39,7 @@ class Keyboard {
   }
   /** Waits until the page itself has moved the focus there. */
   async arriveAt(name: RegExp): Promise<void> {
-    await expect.poll(() => focusedName(this.page), { timeout: 15_000 }).toMatch(name);
+    await expect.poll(() => focusedName(this.page)).toMatch(name);
   }
 }
 
@@ -95,70 +94,61 @@ const journeys = [
   },
 ];
 
-it.each(journeys)(
-  "takes $who from Köln to Leverkusen by keys alone",
-  async ({ person, home, words, last }) => {
-    const language = home.slice(1, 3);
-    const { page, platform, close } = await openDashboard({ signedInAs: `${person}@trovela.example`, language });
-    try {
-      // The window opens anew for who has signed in.
-      await page.waitForURL(({ pathname }) => !pathname.endsWith("/sign-in"));
-      const known = new Set(platform.store.orders.list().map(({ id }) => id));
-      await page.evaluate((href) => __TSR_ROUTER__.navigate({ href }), home);
-      await page.getByRole("combobox").first().waitFor();
-      const keyboard = new Keyboard(page);
-      const price = () => page.locator("[data-amount-cents]").getAttribute("data-amount-cents", { timeout: 15_000 });
+it.each(journeys)("takes $who from Köln to Leverkusen by keys alone", async ({ person, home, words, last }) => {
+  const { page, platform } = await openDashboard({
+    signedInAs: `${person}@trovela.example`,
+    language: home.slice(1, 3),
+    path: home,
+  });
+  const placed = newOrders(platform);
+  await page.getByRole("combobox").first().waitFor();
+  const keyboard = new Keyboard(page);
+  const price = () => page.locator("[data-amount-cents]").getAttribute("data-amount-cents", { timeout: 15_000 });
 
-      await keyboard.tabTo(words.pickup);
-      await keyboard.type("Lindenallee 12, Köln");
-      await keyboard.press("Enter");
-      await keyboard.arriveAt(words.delivery);
-      await keyboard.type("Hauptstraße 5, Leverkusen");
-      await keyboard.press("Enter");
-      await keyboard.arriveAt(/Hauptstraße 5/);
+  await keyboard.tabTo(words.pickup);
+  await keyboard.type("Lindenallee 12, Köln");
+  await keyboard.press("Enter");
+  await keyboard.arriveAt(words.delivery);
+  await keyboard.type("Hauptstraße 5, Leverkusen");
+  await keyboard.press("Enter");
+  await keyboard.arriveAt(/Hauptstraße 5/);
 
-      await keyboard.tabTo(words.time);
-      await keyboard.press("Enter");
-      await keyboard.tabTo(words.date);
-      await keyboard.type(words.noDay);
-      await keyboard.press("Enter");
-      expect(await page.getByLabel(words.date).getAttribute("aria-invalid")).toBe("true");
-      await keyboard.press("Escape");
-      await keyboard.arriveAt(words.time);
+  await keyboard.tabTo(words.time);
+  await keyboard.press("Enter");
+  await keyboard.tabTo(words.date);
+  await keyboard.type(words.noDay);
+  await keyboard.press("Enter");
+  expect(await page.getByLabel(words.date).getAttribute("aria-invalid")).toBe("true");
+  await keyboard.press("Escape");
+  await keyboard.arriveAt(words.time);
 
-      await keyboard.tabTo(words.vehicle);
-      await keyboard.press("Enter");
-      await keyboard.arriveAt(/^Kleintransporter|^Small van/);
-      await keyboard.press("Enter");
-      const smallVan = await price();
-      await keyboard.tabTo(/^Transporter lang\d|^Van, long\d/);
-      await keyboard.press("Enter");
-      await expect.poll(price, { timeout: 15_000 }).not.toBe(smallVan);
-      await keyboard.tabTo(words.go);
-      await keyboard.press("Enter");
+  await keyboard.tabTo(words.vehicle);
+  await keyboard.press("Enter");
+  await keyboard.arriveAt(/^Kleintransporter|^Small van/);
+  await keyboard.press("Enter");
+  const smallVan = await price();
+  await keyboard.tabTo(/^Transporter lang\d|^Van, long\d/);
+  await keyboard.press("Enter");
+  await expect.poll(price).not.toBe(smallVan);
+  await keyboard.tabTo(words.go);
+  await keyboard.press("Enter");
 
-      const place = page.getByRole("button", { name: words.place });
-      await place.waitFor();
-      const openedAt = Date.now();
-      await last(keyboard);
-      await keyboard.tabTo(words.place);
-      // A press this soon after the form's own button counts as its echo, and the ways to pay must be known.
-      await expect.poll(() => Date.now() - openedAt > 400).toBe(true);
-      await expect.poll(() => place.getAttribute("aria-disabled")).not.toBe("true");
-      await keyboard.press("Enter");
-      await page.waitForURL(/\/orders\?orderId=/);
+  const place = page.getByRole("button", { name: words.place });
+  await place.waitFor();
+  const openedAt = Date.now();
+  await last(keyboard);
+  await keyboard.tabTo(words.place);
+  // A press this soon after the form's own button counts as its echo, and the ways to pay must be known.
+  await expect.poll(() => Date.now() - openedAt > 400).toBe(true);
+  await expect.poll(() => place.getAttribute("aria-disabled")).not.toBe("true");
+  await keyboard.press("Enter");
+  await page.waitForURL(/\/orders\?orderId=/);
 
-      const placed = platform.store.orders.list().filter(({ id }) => !known.has(id));
-      expect(placed).toHaveLength(1);
-      expect(placed[0]).toMatchObject({
-        vehicleTypeId: "long-van",
-        pickup: { address: expect.stringContaining("Lindenallee 12") },
-        dropoff: { address: expect.stringContaining("Leverkusen") },
-      });
-      expect(keyboard.keys).toBeLessThan(170);
-    } finally {
-      await close();
-    }
-  },
-  120_000,
-);
+  expect(placed()).toHaveLength(1);
+  expect(placed()[0]).toMatchObject({
+    vehicleTypeId: "long-van",
+    pickup: { address: expect.stringContaining("Lindenallee 12") },
+    dropoff: { address: expect.stringContaining("Leverkusen") },
+  });
+  expect(keyboard.keys).toBeLessThan(170);
+});

@@ -1,47 +1,16 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { chromium, type Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
-import { type Platform, SEED_PASSWORD, startPlatform } from "#platform";
+import type { Page } from "playwright-core";
+import { expect, it, onTestFinished } from "vitest";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { expectFocus, openDashboard, openInBrowser } from "../support";
 import { beginOrder, beginOrderInBrowser } from "./begun-order";
+import { newOrders } from "./new-orders";
 
 const JANA = "jana.hoffmann@trovela.example";
 const CREATE_ORDER = "/orders.v1.OrderService/CreateOrder";
 const PAY = "/payments.v1.PaymentService/CreatePaymentIntent";
-
-const clean: (() => unknown)[] = [];
-afterEach(async () => {
-  for (const undo of clean.splice(0).toReversed()) await undo();
-});
-
-async function openPlatform(): Promise<Platform> {
-  const platform = await startPlatform();
-  clean.push(() => platform.stop());
-  return platform;
-}
-
-async function open(options: Parameters<typeof openDashboard>[0]): Promise<OpenDashboard> {
-  const dashboard = await openDashboard(options);
-  clean.push(() => dashboard.close());
-  return dashboard;
-}
-
-/** The dashboard in a browser, where Jana is signed in. */
-async function openBrowserTab(platform: Platform): Promise<Page> {
-  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
-  clean.push(() => browser.close());
-  const tab = await (await browser.newContext()).newPage();
-  await tab.goto(`${platform.origin}/en/login`);
-  await tab.fill("input[type=email]", JANA);
-  await tab.fill("input[type=password]", SEED_PASSWORD);
-  await tab.keyboard.press("Enter");
-  await tab.waitForURL(({ pathname }) => !pathname.endsWith("/login"));
-  await tab.goto(`${platform.origin}/en`);
-  return tab;
-}
 
 const placeButton = (page: Page) => page.getByRole("button", { name: /^Place order for/ });
 
@@ -52,27 +21,19 @@ async function review(page: Page): Promise<void> {
   await page.waitForTimeout(400);
 }
 
-/** Orders that were not there at the start. */
-function newOrders(platform: Platform) {
-  const before = new Set(platform.store.orders.list().map(({ id }) => id));
-  return () => platform.store.orders.list().filter(({ id }) => !before.has(id));
-}
-
-it("creates and charges an order once, though the application is killed twice on the way", {
-  timeout: 180_000,
-}, async () => {
+it("creates and charges an order once, though the application is killed twice on the way", async () => {
   const userDataPath = mkdtempSync(join(tmpdir(), "trovela-submission-"));
-  clean.push(() => rmSync(userDataPath, { recursive: true, force: true, maxRetries: 5 }));
-  const platform = await openPlatform();
+  onTestFinished(() => rmSync(userDataPath, { recursive: true, force: true, maxRetries: 5 }));
+  const first = await openDashboard({ signedInAs: JANA, userDataPath });
+  const { platform } = first;
+  let { page, application } = first;
   const created = newOrders(platform);
-
-  let { page, application } = await openDashboard({ signedInAs: JANA, platform, userDataPath });
   await beginOrder(page);
   // The order exists, and nobody hears of it.
   platform.faults.add({ path: CREATE_ORDER, times: 1, drop: "after" });
   await review(page);
   await placeButton(page).click();
-  await expect.poll(() => created().length, { timeout: 10_000 }).toBe(1);
+  await expect.poll(() => created().length).toBe(1);
   await application.kill();
 
   ({ page, application } = await openDashboard({ platform, userDataPath }));
@@ -84,7 +45,7 @@ it("creates and charges an order once, though the application is killed twice on
   await application.kill();
   delayed();
 
-  const last = await open({ platform, userDataPath });
+  const last = await openDashboard({ platform, userDataPath });
   await review(last.page);
   await placeButton(last.page).click();
   await last.page.getByText("Waiting for your payment").waitFor();
@@ -104,9 +65,8 @@ it("creates and charges an order once, though the application is killed twice on
 });
 
 it("charges nothing when the order costs a cent more than was reviewed, and asks for a new price", async () => {
-  const platform = await openPlatform();
+  const { page, platform } = await openDashboard({ signedInAs: JANA });
   const created = newOrders(platform);
-  const { page } = await open({ signedInAs: JANA, platform });
   await beginOrder(page);
   await review(page);
   const quotes = platform.store.quotes.list();
@@ -125,9 +85,8 @@ it("charges nothing when the order costs a cent more than was reviewed, and asks
 });
 
 it("creates one order when two tabs of a browser confirm the same draft", async () => {
-  const platform = await openPlatform();
+  const { page: first, platform } = await openInBrowser({ signedInAs: JANA, path: "/en" });
   const created = newOrders(platform);
-  const first = await openBrowserTab(platform);
   await beginOrderInBrowser(first);
   await review(first);
   await first.getByRole("radio", { name: /^Cash/ }).click();
@@ -143,16 +102,15 @@ it("creates one order when two tabs of a browser confirm the same draft", async 
 });
 
 it("takes a card on its own page: after a refusal, and after the bank has asked once more", async () => {
-  const platform = await openPlatform();
+  const { page: tab, platform } = await openInBrowser({ signedInAs: JANA, path: "/en" });
   platform.store.values.set("payments/cards-inside", true);
   const created = newOrders(platform);
-  const tab = await openBrowserTab(platform);
   await beginOrderInBrowser(tab);
   await review(tab);
 
   await placeButton(tab).click();
   const card = tab.getByLabel("Card number");
-  await expect.poll(() => card.evaluate((field) => field === document.activeElement)).toBe(true);
+  await expectFocus(card);
   await card.fill("4000 0000 0000 0002");
   await placeButton(tab).click();
   await tab.getByText("Your card was declined.").first().waitFor();
@@ -165,10 +123,9 @@ it("takes a card on its own page: after a refusal, and after the bank has asked 
 });
 
 it("offers the wallet that the device has, and pays with its own button", async () => {
-  const platform = await openPlatform();
+  const { page: tab, platform } = await openInBrowser({ signedInAs: JANA, path: "/en" });
   platform.store.values.set("payments/cards-inside", true);
   const created = newOrders(platform);
-  const tab = await openBrowserTab(platform);
   await tab.evaluate(() => localStorage.setItem("emulated-device-wallets", "google_pay"));
   await beginOrderInBrowser(tab);
   await review(tab);

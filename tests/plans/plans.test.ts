@@ -1,9 +1,6 @@
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { TmsCommitmentState } from "#sdk/gen/payments/v1/tms_contract_pb";
-import { type InBrowser, openInBrowser } from "../support/open-in-browser";
-
-let browser: InBrowser | undefined;
-afterEach(() => browser?.close());
+import { openInBrowser } from "../support";
 
 const loseAnswer = (method: string) => ({
   path: `/payments.v1.FleetBillingService/${method}`,
@@ -12,8 +9,10 @@ const loseAnswer = (method: string) => ({
 });
 
 it("concludes a contract with a card, though the platform's answer is lost", async () => {
-  browser = await openInBrowser("holger.lahn@trovela.example", "/fleet/billing/plans");
-  const { page, platform } = browser;
+  const { page, platform } = await openInBrowser({
+    signedInAs: "holger.lahn@trovela.example",
+    path: "/en/fleet/billing/plans",
+  });
   await page.getByRole("link", { name: "Conclude contract" }).press("Enter");
   await page.getByRole("button", { name: /^Up to 2,000 orders/ }).press("Enter");
   await page.getByRole("checkbox", { name: /Customer portal/ }).press("Space");
@@ -40,8 +39,10 @@ it("concludes a contract with a card, though the platform's answer is lost", asy
 });
 
 it("changes a plan after a look at its price, and collects an invoice once", async () => {
-  browser = await openInBrowser("sabine.kessler@trovela.example", "/fleet/billing/plans");
-  const { page, platform } = browser;
+  const { page, platform } = await openInBrowser({
+    signedInAs: "sabine.kessler@trovela.example",
+    path: "/en/fleet/billing/plans",
+  });
   const portal = page.getByRole("listitem").filter({ hasText: "Customer portal" });
   await portal.getByRole("button", { name: "Remove" }).press("Enter");
   const preview = page.getByRole("dialog");

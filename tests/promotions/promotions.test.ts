@@ -1,22 +1,12 @@
 import { Code } from "@connectrpc/connect";
-import { afterAll, beforeAll, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { rpcFault } from "#platform";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { pictureFile, sharedDashboard } from "../support";
 
-let dashboard: OpenDashboard;
-beforeAll(async () => {
-  dashboard = await openDashboard({ signedInAs: "emre.yildiz@trovela.example", language: "en-GB" });
-  await dashboard.page.locator('header a[href$="/driver/promotions"]').click();
-});
-afterAll(() => dashboard?.close());
-
-const PICTURE = Buffer.from(
-  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
-  "base64",
-);
+const dashboard = sharedDashboard({ signedInAs: "emre.yildiz@trovela.example", path: "/en/driver/promotions" });
 
 it("applies for the banner with a vehicle and proves it with a photo", async () => {
-  const { page, platform } = dashboard;
+  const { page, platform } = dashboard();
   platform.faults.add({ ...rpcFault("/promotions.v1.PromotionService/ApplyForBanner", Code.Unavailable), times: 1 });
   await page.getByRole("button", { name: "Apply now" }).press("Enter");
   const apply = page.getByRole("dialog").getByRole("button", { name: "Apply (1)" });
@@ -30,11 +20,10 @@ it("applies for the banner with a vehicle and proves it with a photo", async () 
   platform.clock.advance(31_000);
   await page.reload();
   await page.getByText("1 approved · 0 pending").waitFor();
-  const choose = (name: string, mimeType: string) =>
-    page.locator("input[type=file]").setInputFiles({ name, mimeType, buffer: PICTURE });
-  await choose("van.heic", "image/heic");
+  const file = page.locator("input[type=file]");
+  await file.setInputFiles(pictureFile("van.heic", "image/heic"));
   await page.getByText("This file type is not supported.").waitFor();
-  await choose("van.png", "image/png");
+  await file.setInputFiles(pictureFile("van.png"));
   platform.faults.add({ path: "/storage/", times: 1, status: 403 });
   const send = page.getByRole("button", { name: "Send photo" });
   await send.click();
@@ -44,7 +33,7 @@ it("applies for the banner with a vehicle and proves it with a photo", async () 
 });
 
 it("joins a mission", async () => {
-  const { page, platform } = dashboard;
+  const { page, platform } = dashboard();
   await page.getByRole("button", { name: "Missions" }).first().click();
   const mission = page.getByRole("article", { name: "Five in two weeks" });
   platform.faults.add({ ...rpcFault("/promotions.v1.MissionService/JoinMission", Code.Unavailable), times: 1 });

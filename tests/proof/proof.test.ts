@@ -1,23 +1,10 @@
-import { Buffer } from "node:buffer";
 import type { Locator, Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderOrigin, OrderTrackingStage, ProofOfDeliveryCheckpointStatus } from "#sdk/gen/orders/v1/order_pb";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
+import { goTo, openDashboard, pictureFile } from "../support";
 
 const drawer = (page: Page) => page.getByRole("dialog");
-
-async function open(page: Page, href: string): Promise<void> {
-  await page.locator('header a[href*="/orders"], header a[href*="/assignments"]').first().waitFor();
-  await page.evaluate((address) => history.pushState(null, "", address), href);
-}
 
 async function draw(page: Page, area: Locator, ways: readonly (readonly [number, number])[]): Promise<void> {
   const box = await area.boundingBox();
@@ -40,17 +27,12 @@ const swipe = (page: Page, name: string) => {
   );
 };
 
-const PIXEL = Buffer.from(
-  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
-  "base64",
-);
-
 async function takePhoto(page: Page, button: string): Promise<void> {
   const [chooser] = await Promise.all([
     page.waitForEvent("filechooser"),
     drawer(page).getByRole("button", { name: button }).click(),
   ]);
-  await chooser.setFiles({ name: "photo.png", mimeType: "image/png", buffer: PIXEL });
+  await chooser.setFiles(pictureFile("photo.png"));
 }
 
 async function sign(page: Page, who: "sender" | "recipient"): Promise<void> {
@@ -70,8 +52,7 @@ async function sign(page: Page, who: "sender" | "recipient"): Promise<void> {
 }
 
 it("leads a driver through his order, with one proof for each stop whatever the connection does", async () => {
-  dashboard = await openDashboard({ signedInAs: "emre.yildiz@trovela.example" });
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({ signedInAs: "emre.yildiz@trovela.example" });
   const order = platform.store.orders
     .list()
     .find(
@@ -80,7 +61,7 @@ it("leads a driver through his order, with one proof for each stop whatever the 
     );
   const id = order?.id ?? "";
   const latest = () => platform.store.orders.get(id);
-  await open(page, `/en/driver/orders?orderId=${id}`);
+  await goTo(page, `/en/driver/orders?orderId=${id}`);
   await drawer(page).getByRole("button", { name: "Slide to confirm arrival" }).waitFor();
   await swipe(page, "Slide to confirm arrival");
   const addProof = drawer(page).getByRole("button", { name: "Add proof and complete stop" });
@@ -123,12 +104,13 @@ it("leads a driver through his order, with one proof for each stop whatever the 
     shortageQuantityMilli: 1000n,
     reservationText: "Ein Stück fehlt",
   });
-}, 120_000);
+});
 
 it("lets a driver work his tour from its sheet, stop after stop", async () => {
-  dashboard = await openDashboard({ signedInAs: "jonas.krueger@trovela.example" });
-  const { page } = dashboard;
-  await open(page, "/en/fleet/driver/assignments");
+  const { page } = await openDashboard({
+    signedInAs: "jonas.krueger@trovela.example",
+    path: "/en/fleet/driver/assignments",
+  });
   await page.getByRole("button", { name: "Open tour" }).click();
   await drawer(page).getByRole("heading", { name: "Stop 5 of 6" }).waitFor();
   await drawer(page).getByRole("button", { name: "Add proof and complete stop" }).click();
@@ -144,16 +126,15 @@ it("lets a driver work his tour from its sheet, stop after stop", async () => {
     .click();
   await drawer(page).getByRole("heading", { name: "Stop 6 of 6" }).waitFor();
   await drawer(page).getByRole("button", { name: "Slide to confirm arrival" }).waitFor();
-}, 120_000);
+});
 
 it("shows a dispatcher what was recorded, saves the signed notes and waives what is missing", async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
   const own = platform.store.orders
     .list("org-rheinland")
     .filter(({ origin, assignment }) => origin === OrderOrigin.FLEET_INTERNAL && assignment?.driverUserId);
   const delivered = own.find(({ status }) => status === OrderStatus.COMPLETED);
-  await open(page, `/de/fleet/orders?orderId=${delivered?.id}`);
+  await goTo(page, `/de/fleet/orders?orderId=${delivered?.id}`);
   const note = drawer(page).getByRole("button", { name: "Foto des unterschriebenen Lieferscheins 1" });
   await note.scrollIntoViewIfNeeded();
   await note.click();
@@ -165,7 +146,7 @@ it("shows a dispatcher what was recorded, saves the signed notes and waives what
 
   const waiting = own.find(({ trackingStage }) => trackingStage === OrderTrackingStage.AT_PICKUP);
   const id = waiting?.id ?? "";
-  await open(page, `/de/fleet/orders?orderId=${id}`);
+  await goTo(page, `/de/fleet/orders?orderId=${id}`);
   await drawer(page).getByRole("button", { name: "Auf Nachweis verzichten: Nachweis bei Abholung" }).click();
   const dialog = page.getByRole("dialog").last();
   await dialog.getByRole("radio", { name: "Nachweis liegt auf Papier vor" }).click();
@@ -173,4 +154,4 @@ it("shows a dispatcher what was recorded, saves the signed notes and waives what
   await expect
     .poll(() => platform.store.proofs.get(id)?.checkpoints[0]?.status)
     .toBe(ProofOfDeliveryCheckpointStatus.WAIVED);
-}, 120_000);
+});

@@ -1,20 +1,11 @@
 import { readFile } from "node:fs/promises";
 import { Code } from "@connectrpc/connect";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { rpcFault } from "#platform";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
+import { choose, goTo, openDashboard, press } from "../support";
 
 it("tells a fleet its numbers, saves them as tables, and lets it invite others", async () => {
-  dashboard = await openDashboard({ signedInAs: "renate.fuchs@trovela.example" });
-  const { page, platform } = dashboard;
-  const press = (name: string | RegExp) => page.getByRole("button", { name }).press("Enter");
+  const { page, platform } = await openDashboard({ signedInAs: "renate.fuchs@trovela.example" });
   const fail = (method: string) =>
     platform.faults.add(rpcFault(`/orders.v1.OrderService/${method}`, Code.InvalidArgument));
   /** Waits until the numbers are there to be saved. */
@@ -23,16 +14,14 @@ it("tells a fleet its numbers, saves them as tables, and lets it invite others",
     const [download] = await Promise.all([page.waitForEvent("download"), click(button)]);
     return { name: download.suggestedFilename(), lines: (await readFile(await download.path(), "utf8")).split("\r\n") };
   }
-  await page.locator('header a[href$="/orders"]').waitFor();
 
   fail("GetOrderAnalytics");
-  await page.evaluate(() => history.pushState(null, "", "/en/fleet/fleet?tab=analytics&analyticsStatus=COMPLETED"));
+  await goTo(page, "/en/fleet/fleet?tab=analytics&analyticsStatus=COMPLETED");
   await page.getByText("Analytics could not be loaded.").waitFor();
-  await press("Try again");
+  await press(page, "Try again");
   const orders = page.getByRole("table", { name: "Orders" });
   await orders.waitFor();
-  await page.getByRole("combobox", { name: "Period" }).click();
-  await page.getByRole("option", { name: "Last 7 days" }).click();
+  await choose(page.getByRole("combobox", { name: "Period" }), "Last 7 days");
   await page.waitForURL(/period=7/);
   const summary = await saved("Export summary");
   expect(summary.name).toMatch(/^analytics-\d{4}-\d\d-\d\d-\d{4}-\d\d-\d\d\.csv$/);
@@ -46,24 +35,24 @@ it("tells a fleet its numbers, saves them as tables, and lets it invite others",
     .press("Enter");
   await page.getByRole("button", { name: "Remove filter Olena Bondar" }).waitFor();
   fail("ListWaypointArrivals");
-  await press("Export CSV");
+  await press(page, "Export CSV");
   await page.getByText("The export failed. Try again.").waitFor();
   const arrivals = await saved("Export CSV");
   const rows = arrivals.lines.slice(1, -1);
   expect(rows.length).toBeGreaterThan(0);
   expect(rows.every((row) => row.endsWith(";Olena Bondar"))).toBe(true);
 
-  await page.evaluate(() => history.pushState(null, "", "/en/fleet/fleet?tab=referral"));
+  await goTo(page, "/en/fleet/fleet?tab=referral");
   await page
     .getByRole("listitem")
     .filter({ hasText: "Holzwerk Grauenstein" })
     .getByText("€150 reward received")
     .waitFor();
   // There is no code for drivers yet.
-  await press(/Independent drivers/);
+  await press(page, /Independent drivers/);
   await page.getByText("Nobody has registered yet").waitFor();
-  await press("Copy link");
+  await press(page, "Copy link");
   await page.getByText("Link copied").waitFor();
   const codes = platform.store.referralCodes.list("org-rheinland").map(({ programKey }) => programKey);
   expect(codes).toEqual(["referral-org-first-payment", "referral-default"]);
-}, 120_000);
+});

@@ -1,18 +1,13 @@
 import { Code } from "@connectrpc/connect";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { rpcFault } from "#platform";
-import { type InBrowser, openInBrowser } from "../support/open-in-browser";
-
-let dashboard: InBrowser | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
+import { choose, openInBrowser } from "../support";
 
 it("moves an order to another driver and time, makes it longer, and takes both back", async () => {
-  dashboard = await openInBrowser("tobias.arndt@trovela.example", "/fleet/calendar");
-  const { page, platform } = dashboard;
+  const { page, platform } = await openInBrowser({
+    signedInAs: "tobias.arndt@trovela.example",
+    path: "/en/fleet/calendar",
+  });
   const open = page.getByRole("region", { name: "Without driver" });
   await page.getByRole("button", { name: "Next day" }).click();
   await page.getByRole("button", { name: "Next day" }).click();
@@ -71,8 +66,7 @@ it("moves an order to another driver and time, makes it longer, and takes both b
   for (const answer of ["The order has changed meanwhile. Look at it and try again.", /moved: Marek Nowak/]) {
     await block.press("Enter");
     const card = page.getByRole("dialog", { name: reference });
-    await card.getByRole("combobox", { name: "Driver" }).press("Enter");
-    await page.getByRole("option", { name: "Marek Nowak" }).press("Enter");
+    await choose(card.getByRole("combobox", { name: "Driver" }), "Marek Nowak", "keyboard");
     await card.getByRole("combobox", { name: "Time" }).fill("13:30");
     await card.getByRole("button", { name: "Save" }).press("Enter");
     await page.getByText(answer).waitFor();

@@ -1,26 +1,13 @@
-import { afterEach, expect, it } from "vitest";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-import { type InBrowser, openInBrowser } from "../support/open-in-browser";
-
-let opened: OpenDashboard | InBrowser | undefined;
-
-afterEach(async () => {
-  await opened?.close();
-  opened = undefined;
-});
-
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+import { expect, it } from "vitest";
+import { choose, goTo, openDashboard, openInBrowser } from "../support";
 
 it("keeps a business's details and members until it is closed", async () => {
-  const dashboard = await openDashboard({ signedInAs: "karsten.bergmann@trovela.example" });
-  opened = dashboard;
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({
+    signedInAs: "karsten.bergmann@trovela.example",
+    path: "/en/business/settings?section=organization-overview",
+  });
   const organization = () => platform.accounts.organization.find(({ id }) => id === "org-bergmann");
-  const open = (section: string) =>
-    page.evaluate((to) => history.pushState(null, "", `/en/business/settings?section=${to}`), section);
 
-  await page.locator("header").first().waitFor();
-  await open("organization-overview");
   await page.getByLabel("City").fill("Bonn");
   platform.faults.add({ path: "/auth/api/organization/update", times: 1, status: 500, body: {} });
   const save = page.getByRole("button", { name: "Save", exact: true });
@@ -30,14 +17,13 @@ it("keeps a business's details and members until it is closed", async () => {
   await page.getByText("Organization saved").waitFor();
   expect(JSON.parse(String(organization()?.metadata))).toMatchObject({ vat: "DE299999995", address: { city: "Bonn" } });
 
-  await open("organization-members");
+  await goTo(page, "/en/business/settings?section=organization-members");
   await page.getByRole("button", { name: "Edit: Miriam Vogt" }).press("Enter");
-  await page.getByRole("combobox", { name: "Role" }).press("Enter");
-  await page.getByRole("option", { name: "Manager" }).press("Enter");
+  await choose(page.getByRole("combobox", { name: "Role" }), "Manager", "keyboard");
   await page.getByRole("button", { name: "Save role" }).press("Enter");
   await page.getByRole("row", { name: /Miriam Vogt .*Manager/ }).waitFor();
 
-  await open("organization-overview");
+  await goTo(page, "/en/business/settings?section=organization-overview");
   await page.getByRole("button", { name: "Delete workspace…" }).press("Enter");
   const dialog = page.getByRole("alertdialog");
   await dialog.getByText(/requires us to keep some data: past orders/).waitFor();
@@ -53,13 +39,15 @@ it("keeps a business's details and members until it is closed", async () => {
   await page.getByText("Sign in again to delete the workspace.").waitFor();
   await close.press("Enter");
   await page.getByText("Bergmann Küchen GmbH is closed").waitFor();
-  await eventually(() => page.url()).toContain("/account-select");
+  await expect.poll(() => page.url()).toContain("/account-select");
   expect(platform.accounts.member.filter(({ organizationId }) => organizationId === "org-bergmann")).toEqual([]);
-}, 180_000);
+});
 
 it("lets a business decide how it pays", async () => {
-  opened = await openInBrowser("karsten.bergmann@trovela.example", "/business/billing");
-  const { page, platform } = opened;
+  const { page, platform } = await openInBrowser({
+    signedInAs: "karsten.bergmann@trovela.example",
+    path: "/en/business/billing",
+  });
   const config = () => platform.store.billingConfigs.get("org-bergmann");
 
   await page.getByRole("button", { name: "Set up direct debit" }).click();
@@ -88,4 +76,4 @@ it("lets a business decide how it pays", async () => {
   await dialog.getByRole("checkbox").click();
   await saveCard.click();
   await page.getByText("Visa ending in 4242").waitFor();
-}, 180_000);
+});

@@ -1,23 +1,13 @@
-import { afterEach, expect, it } from "vitest";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-import { openInBrowser } from "../support/open-in-browser";
-
-let dashboard: Pick<OpenDashboard, "close"> | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
-
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
+import { expect, it } from "vitest";
+import { choose, openDashboard, openInBrowser } from "../support";
 
 it("changes a user's name, address and language", async () => {
-  const { page, platform, close } = await openDashboard({ signedInAs: "sabine.kessler@trovela.example" });
-  dashboard = { close };
+  const { page, platform } = await openDashboard({
+    signedInAs: "sabine.kessler@trovela.example",
+    path: "/en/fleet/settings",
+  });
   const user = () => platform.accounts.user.find(({ id }) => id === "user-sabine");
 
-  await page.locator("header").first().waitFor();
-  await page.evaluate(() => history.pushState(null, "", "/en/fleet/settings"));
   const lastName = page.getByRole("textbox", { name: "Last name" });
   await lastName.fill(" ");
   await lastName.press("Enter");
@@ -25,8 +15,8 @@ it("changes a user's name, address and language", async () => {
   expect(user()).toMatchObject({ lastName: "Kessler" });
   await lastName.fill("Kessler  Brandt ");
   await lastName.press("Enter");
-  await eventually(user).toMatchObject({ name: "Sabine Kessler Brandt" });
-  await eventually(() => lastName.inputValue()).toBe("Kessler Brandt");
+  await expect.poll(user).toMatchObject({ name: "Sabine Kessler Brandt" });
+  await expect.poll(() => lastName.inputValue()).toBe("Kessler Brandt");
 
   await page
     .getByRole("row", { name: /^Email and password/ })
@@ -65,15 +55,14 @@ it("changes a user's name, address and language", async () => {
   expect(codes()).toHaveLength(1);
   await phoneDialog.getByLabel("Verification code").fill(codes()[0]?.text ?? "");
   await phoneDialog.getByRole("button", { name: "Confirm and change" }).click();
-  await eventually(user).toMatchObject({ phoneNumber: newNumber });
+  await expect.poll(user).toMatchObject({ phoneNumber: newNumber });
   await phoneDialog.waitFor({ state: "detached" });
 
   await page.getByRole("button", { name: "Location & language" }).press("Enter");
-  await page.getByRole("combobox", { name: "Language" }).press("Enter");
-  await page.getByRole("option", { name: "Deutsch" }).press("Enter");
+  await choose(page.getByRole("combobox", { name: "Language" }), "Deutsch", "keyboard");
   await page.getByRole("heading", { name: "Standort & Sprache" }).waitFor();
   expect(user()).toMatchObject({ locale: "de" });
-}, 120_000);
+});
 
 /** A tall picture, ten points by twenty. */
 const PICTURE = Buffer.from(
@@ -82,8 +71,10 @@ const PICTURE = Buffer.from(
 );
 
 it("takes a customer's photo from a file", async () => {
-  const { page, platform, close } = await openInBrowser("jana.hoffmann@trovela.example", "/settings");
-  dashboard = { close };
+  const { page, platform } = await openInBrowser({
+    signedInAs: "jana.hoffmann@trovela.example",
+    path: "/en/settings",
+  });
   const change = page.getByRole("button", { name: "Change photo" });
   await change.waitFor({ timeout: 60_000 });
   const file = page.locator("input[type=file]");
@@ -97,4 +88,4 @@ it("takes a customer's photo from a file", async () => {
   expect(await photo.evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])).toEqual([
     1024, 1024,
   ]);
-}, 120_000);
+});

@@ -1,8 +1,11 @@
 import { join } from "node:path";
 import type { Page } from "playwright-core";
+import { afterAll, beforeAll, onTestFinished } from "vitest";
 import { TestApplication } from "#electron-on-chromium/testing";
-import { type Platform, type PlatformOptions, SEED_PASSWORD, startPlatform } from "#platform";
+import { type Platform, type PlatformOptions, startPlatform } from "#platform";
 import type { DesktopBridge } from "#sdk/bridge";
+import { submitSignIn } from "./open-in-browser";
+import { goTo } from "./pages";
 
 declare const trovela: DesktopBridge;
 declare const __TSR_ROUTER__: { state: { status: string } };
@@ -12,6 +15,8 @@ const main = join(import.meta.dirname, "../../.build/app/host/main-on-chromium.j
 type Options = {
   /** The e-mail address of who is signed in; nobody when left out. */
   signedInAs?: string;
+  /** Where the dashboard is opened; by default where it leads by itself. */
+  path?: string;
   /** The language of the user's system. */
   language?: string;
   /** The application's files, for tests that start it again. */
@@ -22,47 +27,68 @@ type Options = {
   seed?: PlatformOptions["seed"];
 };
 
-export type OpenDashboard = {
-  platform: Platform;
-  application: TestApplication;
-  page: Page;
-  close(): Promise<void>;
-};
+export type OpenDashboard = { platform: Platform; application: TestApplication; page: Page };
 
-/** Opens the built application in its real window, against an emulated platform of its own. */
-export async function openDashboard({ signedInAs, language = "en-GB", userDataPath, seed, ...given }: Options = {}) {
+/** Opens the built application in its real window for one test, against an emulated platform of its own. */
+export const openDashboard = (options: Options = {}): Promise<OpenDashboard> =>
+  open(options, (end) => onTestFinished(end));
+
+/** One window for all tests of a file or group, because to start the application takes longer than any of them. */
+export function sharedDashboard(options: Options = {}): () => OpenDashboard {
+  const ends: (() => Promise<void>)[] = [];
+  let dashboard: OpenDashboard;
+  beforeAll(async () => {
+    dashboard = await open(options, (end) => ends.unshift(end));
+  });
+  afterAll(async () => {
+    for (const end of ends) await end();
+  });
+  return () => dashboard;
+}
+
+async function open(
+  { signedInAs, path, language = "en-GB", userDataPath, seed, ...given }: Options,
+  atEnd: (end: () => Promise<void>) => void,
+): Promise<OpenDashboard> {
   const platform = given.platform ?? (await startPlatform({ seed }));
+  if (!given.platform) atEnd(platform.stop);
   const application = new TestApplication({
     main,
     userDataPath,
     settings: { preferredLanguages: [language] },
-    environment: {
-      TROVELA_DESKTOP_API_URL: platform.origin,
-      TROVELA_DESKTOP_AUTH_URL: platform.origin,
-      TROVELA_DESKTOP_GATEWAY_URL: `${platform.origin.replace("http", "ws")}/ws`,
-    },
+    environment: platformVariables(platform.origin),
   });
+  atEnd(async () => void (await application.stop()));
   const page = await application.window();
-  await page.waitForFunction(() => "trovela" in globalThis && document.readyState === "complete");
-  if (signedInAs) await signIn(application, page, signedInAs, language);
+  await page.waitForFunction(() => "__TSR_ROUTER__" in globalThis);
+  if (signedInAs) {
+    await signIn(application, page, signedInAs, language);
+    // The only workspace opens by itself, and would lead away from wherever a test goes next.
+    const standing = countWorkspaces(platform, signedInAs) === 1 ? "header nav a" : "header";
+    await page.locator(standing).first().waitFor();
+  }
+  if (path) await goTo(page, path);
+  return { platform, application, page };
+}
+
+function countWorkspaces({ accounts }: Platform, email: string): number {
+  const user = accounts.user.find((row) => row.email === email);
+  return accounts.member.filter(({ userId }) => userId === user?.id).length;
+}
+
+/** The variables that lead a host to a platform on this machine. */
+export function platformVariables(origin: string, gatewayOrigin = origin): Record<string, string> {
   return {
-    platform,
-    application,
-    page,
-    async close() {
-      await application.stop();
-      if (!given.platform) await platform.stop();
-    },
-  } satisfies OpenDashboard;
+    TROVELA_DESKTOP_API_URL: origin,
+    TROVELA_DESKTOP_AUTH_URL: origin,
+    TROVELA_DESKTOP_GATEWAY_URL: `${gatewayOrigin.replace("http", "ws")}/ws`,
+  };
 }
 
 /** Signs in the way people do: on the platform's page in the system's browser. */
 export async function signIn(application: TestApplication, page: Page, email: string, language = "en"): Promise<void> {
   await page.evaluate((locale) => trovela.auth.request(locale), language.slice(0, 2));
-  const browser = await application.systemBrowser();
-  await browser.fill("input[type=email]", email);
-  await browser.fill("input[type=password]", SEED_PASSWORD);
-  await browser.keyboard.press("Enter");
+  await submitSignIn(await application.systemBrowser(), email);
   // The page may load anew for its new user at any moment.
   while (!(await page.evaluate(() => trovela.auth.getUser()).catch(() => null))) await page.waitForTimeout(50);
   // Until it has left the sign-in page, it would lead away from wherever a test goes next.

@@ -1,26 +1,48 @@
 import { type Browser, chromium, type Page } from "playwright-core";
+import { onTestFinished } from "vitest";
+import { findChromium } from "#electron-on-chromium/testing";
 import { type Platform, SEED_PASSWORD, startPlatform } from "#platform";
 
-export type InBrowser = { platform: Platform; browser: Browser; page: Page; close(): Promise<void> };
+type Options = {
+  /** The e-mail address of who is signed in. */
+  signedInAs: string;
+  /** Where the dashboard is opened. */
+  path: string;
+  /** A platform that is already there and goes on afterwards. */
+  platform?: Platform;
+};
 
-/** Opens the dashboard for browsers, against an emulated platform of its own: there everything is switched on. */
-export async function openInBrowser(email: string, path: string): Promise<InBrowser> {
-  const platform = await startPlatform();
-  const browser = await chromium.launch({ executablePath: "/usr/bin/chromium", args: ["--no-sandbox"] });
+export type InBrowser = { platform: Platform; browser: Browser; page: Page };
+
+/**
+ * Opens the dashboard for browsers for one test, against an emulated platform of its own. There everything is switched on.
+ */
+export async function openInBrowser({ signedInAs, path, ...given }: Options): Promise<InBrowser> {
+  const platform = given.platform ?? (await startPlatform());
+  if (!given.platform) onTestFinished(platform.stop);
+  const browser = await startBrowser();
+  onTestFinished(() => browser.close());
   const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
   await page.goto(`${platform.origin}/en/login`);
+  await signInInBrowser(page, signedInAs);
+  await page.goto(platform.origin + path);
+  return { platform, browser, page };
+}
+
+/** Starts a browser that has nothing to do with the application. */
+export function startBrowser(): Promise<Browser> {
+  return chromium.launch({ executablePath: findChromium(process.env) ?? undefined, args: ["--no-sandbox"] });
+}
+
+/** Fills in the platform's sign-in page. */
+export async function submitSignIn(page: Page, email: string): Promise<void> {
   await page.fill("input[type=email]", email);
   await page.fill("input[type=password]", SEED_PASSWORD);
   await page.keyboard.press("Enter");
+}
+
+/** Signs in where the browser itself gets the session, and waits until that leads on. */
+export async function signInInBrowser(page: Page, email: string): Promise<void> {
+  await submitSignIn(page, email);
   await page.waitForURL(({ pathname }) => !pathname.endsWith("/login"));
-  await page.goto(`${platform.origin}/en${path}`);
-  return {
-    platform,
-    browser,
-    page,
-    async close() {
-      await browser.close();
-      await platform.stop();
-    },
-  };
 }

@@ -1,43 +1,28 @@
 import { createClient } from "@connectrpc/connect";
-import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { transportFor } from "#platform";
 import { OrderService, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { beginOrder } from "../place-order/begun-order";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
-
-/** Opens a page once the workspace stands: until then, signing in leads on by itself. */
-async function open(page: Page, href: string): Promise<void> {
-  await page.locator('header a[href$="/orders"]').waitFor();
-  await page.evaluate((address) => history.pushState(null, "", address), href);
-}
+import { choose, openDashboard } from "../support";
 
 it("takes a tour from the orders of a day to its driver, and shows him on his way", async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({
+    signedInAs: "tobias.arndt@trovela.example",
+    path: "/en/fleet/orders",
+  });
   // Somebody whose tour of today is done can take another one.
   const done = platform.store.tours.list("org-rheinland").find(({ status }) => status === TourStatus.COMPLETED);
   const driver = platform.accounts.user.find(({ id }) => id === done?.assignedDriverUserId);
   const plate = platform.store.fleetVehicles.get(done?.assignedFleetVehicleId ?? "")?.licensePlate ?? "";
-  await open(page, "/en/fleet/orders");
 
   await page.getByRole("button", { name: "Plan tour" }).press("Enter");
   const planner = page.getByRole("dialog", { name: "Plan tour" });
   const orders = planner.getByRole("region", { name: "Orders" }).getByRole("checkbox");
   await orders.first().waitFor();
   for (const place of [0, 1, 2]) await orders.nth(place).press("Space");
-  await planner.getByRole("combobox", { name: "Driver" }).click();
-  await page.getByRole("option", { name: String(driver?.name) }).click();
-  await planner.getByRole("combobox", { name: "Vehicle" }).click();
-  await page.getByRole("option", { name: plate }).click();
+  await choose(planner.getByRole("combobox", { name: "Driver" }), String(driver?.name));
+  await choose(planner.getByRole("combobox", { name: "Vehicle" }), plate);
   await planner.getByRole("button", { name: "Create tour" }).click();
 
   const sheet = page.getByRole("dialog", { name: /^Tour / });
@@ -83,9 +68,11 @@ it("takes a tour from the orders of a day to its driver, and shows him on his wa
 });
 
 it("repeats an order every week, without the days on which it is skipped", async () => {
-  dashboard = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
-  const { page, platform } = dashboard;
-  await open(page, "/de/fleet/orders");
+  const { page, platform } = await openDashboard({
+    signedInAs: "tobias.arndt@trovela.example",
+    language: "de-DE",
+    path: "/de/fleet/orders",
+  });
   await page.getByRole("link", { name: "Auftrag anlegen" }).click();
   await beginOrder(page);
 

@@ -1,6 +1,6 @@
 import { Code, createClient } from "@connectrpc/connect";
 import type { Page } from "playwright-core";
-import { afterEach, expect, it } from "vitest";
+import { expect, it } from "vitest";
 import { type Platform, rpcFault, transportFor } from "#platform";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
@@ -11,17 +11,9 @@ import {
 } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentService, DocumentType } from "#sdk/gen/documents/v1/documents_pb";
 import { OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
-
-let dashboard: OpenDashboard | undefined;
-
-afterEach(async () => {
-  await dashboard?.close();
-  dashboard = undefined;
-});
+import { goTo, openDashboard, press } from "../support";
 
 const dispatcher = "tobias.arndt@trovela.example";
-const go = (page: Page, address: string) => page.evaluate((to) => history.pushState(null, "", to), address);
 
 const internalOrder = ({ store }: Platform, status: OrderStatus) => {
   const order = store.orders
@@ -36,7 +28,7 @@ const internalOrder = ({ store }: Platform, status: OrderStatus) => {
 /** Opens the link that went to somebody's phone, and signs with the code that follows it. */
 async function signByLink(page: Page, { outbox }: Platform, name: string): Promise<void> {
   const link = new URL(outbox.findLast(({ text }) => text.includes("/cmr/sign#"))?.text ?? "");
-  await go(page, `/en/cmr/sign${link.hash}`);
+  await goTo(page, `/en/cmr/sign${link.hash}`);
   await page.getByRole("button", { name: "Send code" }).click();
   const code = page.getByLabel("Code from the text message");
   await code.waitFor();
@@ -49,22 +41,19 @@ async function signByLink(page: Page, { outbox }: Platform, name: string): Promi
 }
 
 it("takes a consignment note from the dispatcher to sender, driver and recipient, and proves papers to anybody", async () => {
-  dashboard = await openDashboard({ signedInAs: dispatcher });
-  const { page, platform } = dashboard;
+  const { page, platform } = await openDashboard({ signedInAs: dispatcher });
   page.setDefaultTimeout(60_000);
   const order = internalOrder(platform, OrderStatus.ACCEPTED);
   const drawer = page.getByRole("region", { name: "Consignment notes" });
-  const press = (name: string) => drawer.getByRole("button", { name }).press("Enter");
-  const openOrder = () => go(page, `/en/fleet/orders?orderId=${order.id}`);
+  const openOrder = () => goTo(page, `/en/fleet/orders?orderId=${order.id}`);
   const note = () => platform.store.consignments.list(order.id)[0];
 
-  await page.locator('header a[href$="/orders"]').waitFor();
   await openOrder();
-  await press("Create consignment note");
+  await press(drawer, "Create consignment note");
   const editor = page.getByRole("dialog", { name: "Edit consignment note" });
   await editor.getByRole("button", { name: "Save" }).press("Enter");
   await editor.waitFor({ state: "hidden" });
-  await press("Issue");
+  await press(drawer, "Issue");
   await editor.getByText("2 entries are missing").waitFor();
   await editor.getByLabel("Freight paid by").fill("Sender");
   await editor.getByRole("checkbox").press("Space");
@@ -74,9 +63,9 @@ it("takes a consignment note from the dispatcher to sender, driver and recipient
   await editor.getByRole("alert").waitFor();
   await editor.getByRole("button", { name: "Save" }).press("Enter");
   await editor.waitFor({ state: "hidden" });
-  await press("Issue");
+  await press(drawer, "Issue");
   await drawer.getByText("Sender has to sign").waitFor();
-  await press("Send to sender");
+  await press(drawer, "Send to sender");
   await page.getByText("Link sent by text message").waitFor();
 
   await signByLink(page, platform, "Anke Ahlers");
@@ -92,7 +81,7 @@ it("takes a consignment note from the dispatcher to sender, driver and recipient
   });
   await openOrder();
   await drawer.getByText("In transit").waitFor();
-  await press("Send to consignee");
+  await press(drawer, "Send to consignee");
   await page.getByText("Link sent by text message").waitFor();
   await signByLink(page, platform, "Bernd Böttcher");
   expect(note()?.state).toBe(ConsignmentStatus.DELIVERED);
@@ -101,7 +90,7 @@ it("takes a consignment note from the dispatcher to sender, driver and recipient
   const delivered = internalOrder(platform, OrderStatus.COMPLETED);
   await documents.createDocumentDownload({ documentId: `${delivered.id}:${DocumentType.DELIVERY_NOTE}` });
   const key = [...platform.store.values.keys()].find((name) => name.startsWith("archived/"))?.split("/")[1];
-  await go(page, `/en/verify#${key}`);
+  await goTo(page, `/en/verify#${key}`);
   await page.getByRole("heading", { name: /^Authentic: Delivery note/ }).waitFor();
   await page.locator("#delivery-document-compare").setInputFiles({
     name: "note.pdf",
@@ -109,6 +98,6 @@ it("takes a consignment note from the dispatcher to sender, driver and recipient
     buffer: Buffer.from("another file"),
   });
   await page.getByText("The file differs from the original.").waitFor();
-  await go(page, `/en/verify#${key}x`);
+  await goTo(page, `/en/verify#${key}x`);
   await page.getByText("Unknown code").waitFor();
 }, 240_000);

@@ -1,6 +1,5 @@
 import { Code, createClient } from "@connectrpc/connect";
-import type { Page } from "playwright-core";
-import { afterAll, beforeAll, describe, expect, it } from "vitest";
+import { describe, expect, it } from "vitest";
 import { type Platform, rpcFault, transportFor } from "#platform";
 import {
   FleetVehicleDocumentService,
@@ -8,35 +7,14 @@ import {
   FleetVehicleStatus,
   VehicleDocumentStatus,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { type OpenDashboard, openDashboard } from "../support/open-dashboard";
+import { choose, expectFocus, goTo, listRows, ONE_POINT, pictureFile, sharedDashboard } from "../support";
 
 const manager = "renate.fuchs@trovela.example";
 const fleet = "org-rheinland";
 const SERVICE = "/vehicles.v1.FleetVehicleService";
 
-/** One window for several tests; each begins where the one before has ended: with the list. */
-function inOneWindow(language: string): () => OpenDashboard {
-  let dashboard: OpenDashboard;
-  beforeAll(async () => {
-    dashboard = await openDashboard({ signedInAs: manager, language });
-    await dashboard.page.locator('header a[href$="/orders"]').waitFor();
-  });
-  afterAll(() => dashboard?.close());
-  return () => dashboard;
-}
-
-const openVehicles = (page: Page, language: string) =>
-  page.evaluate((address) => history.pushState(null, "", address), `/${language}/fleet/fleet?tab=vehicles`);
-
-const rows = (page: Page) => page.locator("tbody tr[tabindex]");
-const eventually = <Value>(read: () => Value) => expect.poll(read, { timeout: 20_000 });
 const findPlate = (platform: Platform, plate: string) =>
   platform.store.fleetVehicles.list(fleet).find(({ licensePlate }) => licensePlate === plate);
-
-const PICTURE = Buffer.from(
-  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
-  "base64",
-);
 
 /** What the driver's app does once somebody has scanned the code. */
 async function takePhoto(platform: Platform, id: string): Promise<void> {
@@ -44,36 +22,36 @@ async function takePhoto(platform: Platform, id: string): Promise<void> {
   const documents = createClient(FleetVehicleDocumentService, transport);
   const file = { organizationId: fleet, vehicleId: id, contentType: "image/png" };
   const { uploadUrl, headers, photoUrl, uploadToken } = await documents.prepareFleetVehicleFileUpload(file);
-  await fetch(uploadUrl, { method: "PUT", headers, body: PICTURE });
+  await fetch(uploadUrl, { method: "PUT", headers, body: ONE_POINT });
   const patch = { photoUrl, photoUploadToken: uploadToken };
   await createClient(FleetVehicleService, transport).updateFleetVehicle({ id, organizationId: fleet, patch });
 }
 
 describe("by keyboard", () => {
-  const open = inOneWindow("en-GB");
+  // Each test begins where the one before has ended: with the list.
+  const open = sharedDashboard({ signedInAs: manager });
 
   it("finds a vehicle and changes its status", async () => {
     const { page, platform } = open();
     platform.faults.add({ ...rpcFault(`${SERVICE}/ListFleetVehicles`, Code.PermissionDenied), times: 1 });
-    await openVehicles(page, "en");
+    await goTo(page, "/en/fleet/fleet?tab=vehicles");
     await page.getByText("The vehicles could not be loaded.").waitFor();
     await page.getByRole("button", { name: "Try again" }).press("Enter");
     await page.getByText("25 vehicles").waitFor();
 
     await page.getByRole("searchbox").fill("krt330");
-    await eventually(() => rows(page).count()).toBe(1);
-    const status = rows(page).getByRole("combobox");
+    await expect.poll(() => listRows(page).count()).toBe(1);
+    const status = listRows(page).getByRole("combobox");
     platform.faults.add(rpcFault(`${SERVICE}/ToggleFleetVehicleStatus`, Code.Unavailable));
     const chooseOperational = async () => {
-      await status.press("Enter");
-      await page.getByRole("option", { name: "Operational" }).press("Enter");
+      await choose(status, "Operational", "keyboard");
     };
     await chooseOperational();
     await page.getByText("The status of K-RT 330 could not be changed. Try again.").waitFor();
     expect(await status.textContent()).toContain("In the workshop");
     await chooseOperational();
-    await eventually(() => findPlate(platform, "K-RT 330")?.status).toBe(FleetVehicleStatus.OPERATIONAL);
-    await eventually(() => status.textContent()).toContain("Operational");
+    await expect.poll(() => findPlate(platform, "K-RT 330")?.status).toBe(FleetVehicleStatus.OPERATIONAL);
+    await expect.poll(() => status.textContent()).toContain("Operational");
 
     await page.getByRole("searchbox").fill("");
   });
@@ -88,7 +66,7 @@ describe("by keyboard", () => {
     await editor.getByRole("button", { name: /^Box van/ }).press("Enter");
     await save.press("Enter");
     const plate = editor.getByLabel("Licence plate", { exact: true });
-    await eventually(() => plate.evaluate((field) => field === document.activeElement)).toBe(true);
+    await expectFocus(plate);
     await editor.getByText("Choose a model.").waitFor();
 
     await page.keyboard.type("k-rt 214");
@@ -100,7 +78,7 @@ describe("by keyboard", () => {
     await page.keyboard.type("Cargo L9");
     await page.getByRole("option", { name: "Add “Cargo L9”" }).waitFor();
     await page.keyboard.press("Enter");
-    await eventually(() => editor.getByRole("combobox", { name: "Model" }).inputValue()).toBe("Cargo L9");
+    await expect.poll(() => editor.getByRole("combobox", { name: "Model" }).inputValue()).toBe("Cargo L9");
     await editor.getByRole("radio", { name: "White" }).press("Space");
     await save.press("Enter");
     await editor.getByText("Another vehicle already has this licence plate.").waitFor();
@@ -131,11 +109,10 @@ describe("by keyboard", () => {
 });
 
 describe("in German", () => {
-  const open = inOneWindow("de-DE");
+  const open = sharedDashboard({ signedInAs: manager, language: "de-DE", path: "/de/fleet/fleet?tab=vehicles" });
 
   it("imports a list", async () => {
     const { page, platform } = open();
-    await openVehicles(page, "de");
     await page.getByText("25 Fahrzeuge").waitFor();
 
     await page.getByRole("button", { name: "CSV importieren" }).click();
@@ -161,17 +138,15 @@ describe("in German", () => {
   it("records a damage and a paper with their pictures", async () => {
     const { page, platform } = open();
     // The row opens by keyboard and gets the focus back.
-    const row = rows(page).filter({ hasText: "K-RT 118" });
+    const row = listRows(page).filter({ hasText: "K-RT 118" });
     await row.press("Enter");
     const drawer = page.getByRole("dialog").filter({ hasText: "K-RT 118" });
     await drawer.getByRole("button", { name: "Schaden melden" }).click();
     await page.getByRole("textbox", { name: "Titel" }).fill("Delle hinten");
     await page.keyboard.press("Enter");
     const damage = drawer.getByRole("article").filter({ hasText: "Delle hinten" });
-    await damage
-      .locator("input[type=file]")
-      .setInputFiles({ name: "delle.png", mimeType: "image/png", buffer: PICTURE });
-    await eventually(() => damage.getByPlaceholder("Link zur Datei").inputValue()).toContain("/storage/");
+    await damage.locator("input[type=file]").setInputFiles(pictureFile("delle.png"));
+    await expect.poll(() => damage.getByPlaceholder("Link zur Datei").inputValue()).toContain("/storage/");
     await damage.getByRole("button", { name: "Anhang hinzufügen" }).click();
     await damage.getByRole("button", { name: "delle.png" }).click();
     await page.getByRole("dialog", { name: "delle.png" }).locator("img[src^=blob]").waitFor();
@@ -179,9 +154,7 @@ describe("in German", () => {
 
     await drawer.getByRole("button", { name: "Dokument hinzufügen" }).click();
     const form = page.getByRole("dialog", { name: "Dokument hinzufügen" });
-    await form
-      .locator("input[type=file]")
-      .setInputFiles({ name: "schein.png", mimeType: "image/png", buffer: PICTURE });
+    await form.locator("input[type=file]").setInputFiles(pictureFile("schein.png"));
     await form.getByText("schein.png").waitFor();
     await form.getByRole("button", { name: "Dokument speichern" }).click();
     await form.waitFor({ state: "hidden" });
@@ -191,6 +164,6 @@ describe("in German", () => {
     expect(papers.at(-1)?.status).toBe(VehicleDocumentStatus.PENDING);
     await page.keyboard.press("Escape");
     await page.keyboard.press("Escape");
-    await eventually(() => row.evaluate((element) => element === document.activeElement)).toBe(true);
+    await expectFocus(row);
   });
 });
