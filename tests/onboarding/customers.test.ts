@@ -71,7 +71,7 @@ it("lets her book for herself too", async () => {
   await page.getByRole("combobox", { name: "Straße und Hausnummer" }).fill("Hauptstraße 12");
   await page.getByLabel("Postleitzahl").fill("50674");
   await page.getByLabel("Ort").fill("Köln");
-  await page.getByRole("button", { name: "Konto anlegen" }).press("Enter");
+  await page.getByRole("button", { name: "Account erstellen" }).press("Enter");
   await expectPath(page, "/de");
   await page.locator("header").getByText("Nora Lindner").waitFor();
 });
