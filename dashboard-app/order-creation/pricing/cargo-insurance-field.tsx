@@ -140,9 +140,10 @@ function AmountInput({ state, onChange, onLeave, ...props }: AmountInputProps) {
     element.setSelectionRange(caret, caret);
   }, [state.value]);
 
-  function type({ target }: ChangeEvent<HTMLInputElement>): void {
+  function type({ target, nativeEvent }: ChangeEvent<HTMLInputElement>): void {
+    const isDeleted = (nativeEvent as InputEvent).inputType?.startsWith("delete");
     digitsAfterCaret.current = digitCount(target.value.slice(target.selectionStart ?? target.value.length));
-    onChange(cargoInsuranceState(formatInsuranceTyping(target.value, locale)));
+    onChange(cargoInsuranceState(formatInsuranceTyping(target.value, locale, isDeleted ? state.value : undefined)));
   }
 
   function leave(): void {

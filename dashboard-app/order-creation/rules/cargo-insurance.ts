@@ -92,10 +92,15 @@ export function normalizeInsuranceInput(text: string, locale: string): string {
   return parseEuroAmountCents(formatted) === cents ? formatted : text;
 }
 
-/** Groups the digits while the user types, and leaves decimals alone. */
-export function formatInsuranceTyping(text: string, locale: string): string {
+const DECIMALS = /[.,]\d{0,2}$/;
+
+/**
+ * Groups the digits while the user types, and leaves decimals alone. What is left of "15,000" after a digit was deleted
+ * from it has none: it is 1,500.
+ */
+export function formatInsuranceTyping(text: string, locale: string, deletedFrom?: string): string {
   const typed = text.replace(/[^\d.,]/g, "");
-  if (/[.,]\d{0,2}$/.test(typed)) return typed;
+  if (DECIMALS.test(typed) && (deletedFrom === undefined || DECIMALS.test(deletedFrom))) return typed;
   const digits = typed.replace(/[.,]/g, "");
   if (!digits) return "";
   return Number.isSafeInteger(Number(digits)) ? formatEuros(Number(digits), locale) : typed;

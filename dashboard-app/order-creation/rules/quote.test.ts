@@ -127,3 +127,11 @@ it.each([
 ])("writes %j as %j while it is typed and %j afterwards", (text, typing, left) => {
   expect([formatInsuranceTyping(text, "en"), normalizeInsuranceInput(text, "en")]).toEqual([typing, left]);
 });
+
+it.each([
+  ["15,000", "15,00", "1,500"],
+  ["1,234", "1,34", "134"],
+  ["1,234.50", "1,234.5", "1,234.5"],
+])("makes of %j after a deletion, %j, %j", (before, text, typing) => {
+  expect(formatInsuranceTyping(text, "en", before)).toBe(typing);
+});
