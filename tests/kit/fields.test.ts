@@ -119,13 +119,19 @@ it("turns a German number into an international one when the field is left", asy
   expect(await phone.inputValue()).toBe("0171 2345678");
 });
 
-it("reads amounts as the language writes them", async () => {
-  const { page } = await openBench({ locale: "de" });
-  const [amount, sameAmount] = await section(page, "Phone, number, money").getByLabel("Vereinbarter Preis").all();
-  await amount?.fill("1.034,5");
+it.each([
+  { locale: "de", label: "Vereinbarter Preis", typed: "1.034,5", written: "1034,50" },
+  { locale: "de", label: "Vereinbarter Preis", typed: "85.50", written: "85,50" },
+  { locale: "en", label: "Agreed price", typed: "85,50", written: "85.50" },
+  // What is no amount stays to be mended, and counts for none.
+  { locale: "en", label: "Agreed price", typed: "85,50,", written: "85,50,", other: "" },
+])("writes the amount $typed as $written in $locale", async ({ locale, label, typed, written, other = written }) => {
+  const { page } = await openBench({ locale });
+  const [amount, sameAmount] = await section(page, "Phone, number, money").getByLabel(label).all();
+  await amount?.fill(typed);
   await amount?.press("Tab");
-  expect(await amount?.inputValue()).toBe("1.034,50");
-  expect(await sameAmount?.inputValue()).toBe("1.034,50");
+  expect(await amount?.inputValue()).toBe(written);
+  expect(await sameAmount?.inputValue()).toBe(other);
 });
 
 it("collects addresses as chips", async () => {

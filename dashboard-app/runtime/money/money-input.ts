@@ -1,3 +1,5 @@
+import { plainNumber } from "#sdk/locale";
+
 /** What a user typed into an amount field, in cents: "12,5" is 1250, nothing is 0, and what is no amount is null. */
 export function parseMoneyInput(text: string): bigint | null {
   const amount = text.trim().replace(",", ".");
@@ -6,6 +8,9 @@ export function parseMoneyInput(text: string): bigint | null {
   if (units === undefined && centsAlone === undefined) return null;
   return BigInt(units ?? 0) * 100n + BigInt((cents ?? centsAlone ?? "").padEnd(2, "0"));
 }
+
+/** The same for fields that also take amounts as the screens write them: "1.234,50". Only "1.234" could mean two things. */
+export const parseWrittenAmount = (text: string): bigint | null => parseMoneyInput(plainNumber(text, false) ?? text);
 
 /** Cents as an amount field shows them: "12.50", and "12" for whole units. */
 export function formatCentsInput(cents: bigint): string {

@@ -1,2 +1,3 @@
 export * from "./money-input";
 export * from "./number-input";
+export * from "./use-number-text";

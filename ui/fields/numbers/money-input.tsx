@@ -17,7 +17,7 @@ export function MoneyInput({ value, onChange, currency = "EUR", placeholder, ...
     <NumberInput
       {...props}
       value={value === "" ? null : value}
-      onValueChange={(amount) => onChange(amount === null || amount < 0 ? "" : Math.round(amount * 100) / 100)}
+      onValueChange={(amount) => onChange(amount ?? "")}
       min={0}
       step={0.01}
       format={twoDecimals}

@@ -1,5 +1,5 @@
-import { NumberField } from "@base-ui/react/number-field";
-import type { ReactNode, Ref } from "react";
+import { type KeyboardEvent, type ReactNode, type Ref, useState } from "react";
+import { plainNumber } from "#sdk/locale";
 import { useLocale } from "#ui/environment";
 import { cn, Input, type InputProps } from "#ui/foundation";
 
@@ -8,11 +8,11 @@ export type NumberInputProps = Pick<
   "label" | "labelHint" | "helperText" | "errorText" | "size" | "placeholder" | "className" | "aria-label" | "onBlur"
 > & {
   id?: string;
-  name?: string;
   value: number | null;
   onValueChange: (value: number | null) => void;
   min?: number;
   max?: number;
+  /** What the arrow keys add and take away. */
   step?: number;
   required?: boolean;
   disabled?: boolean;
@@ -22,53 +22,71 @@ export type NumberInputProps = Pick<
   inputRef?: Ref<HTMLInputElement>;
 };
 
-/** A number, written and read as the user's language does. */
+/** A number, written as the user's language does. It stays as somebody types it until he leaves the field. */
 export function NumberInput({
-  id,
-  name,
   value,
   onValueChange,
-  min,
-  max,
-  step,
-  required,
-  disabled,
+  min = Number.MIN_SAFE_INTEGER,
+  max = Number.MAX_SAFE_INTEGER,
+  step = 1,
   unit,
   format,
   inputRef,
   label,
   className,
+  onBlur,
   ...field
 }: NumberInputProps) {
   const locale = useLocale();
+  const [typed, setTyped] = useState<{ text: string; isLeft?: boolean } | null>(null);
+  // Without thousands in it, the text means the same after a digit is taken away.
+  const written = value === null ? "" : value.toLocaleString(locale, { ...format, useGrouping: false });
+  // What cannot be read stays to be mended, unless another value has come.
+  const text = typed && !(typed.isLeft && value !== null) ? typed.text : written;
+  const isUnread = text.trim() !== "" && read(text) === null;
+
+  function read(entry: string): number | null {
+    const plain = plainNumber(entry, format?.maximumFractionDigits === 0 || (max >= 1000 && locale));
+    // "1.234" is no amount with cents. It may have been meant as a thousand.
+    const isTooExact = Number(plain?.split(".")[1]?.length) > (format?.minimumFractionDigits || Infinity);
+    return plain === undefined || isTooExact || (Number(plain) < 0 && min >= 0) ? null : within(Number(plain));
+  }
+
+  function within(number: number): number {
+    const rounded = Number(number.toFixed(format?.maximumFractionDigits ?? 10));
+    return Math.min(Math.max(rounded, min), max);
+  }
+
+  function stepBy(event: KeyboardEvent): void {
+    const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key];
+    if (!direction) return;
+    event.preventDefault();
+    setTyped(null);
+    onValueChange(within((value ?? 0) + direction * step));
+  }
+
   return (
-    <NumberField.Root
-      id={id}
-      name={name}
-      value={value}
-      onValueChange={(next) => onValueChange(next)}
-      min={min}
-      max={max}
-      step={step}
-      required={required}
-      disabled={disabled}
-      format={format}
-      locale={locale}
-    >
-      <NumberField.Input
-        ref={inputRef}
-        inputMode="decimal"
-        render={
-          <Input
-            {...field}
-            label={label && <LabelWithUnit unit={unit}>{label}</LabelWithUnit>}
-            endIcon={unit && <span className="text-trovela-grey text-xs">{unit}</span>}
-            className={cn("tabular-nums", className)}
-            {...(unit && { style: { paddingInlineEnd: `calc(${unit.length}ch + 1.25rem)` } })}
-          />
-        }
-      />
-    </NumberField.Root>
+    <Input
+      {...field}
+      ref={inputRef}
+      inputMode="decimal"
+      autoComplete="off"
+      value={text}
+      onChange={({ currentTarget }) => {
+        setTyped({ text: currentTarget.value });
+        onValueChange(read(currentTarget.value));
+      }}
+      onKeyDown={stepBy}
+      onBlur={(event) => {
+        setTyped(isUnread ? { text, isLeft: true } : null);
+        onBlur?.(event);
+      }}
+      aria-invalid={isUnread || undefined}
+      label={label && <LabelWithUnit unit={unit}>{label}</LabelWithUnit>}
+      endIcon={unit && <span className="text-trovela-grey text-xs">{unit}</span>}
+      className={cn("tabular-nums", className)}
+      {...(unit && { style: { paddingInlineEnd: `calc(${unit.length}ch + 1.25rem)` } })}
+    />
   );
 }
 

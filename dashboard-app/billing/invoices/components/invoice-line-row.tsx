@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import type { FleetInvoiceLine } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { SelectField } from "#ui/fields";
+import { SelectField, useNumberText } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
 import { VAT_CHOICES, vatChoiceOf } from "../rules/new-draft";
 import { InvoiceAmountInput } from "./invoice-amount-input";
@@ -27,7 +27,7 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
   const t = useTranslations("fleetInvoices.editor");
   const locale = useLocale();
   const named = (field: string) => t("lineField", { field, number });
-  const isGerman = locale.startsWith("de");
+  const quantity = useNumberText(line.quantity, (text) => onChange({ quantity: text }));
   const choice = vatChoiceOf(line);
   const rate = (bps: number) => t("rate", { rate: new Intl.NumberFormat(locale).format(bps / 100) });
   const choices = VAT_CHOICES.map(({ id, taxRateBps }) => ({
@@ -57,9 +57,7 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
           inputMode="decimal"
           autoComplete="off"
           required
-          value={isGerman ? line.quantity.replace(".", ",") : line.quantity}
-          onChange={({ currentTarget }) => onChange({ quantity: currentTarget.value.trim().replace(",", ".") })}
-          onBlur={() => line.quantity.endsWith(".") && onChange({ quantity: line.quantity.slice(0, -1) })}
+          {...quantity}
         />
         <InvoiceAmountInput
           className="max-sm:col-span-2"

@@ -1,8 +1,8 @@
-import { parseMoneyInput } from "#app/runtime";
+import { parseWrittenAmount } from "#app/runtime";
 
 /** What somebody typed as an amount, in cents. */
 export function parseInvoiceAmount(text: string): bigint {
-  const cents = text.trim() === "" ? null : parseMoneyInput(text);
+  const cents = text.trim() === "" ? null : parseWrittenAmount(text);
   if (cents === null) throw new Error("Enter a non-negative amount with up to two decimal places.");
   return cents;
 }

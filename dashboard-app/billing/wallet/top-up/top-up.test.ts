@@ -12,7 +12,7 @@ it.each([
   ["1,000,0", null],
   ["ten", null],
 ])("reads %s as %s cents", (text, cents) => {
-  expect(parseTopUpAmount(text)).toBe(cents);
+  expect(parseTopUpAmount(text, "en")).toBe(cents);
 });
 
 beforeEach(() => void vi.useFakeTimers());

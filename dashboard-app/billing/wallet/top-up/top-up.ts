@@ -1,8 +1,9 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import { plainNumber } from "#sdk/locale";
 
-/** An amount as it was typed, in cents; null when it is none. Decimals may follow a comma. */
-export function parseTopUpAmount(text: string): number | null {
-  const amount = Number(text.replace(",", ".").trim());
+/** An amount as it was typed, in cents; null when it is none. */
+export function parseTopUpAmount(text: string, locale: string): number | null {
+  const amount = Number(plainNumber(text, locale));
   return Number.isFinite(amount) && amount > 0 ? Math.round(amount * 100) : null;
 }
 

@@ -89,7 +89,7 @@ function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
 
   async function start(): Promise<void> {
     setLoadError("");
-    const amountCents = parseTopUpAmount(amount);
+    const amountCents = parseTopUpAmount(amount, locale);
     if (amountCents === null) {
       toast.error(t("invalidAmount"));
       return;

@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { formatTariffAmount, parseTariffAmountCents } from "#app/fleet-admin/tariffs";
+import { formatTariffAmount } from "#app/fleet-admin/tariffs";
+import { parseWrittenAmount } from "#app/runtime";
 import { AGREEMENT_PRICE_UNITS, type AgreementPrice } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
@@ -24,7 +25,7 @@ export function AgreementPriceDialog({ initial, vehicleTypes, onSave, ...frame }
   const [vehicleTypeId, setVehicleTypeId] = useState(initial?.vehicleTypeId ?? null);
   const [note, setNote] = useState(initial?.note ?? "");
   const [isAttempted, setAttempted] = useState(false);
-  const cents = parseTariffAmountCents(amount);
+  const cents = amount.trim() ? parseWrittenAmount(amount) : null;
   const isAmountWrong = cents === null || cents > MAX_CENTS;
   const isValid = label.trim() !== "" && !isAmountWrong;
 
@@ -36,7 +37,7 @@ export function AgreementPriceDialog({ initial, vehicleTypes, onSave, ...frame }
       onSubmit={() => {
         setAttempted(true);
         if (!isValid || cents === null) return;
-        onSave({ label: label.trim(), unit, amountCents: cents, vehicleTypeId, note: note.trim() || null });
+        onSave({ label: label.trim(), unit, amountCents: Number(cents), vehicleTypeId, note: note.trim() || null });
       }}
     >
       <Input

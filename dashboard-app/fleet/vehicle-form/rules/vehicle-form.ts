@@ -6,6 +6,7 @@ import {
 } from "#app/fleet/vehicle-types";
 import type { FleetVehicle } from "#app/fleet/vehicles";
 import { VehicleRegistrationPolicy, type VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { plainNumber } from "#sdk/locale";
 import { joinEquipment, parseCustomEquipment, splitEquipment } from "./vehicle-equipment";
 
 export type PlateValue = { text: string; country: string };
@@ -139,12 +140,8 @@ const rangesAt = (now: Date): Record<VehicleNumberField, Range> => ({
 });
 
 /** Nothing typed is null, what is no number is not a number. In whole numbers "2.800" and "2,800" are 2800. */
-function readNumber(text: string, isWhole: boolean): number | null {
-  const trimmed = text.trim();
-  if (trimmed === "") return null;
-  if (isWhole && /^\d{1,3}(?:[.,\s]\d{3})+$/.test(trimmed)) return Number(trimmed.replace(/\D/g, ""));
-  return /^\d+(?:[.,]\d+)?$/.test(trimmed) ? Number(trimmed.replace(",", ".")) : Number.NaN;
-}
+const readNumber = (text: string, isWhole: boolean): number | null =>
+  text.trim() === "" ? null : Number(plainNumber(text, isWhole));
 
 const fits = (value: number | null, { min = 0, max, isWhole = true }: Range) =>
   value === null || (value >= min && value <= max && (!isWhole || Number.isInteger(value)));

@@ -9,6 +9,7 @@ import {
   TenderLotKind,
   TenderLotStatus,
 } from "#sdk/gen/orders/v1/tender_pb";
+import { plainNumber } from "#sdk/locale";
 import {
   type CalendarDate,
   dateOfDayNumber,
@@ -95,18 +96,10 @@ export const isLotOpenForPrice = ({ status }: TenderLot): boolean =>
 
 const MAX_PRICE_CENTS = 100_000_000n;
 
-/** "1.280,50" without its point, where the language groups thousands by points. */
-function withoutGroups(amount: string, locale: string): string {
-  const parts = new Intl.NumberFormat(locale).formatToParts(10_000);
-  const mark = parts.find(({ type }) => type === "group")?.value.trim();
-  const isGrouped = mark && new RegExp(`^[1-9]\\d{0,2}([${mark}]\\d{3})+([^\\d${mark}]\\d{0,2})?$`).test(amount);
-  return isGrouped ? amount.replaceAll(mark, "") : amount;
-}
-
 /** The amount that was typed: nothing for an empty field, null for what is no price. */
 export function parseBidPrice(text: string, locale: string): bigint | null | undefined {
   if (text.trim() === "") return undefined;
-  const cents = parseMoneyInput(withoutGroups(text.replace(/\s/g, ""), locale));
+  const cents = parseMoneyInput(plainNumber(text, locale) ?? text);
   return cents !== null && cents > 0n && cents <= MAX_PRICE_CENTS ? cents : null;
 }
 

@@ -11,6 +11,7 @@ import {
   shipmentRowErrors,
 } from "#app/order-creation";
 import { useTranslations } from "#ui/environment";
+import { useNumberText } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
 import {
   DropdownMenu,
@@ -75,6 +76,8 @@ export function ShipmentItemRow({
     if (autoFocus) description.current?.focus();
   }, [autoFocus]);
 
+  const height = useNumberText(item.heightCm, (heightCm) => onChange({ heightCm }));
+  const weight = useNumberText(item.unitWeightKg, (unitWeightKg) => onChange({ unitWeightKg }));
   const kind = shipmentItemKind(item);
   const needsWords = kind === "custom" || kind === "fleet_item";
   const errors = showErrors ? shipmentRowErrors(item, isChecked ? EVERY_GROUP : touched) : [];
@@ -129,12 +132,14 @@ export function ShipmentItemRow({
               invalid={isInvalid("dimensions")}
               inputProps={{
                 ...described,
-                value: item.heightCm,
+                ...height,
                 inputMode: "decimal",
                 autoComplete: "off",
                 placeholder: t("height"),
-                onChange: (event) => onChange({ heightCm: event.target.value }),
-                onBlur: () => touch("dimensions"),
+                onBlur() {
+                  height.onBlur();
+                  touch("dimensions");
+                },
               }}
             />
           ) : (
@@ -154,11 +159,10 @@ export function ShipmentItemRow({
             invalid={isInvalid("weight")}
             inputProps={{
               ...described,
-              value: item.unitWeightKg,
+              ...weight,
               inputMode: "decimal",
               autoComplete: "off",
               placeholder: "–",
-              onChange: (event) => onChange({ unitWeightKg: event.target.value }),
             }}
           />
           <ShipmentQuantityStepper quantity={item.quantity} onStep={onStep} />

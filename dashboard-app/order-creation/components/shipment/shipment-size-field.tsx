@@ -1,6 +1,7 @@
-import { type KeyboardEvent, type PointerEvent, useRef } from "react";
+import { type KeyboardEvent, type PointerEvent, useRef, useState } from "react";
 import { type ShipmentItem, type SizeCm, spreadSizes } from "#app/order-creation";
-import { useTranslations } from "#ui/environment";
+import { localNumber, plainNumber } from "#sdk/locale";
+import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { shipmentCaption, shipmentFrame, shipmentFrameBorder, shipmentInput } from "./shipment-field";
 
@@ -23,6 +24,9 @@ type ShipmentSizeFieldProps = {
 /** Length, width and height as one field: typing "120x80" or a blank moves on by itself. */
 export function ShipmentSizeField({ label, item, estimate, invalid, onBlur, onChange }: ShipmentSizeFieldProps) {
   const t = useTranslations("transportChoice.shipment");
+  const locale = useLocale();
+  /** What stands in a side as somebody types it. */
+  const [entry, setEntry] = useState<{ field: keyof ShipmentItem; text: string } | null>(null);
   const inputs = useRef<(HTMLInputElement | null)[]>([]);
 
   function focusInput(index: number, caret: "all" | "end" = "end"): void {
@@ -35,7 +39,10 @@ export function ShipmentSizeField({ label, item, estimate, invalid, onBlur, onCh
 
   function type(index: number, typed: string): void {
     const { patch, focusIndex } = spreadSizes(typed, index);
-    onChange(patch);
+    const field = SIDES[index]?.field;
+    setEntry(field && focusIndex === undefined ? { field, text: patch[field] ?? "" } : null);
+    const sizes = Object.entries(patch).map(([name, text]) => [name, plainNumber(text, locale) ?? text]);
+    onChange(Object.fromEntries(sizes));
     if (focusIndex !== undefined) focusInput(focusIndex, "all");
   }
 
@@ -82,8 +89,9 @@ export function ShipmentSizeField({ label, item, estimate, invalid, onBlur, onCh
               aria-label={t(name)}
               aria-invalid={invalid || undefined}
               placeholder={estimate ? String(estimate[name]) : undefined}
-              value={item[field]}
+              value={entry?.field === field ? entry.text : localNumber(item[field], locale)}
               onChange={(event) => type(index, event.target.value)}
+              onBlur={() => setEntry(null)}
               onKeyDown={(event) => handleKey(event, index)}
               className={cn(shipmentInput, "text-center text-trovela-navy")}
             />

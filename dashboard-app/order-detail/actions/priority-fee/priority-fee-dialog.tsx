@@ -2,6 +2,7 @@ import { useId, useRef, useState } from "react";
 import { normalizePriorityFeeConfig, parsePriorityFeeInput, priorityFeePresets, raisePriorityFee } from "#app/orders";
 import { formatMoney, platformDashboardUrl, useDashboardLocation } from "#app/runtime";
 import type { PriorityFeeSettings } from "#sdk/gen/orders/v1/order_pb";
+import { plainNumber } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Input, Label } from "#ui/foundation";
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
@@ -60,7 +61,7 @@ export function PriorityFeeDialog({
   const currency = givenCurrency || "EUR";
   const { maxFeeCents } = normalizePriorityFeeConfig(settings);
   const remainingCents = Math.max(0, maxFeeCents - currentCents);
-  const increment = parsePriorityFeeInput(entry);
+  const increment = parsePriorityFeeInput(plainNumber(entry, locale) ?? entry);
   const incrementCents = "amountCents" in increment ? increment.amountCents : 0;
   const total = raisePriorityFee(currentCents, incrementCents, maxFeeCents);
   const isValid = "amountCents" in total;

@@ -106,7 +106,7 @@ function InternalPriceForm({
         inputRef={field}
         value={price}
         onValueChange={setPrice}
-        min={LEAST_PRICE}
+        min={0}
         step={PRICE_STEP}
         format={twoDecimals}
         unit={currency.toUpperCase()}
