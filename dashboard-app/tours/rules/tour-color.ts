@@ -1,18 +1,5 @@
-/** Told apart on a map and in lists, and from the colours of states. */
-const COLORS = [
-  "#2563EB",
-  "#DB2777",
-  "#0D9488",
-  "#EA580C",
-  "#7C3AED",
-  "#65A30D",
-  "#0891B2",
-  "#B45309",
-  "#4F46E5",
-  "#BE123C",
-  "#15803D",
-  "#A21CAF",
-] as const;
+/** Those of the theme, as values: maps know no names of colours. */
+const COLORS = ["#0f766e", "#a21caf", "#4338ca", "#9a3412", "#4d7c0f", "#be123c", "#0369a1", "#6b4f2a"] as const;
 
 /** The colour of a tour on maps and in lists. It stays the same for its whole life. */
 export function tourColor(tourId: string): string {
