@@ -1,165 +1,129 @@
 import type { DesktopMapPosition } from "#sdk/map-frame";
-import type { LngLat, MapData } from "./map-data";
-import { buildStreetMesh, type StreetMesh } from "./street-mesh";
-import type { MapView, Pixel } from "./view";
+import { toSpot } from "./plane";
+import { type Scenery, SQUARE_KM } from "./scenery";
+import type { MapView } from "./view";
 
 const colors = {
-  abroad: "#e4e8ea",
+  sea: "#bcd2e2",
+  abroad: "#e7e8e6",
   land: "#f1f2ee",
   border: "#b4bac4",
   water: "#bcd2e2",
+  forest: "#dde8d7",
   built: "#e9e9e7",
   park: "#d5e5cd",
+  side: "#fafaf8",
   road: "#ffffff",
   roadEdge: "#d3d6d8",
   motorway: "#f8e7b8",
   motorwayEdge: "#d9c48b",
-  text: "#4f5968",
   route: "#192338",
 };
 
-const MESH_ZOOM = 10;
-const STREET_ZOOM = 13.5;
-const STREET_NAME_ZOOM = 14.5;
-const RIVER_METERS = 420;
+/** Lines are as wide as planned at this zoom, where a city fills the window. */
+const CITY_ZOOM = 12;
+const FIELD_ZOOM = 9.5;
+const STREET_ZOOM = 10.5;
+const ROAD_ZOOM = 8.5;
 
-const meshes = new Map<string, StreetMesh>();
-
-function meshOf(town: MapData["towns"][number]): StreetMesh {
-  const mesh = meshes.get(town.name) ?? buildStreetMesh(town);
-  meshes.set(town.name, mesh);
-  return mesh;
-}
-
-type Line = { color: string; width: number; edge?: string };
-
-/** Draws the map in sight, and the route above it. */
+/** Draws what is in sight, without names, and the route above it. */
 export function drawMap(
-  canvas: HTMLCanvasElement,
+  pen: CanvasRenderingContext2D,
   view: MapView,
-  data: MapData,
+  scenery: Scenery,
   route: readonly DesktopMapPosition[],
 ): void {
-  const pen = canvas.getContext("2d");
-  if (!pen) throw new Error("The browser can't draw");
+  const { pixelsPerKm, middle, zoom, width, height } = view;
   const density = window.devicePixelRatio || 1;
-  canvas.width = view.width * density;
-  canvas.height = view.height * density;
-  pen.scale(density, density);
+  const away = zoom - CITY_ZOOM;
+  /** Roads grow slower than the land around them. */
+  const growth = 2 ** (away * (away > 0 ? 0.55 : 0.4));
+
+  pen.setTransform(density, 0, 0, density, 0, 0);
   pen.lineCap = pen.lineJoin = "round";
-  pen.textAlign = "center";
-
-  const at = ([lng, lat]: LngLat) => view.toPixel({ lat, lng });
-  const trace = (path: readonly LngLat[]) => {
-    pen.beginPath();
-    for (const { x, y } of path.map(at)) pen.lineTo(x, y);
-  };
-  /** Through the middle of each piece, so that the line has no corners. */
-  const traceCurve = (path: readonly LngLat[]) => {
-    const points = path.map(at);
-    const [first, last] = [points[0], points.at(-1)];
-    if (!first || !last) return;
-    pen.beginPath();
-    pen.moveTo(first.x, first.y);
-    for (const [index, { x, y }] of points.entries()) {
-      const next = points[index + 1];
-      if (next && index > 0) pen.quadraticCurveTo(x, y, (x + next.x) / 2, (y + next.y) / 2);
-    }
-    pen.lineTo(last.x, last.y);
-  };
-  /** A block with the streets around it. */
-  const outline = (corners: readonly LngLat[], color: string, width: number) => {
-    trace(corners);
-    pen.closePath();
+  pen.fillStyle = colors.sea;
+  pen.fillRect(0, 0, width, height);
+  // From here on in kilometres, as the scenery is.
+  const scale = density * pixelsPerKm;
+  pen.setTransform(
+    scale,
+    0,
+    0,
+    scale,
+    (width / 2 - middle.x * pixelsPerKm) * density,
+    (height / 2 - middle.y * pixelsPerKm) * density,
+  );
+  const fill = (path: Path2D, color: string) => {
     pen.fillStyle = color;
-    pen.fill();
-    pen.strokeStyle = colors.road;
-    pen.lineWidth = width;
-    pen.stroke();
+    pen.fill(path);
   };
-  const stroke = (path: readonly LngLat[], { color, width, edge }: Line) => {
-    trace(path);
-    if (edge) {
-      pen.strokeStyle = edge;
-      pen.lineWidth = width + 1.5;
-      pen.stroke();
-    }
+  const stroke = (path: Path2D, color: string, pixels: number) => {
     pen.strokeStyle = color;
-    pen.lineWidth = width;
-    pen.stroke();
-  };
-  const write = (text: string, x: number, y: number) => {
-    pen.strokeStyle = colors.land;
-    pen.lineWidth = 3;
-    pen.strokeText(text, x, y);
-    pen.fillStyle = colors.text;
-    pen.fillText(text, x, y);
+    pen.lineWidth = pixels / pixelsPerKm;
+    pen.stroke(path);
   };
 
-  pen.fillStyle = colors.abroad;
-  pen.fillRect(0, 0, view.width, view.height);
-  trace(data.border);
-  pen.closePath();
-  pen.fillStyle = colors.land;
-  pen.fill();
-  pen.strokeStyle = colors.border;
-  pen.stroke();
-
-  const metersPerPixel = (156_543 * Math.cos((view.center.lat * Math.PI) / 180)) / 2 ** view.zoom;
-  for (const town of data.towns) {
-    const { x, y } = at(town.at);
-    const radius = (town.radiusKm * 1000) / metersPerPixel;
-    if (x + radius < 0 || y + radius < 0 || x - radius > view.width || y - radius > view.height) continue;
-    if (view.zoom < MESH_ZOOM) {
-      pen.beginPath();
-      pen.arc(x, y, radius * 0.8, 0, 2 * Math.PI);
-      pen.fillStyle = colors.built;
-      pen.fill();
-      continue;
-    }
-    const { blocks, parks } = meshOf(town);
-    const width = Math.max(0.8, (view.zoom - MESH_ZOOM) * 1.5);
-    for (const block of blocks.filter((corners) => isInSight(corners.map(at), view))) {
-      outline(block, parks.has(block) ? colors.park : colors.built, width);
+  fill(scenery.land, colors.abroad);
+  fill(scenery.country, colors.land);
+  const squares = zoom < ROAD_ZOOM ? [] : squaresInSight(view, scenery);
+  pen.save();
+  pen.clip(scenery.country);
+  if (zoom < FIELD_ZOOM) fill(scenery.forests, colors.forest);
+  else {
+    for (const { fields } of squares) stroke(fields, colors.side, 1.7 * growth);
+    for (const { forests } of squares) {
+      fill(forests, colors.forest);
+      stroke(forests, colors.forest, 1.5);
     }
   }
-  pen.strokeStyle = colors.water;
-  pen.lineWidth = Math.max(1.5, RIVER_METERS / metersPerPixel);
-  for (const { path } of data.rivers) {
-    traceCurve(path);
-    pen.stroke();
-  }
+  pen.restore();
+  stroke(scenery.country, colors.border, 1);
 
-  if (view.zoom >= STREET_ZOOM) {
-    const width = (view.zoom - STREET_ZOOM + 1) * 3;
-    const inSight = data.streets.filter(({ path }) => isInSight(path.map(at), view));
-    for (const { path } of inSight) stroke(path, { color: colors.road, width, edge: colors.roadEdge });
-    pen.font = "11px system-ui, sans-serif";
-    for (const { name, path } of view.zoom >= STREET_NAME_ZOOM ? inSight : []) {
-      const [start, end] = path.map(at);
-      if (start && end) write(name, (start.x + end.x) / 2, (start.y + end.y) / 2 + 4);
+  if (zoom < ROAD_ZOOM) {
+    const towns = new Path2D();
+    for (const { spot, radiusKm } of scenery.towns) {
+      towns.moveTo(spot.x, spot.y);
+      towns.arc(spot.x, spot.y, radiusKm * 0.85, 0, 2 * Math.PI);
     }
+    fill(towns, "#dcdddb");
+  }
+  for (const { blocks, parks } of squares) {
+    fill(blocks, colors.built);
+    stroke(blocks, zoom < STREET_ZOOM ? colors.built : colors.side, 1.7 * growth);
+    fill(parks, colors.park);
+    stroke(parks, colors.park, 1);
   }
 
-  const motorway = { color: colors.motorway, width: Math.max(1, (view.zoom - 5) * 0.7), edge: colors.motorwayEdge };
-  for (const path of data.motorways) stroke(path, motorway);
-
-  // The bigger towns come first in the data and keep their room.
-  const taken: { x: number; y: number }[] = [];
-  pen.font = "600 12px system-ui, sans-serif";
-  for (const { name, at: point } of data.towns) {
-    const { x, y } = at(point);
-    if (taken.some((other) => Math.abs(other.x - x) < 70 && Math.abs(other.y - y) < 18)) continue;
-    taken.push({ x, y });
-    write(name, x, y + 4);
+  for (const { path, widthKm } of scenery.rivers) {
+    pen.strokeStyle = colors.water;
+    pen.lineWidth = Math.max(widthKm, 1.2 / pixelsPerKm);
+    pen.stroke(path);
   }
+  fill(scenery.lakes, colors.water);
 
-  const line = route.map(({ lat, lng }): LngLat => [lng, lat]);
-  if (line.length > 1) stroke(line, { color: colors.route, width: 4, edge: colors.road });
+  for (const { roads } of squares) stroke(roads, colors.roadEdge, 5.4 * growth);
+  for (const { roads } of squares) stroke(roads, colors.road, 3.8 * growth);
+  for (const { path } of scenery.motorways) stroke(path, colors.motorwayEdge, Math.max(8 * growth, 2));
+  for (const { path } of scenery.motorways) stroke(path, colors.motorway, Math.max(5.6 * growth, 1.2));
+
+  const line = new Path2D();
+  for (const position of route) {
+    const { x, y } = toSpot(position);
+    line.lineTo(x, y);
+  }
+  stroke(line, colors.road, 7);
+  stroke(line, colors.route, 4);
 }
 
-/** Whether a line may cross the part in sight. */
-function isInSight(points: readonly Pixel[], { width, height }: MapView): boolean {
-  const [xs, ys] = [points.map(({ x }) => x), points.map(({ y }) => y)];
-  return Math.max(...xs) > 0 && Math.min(...xs) < width && Math.max(...ys) > 0 && Math.min(...ys) < height;
+function squaresInSight(view: MapView, scenery: Scenery) {
+  const [from, to] = [view.spotAt({ x: 0, y: 0 }), view.spotAt({ x: view.width, y: view.height })];
+  const squares: ReturnType<Scenery["squareAt"]>[] = [];
+  // What lies in one square may reach a little into the next.
+  const reach = 2;
+  for (let row = Math.floor((from.y - reach) / SQUARE_KM); row * SQUARE_KM < to.y + reach; row++) {
+    for (let column = Math.floor((from.x - reach) / SQUARE_KM); column * SQUARE_KM < to.x + reach; column++) {
+      squares.push(scenery.squareAt(column, row));
+    }
+  }
+  return squares;
 }

@@ -9,8 +9,11 @@ import {
 import { drawMap } from "./draw-map";
 import { followGestures } from "./gestures";
 import type { MapData } from "./map-data";
-import { placeMarkers, showMarkers } from "./markers";
+import { showMarkers } from "./markers";
+import { drawNames } from "./names";
+import { buildScenery } from "./scenery";
 import { MapView } from "./view";
+import { createWays } from "./ways";
 
 const PIN_ZOOM = 16;
 
@@ -19,6 +22,7 @@ type Body<Message> = Message extends unknown ? Omit<Message, "channel" | "versio
 /** The dashboard's map: shows each state that it is told and reports what the user does. */
 async function startMap(): Promise<void> {
   const canvas = document.querySelector("canvas") as HTMLCanvasElement;
+  const pen = canvas.getContext("2d") as CanvasRenderingContext2D;
   const layer = document.querySelector("#markers") as HTMLElement;
   const view = new MapView();
   let state: DesktopMapRenderPayload = {};
@@ -32,9 +36,15 @@ async function startMap(): Promise<void> {
       "*",
     );
   const draw = () => {
-    drawMap(canvas, view, data, state.routePath ?? []);
-    placeMarkers(layer, state.markers ?? [], view);
+    const { markers = [], routePath = [] } = state;
+    const rooms = showMarkers(layer, markers, view, {
+      onSelect: (markerId) => tell({ type: "map.marker-selected", payload: { markerId } }),
+      onApproach: draw,
+    });
+    drawMap(pen, view, scenery, followRoads(routePath, markers));
+    drawNames(pen, view, scenery, rooms);
   };
+  const followRoads = createWays(() => draw());
   const frameContent = () => {
     const { center, zoom, markers = [], routePath = [], fitToContent, pin } = framing;
     if (pin) view.show(pin.position, Math.max(view.zoom, PIN_ZOOM));
@@ -49,9 +59,6 @@ async function startMap(): Promise<void> {
     state = payload;
     const saysView = payload.fitToContent || payload.center || payload.zoom || payload.pin;
     if (saysView) framing = payload;
-    showMarkers(layer, payload.markers ?? [], (markerId) =>
-      tell({ type: "map.marker-selected", payload: { markerId } }),
-    );
     if (saysView && !isSamePin) frameContent();
     draw();
     tell({ type: "map.rendered", ...(requestId ? { requestId } : {}) });
@@ -80,13 +87,15 @@ async function startMap(): Promise<void> {
     tell({ type: "map.error", payload: { code: "maps_unavailable", message } });
     return;
   }
-  const data: MapData = await answer.json();
+  const scenery = buildScenery((await answer.json()) as MapData);
+  await Promise.allSettled(["500 14px Inter", "600 14px Inter"].map((font) => document.fonts.load(font)));
 
   new ResizeObserver(([entry]) => {
     if (!entry) return;
     const isFirst = view.width === 1;
-    view.width = entry.contentRect.width;
-    view.height = entry.contentRect.height;
+    view.resize(entry.contentRect.width, entry.contentRect.height);
+    const density = window.devicePixelRatio || 1;
+    Object.assign(canvas, { width: view.width * density, height: view.height * density });
     if (isFirst || state.fitToContent) frameContent();
     draw();
   }).observe(document.body);

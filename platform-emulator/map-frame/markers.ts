@@ -1,8 +1,11 @@
 import type { DesktopMapMarker, DesktopMapMarkerKind } from "#sdk/map-frame";
-import type { MapView } from "./view";
+import type { Room } from "./names";
+import type { MapView, Pixel } from "./view";
 
 /** Numbered stops are as large as in the dashboard's lists. */
-const SIZE = { numbered: 26, plain: 18 };
+const SIZE = { numbered: 26, plain: 18, group: 26 };
+/** Small markers that would lie on each other are shown as one, until the map is near enough to tell houses apart. */
+const PARTED_ZOOM = 15;
 
 const KIND_COLORS: Record<DesktopMapMarkerKind, string> = {
   pickup: "#192338",
@@ -12,48 +15,72 @@ const KIND_COLORS: Record<DesktopMapMarkerKind, string> = {
   vehicle: "#ffffff",
 };
 
-/** Shows markers as buttons, so that they can be reached by keyboard too. */
+const sizeOf = ({ circle }: DesktopMapMarker) => circle?.size ?? (circle?.label ? SIZE.numbered : SIZE.plain);
+
+type Group = { first: DesktopMapMarker; others: DesktopMapMarker[]; at: Pixel; isOpen: boolean };
+
+/** Each marker with those that it hides. */
+function groupMarkers(markers: readonly DesktopMapMarker[], view: MapView): Group[] {
+  const groups: Group[] = [];
+  for (const marker of markers) {
+    const at = view.toPixel(marker.position);
+    const isMoving = marker.kind === "driver" || marker.kind === "vehicle";
+    const isOpen = view.zoom < PARTED_ZOOM && sizeOf(marker) <= SIZE.plain && !isMoving;
+    const near = groups.find((group) => group.isOpen && Math.hypot(group.at.x - at.x, group.at.y - at.y) < SIZE.plain);
+    if (isOpen && near) near.others.push(marker);
+    else groups.push({ first: marker, others: [], at, isOpen });
+  }
+  return groups;
+}
+
+/** Shows markers as buttons, so that they can be reached by keyboard too. Returns the room that they take. */
 export function showMarkers(
   layer: HTMLElement,
   markers: readonly DesktopMapMarker[],
-  onSelect: (markerId: string) => void,
-): void {
+  view: MapView,
+  { onSelect, onApproach }: { onSelect: (markerId: string) => void; onApproach: () => void },
+): Room[] {
   // Markers that stay keep their buttons, and with them the focus.
-  const known = new Map(
-    [...(layer.children as HTMLCollectionOf<HTMLElement>)].map((button) => [button.dataset.markerId, button]),
-  );
-  const buttons = markers.map(({ id, kind = "stop", circle }) => {
-    const button = known.get(id) ?? createMarker(id, onSelect);
+  const known = new Map([...(layer.children as HTMLCollectionOf<HTMLElement>)].map((button) => [button.id, button]));
+  const rooms: Room[] = [];
+  const buttons = groupMarkers(markers, view).map(({ first, others, at: { x, y } }) => {
+    const button = known.get(first.id) ?? document.createElement("button");
+    const { circle, kind = "stop" } = first;
+    const isGroup = others.length > 0;
+    const label = isGroup ? String(others.length + 1) : (circle?.label ?? "");
+    const size = isGroup ? SIZE.group : sizeOf(first);
+    const fontSize = isGroup ? "12px" : (circle?.fontSize ?? "13px");
+    button.id = first.id;
+    button.className = isGroup ? "marker group" : "marker";
     button.dataset.kind = kind;
-    button.textContent = circle?.label ?? "";
-    button.setAttribute("aria-label", [kind, circle?.label].filter(Boolean).join(" "));
-    const size = `${circle?.size ?? (circle?.label ? SIZE.numbered : SIZE.plain)}px`;
+    button.textContent = label;
+    button.ariaLabel = isGroup ? `${label} stops` : [kind, label].filter(Boolean).join(" ");
     Object.assign(button.style, {
-      width: size,
-      height: size,
-      background: circle?.bgColor ?? KIND_COLORS[kind],
-      fontSize: circle?.fontSize ?? "13px",
+      width: `${size}px`,
+      height: `${size}px`,
+      background: isGroup ? "" : (circle?.bgColor ?? KIND_COLORS[kind]),
+      fontSize,
+      transform: `translate(-50%, -50%) translate(${x}px, ${y}px)`,
+      // The picked order's stops have the largest numbers; nothing may hide them.
+      zIndex: size + 4 * Number.parseInt(fontSize, 10),
     });
+    button.onclick = () => {
+      if (!isGroup) return onSelect(first.id);
+      view.fit(
+        [first, ...others].map(({ position }) => position),
+        PARTED_ZOOM,
+      );
+      onApproach();
+    };
+    rooms.push({ x, y, width: size, height: size });
     return button;
   });
   const isSame =
     buttons.length === layer.children.length && buttons.every((button, index) => button === layer.children[index]);
-  if (!isSame) layer.replaceChildren(...buttons);
-}
-
-function createMarker(id: string, onSelect: (markerId: string) => void): HTMLButtonElement {
-  const button = document.createElement("button");
-  button.type = "button";
-  button.className = "marker";
-  button.dataset.markerId = id;
-  button.addEventListener("click", () => onSelect(id));
-  return button;
-}
-
-export function placeMarkers(layer: HTMLElement, markers: readonly DesktopMapMarker[], view: MapView): void {
-  for (const [index, { position }] of markers.entries()) {
-    const { x, y } = view.toPixel(position);
-    const button = layer.children[index] as HTMLElement;
-    button.style.transform = `translate(-50%, -50%) translate(${x}px, ${y}px)`;
+  if (!isSame) {
+    const focused = layer.querySelector<HTMLElement>(":focus");
+    layer.replaceChildren(...buttons);
+    focused?.focus();
   }
+  return rooms;
 }

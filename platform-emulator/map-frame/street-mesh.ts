@@ -1,49 +1,117 @@
-import type { LngLat, MapData } from "./map-data";
+import type { Spot } from "./plane";
 
-/** The small streets of a town and its parks: the blocks between them, as irregular as grown towns are. */
-export type StreetMesh = { blocks: LngLat[][]; parks: ReadonlySet<LngLat[]> };
+/**
+ * Blocks as irregular as those of grown towns, without end in every direction. Nothing of it is kept: a block and a corner are numbers
+ * that tell where they lie. Each corner joins three sides.
+ */
+export type StreetMesh = ReturnType<typeof createMesh>;
 
-const BLOCK_KM = 0.62;
-const KM_PER_DEGREE = 111.32;
 const ROW_HEIGHT = Math.sqrt(3) / 2;
-const PARK_SHARE = 0.05;
+/** How far the middles of blocks are pushed, and how far a corner may follow them, as shares of a block. */
+const PUSH = 0.9;
+const REACH = 0.2;
+/** Blocks are numbered by row and column, from far outside the map on. */
+const EDGE = 4096;
 
 /** A number from 0 to 1 that is always the same for the same place. */
-function share(column: number, row: number, salt: number): number {
-  const value = Math.sin(column * 127.1 + row * 311.7 + salt * 74.7) * 43_758.5453;
-  return value - Math.floor(value);
+export function share(column: number, row: number, salt: number): number {
+  let hash = Math.imul(column, 374_761_393) + Math.imul(row, 668_265_263) + Math.imul(salt, 1_013_904_223);
+  hash = Math.imul(hash ^ (hash >>> 13), 1_274_126_177);
+  hash = Math.imul(hash ^ (hash >>> 15), 2_246_822_519);
+  return ((hash ^ (hash >>> 16)) >>> 0) / 2 ** 32;
 }
 
-/** Corners lie like those of a honeycomb, each pushed its own way. */
-export function buildStreetMesh({ at: [lng, lat], radiusKm }: MapData["towns"][number]): StreetMesh {
-  const salt = lng * 10 + lat;
-  const scale = Math.cos((lat * Math.PI) / 180);
-  const steps = Math.ceil(radiusKm / BLOCK_KM / ROW_HEIGHT) + 1;
-  const blocks: LngLat[][] = [];
-  const parks = new Set<LngLat[]>();
+/** Corners that are `moved` lie at the door of somebody known. */
+export function createMesh(blockKm: number, salt: number, moved: ReadonlyMap<number, Spot> = new Map()) {
+  const blockId = (column: number, row: number) => (column + EDGE) * 2 * EDGE + row + EDGE;
+  const placeOf = (block: number) => [Math.floor(block / (2 * EDGE)) - EDGE, (block % (2 * EDGE)) - EDGE] as const;
+  /** Between three blocks: this one, the next in its row and the one below both, or above them from the other side. */
+  const cornerId = (column: number, row: number, isFar: 0 | 1) => blockId(column, row) * 2 + isFar;
 
-  /** The corner nearest to a point of the grid, in kilometres around the town's centre. */
-  const corner = (x: number, y: number): LngLat => {
-    const [column, row] = [Math.round(x * 12), Math.round(y * 12)];
-    const push = (index: number) => (share(column, row, salt + index) - 0.5) * 0.5;
-    return [x + push(1), y + push(2)];
-  };
-  const toDegrees = ([x, y]: LngLat): LngLat => [
-    lng + (x * BLOCK_KM) / KM_PER_DEGREE / scale,
-    lat + (y * BLOCK_KM) / KM_PER_DEGREE,
-  ];
+  const middle = (column: number, row: number): Spot => ({
+    x: (column + row / 2 + (share(column, row, salt) - 0.5) * PUSH) * blockKm,
+    y: (row * ROW_HEIGHT + (share(column, row, salt + 1) - 0.5) * PUSH) * blockKm,
+  });
 
-  for (let row = -steps; row <= steps; row++) {
-    for (let column = -steps; column <= steps; column++) {
-      const [x, y] = [column + (row % 2 === 0 ? 0 : 0.5), row * ROW_HEIGHT];
-      if (Math.hypot(x, y) * BLOCK_KM > radiusKm * (0.82 + 0.18 * share(column, row, salt))) continue;
-      const corners = Array.from({ length: 6 }, (_, index) => {
-        const angle = ((index + 0.5) * Math.PI) / 3;
-        return toDegrees(corner(x + Math.cos(angle) / Math.sqrt(3), y + Math.sin(angle) / Math.sqrt(3)));
-      });
-      blocks.push(corners);
-      if (share(column, row, salt + 3) < PARK_SHARE) parks.add(corners);
-    }
+  /** As far from its three blocks as can be. */
+  function spotOf(corner: number): Spot {
+    const known = moved.get(corner);
+    if (known) return known;
+    const [column, row] = placeOf(corner >>> 1);
+    const a = corner & 1 ? middle(column + 1, row + 1) : middle(column, row);
+    const [b, c] = [middle(column + 1, row), middle(column, row + 1)];
+    const center = { x: (a.x + b.x + c.x) / 3, y: (a.y + b.y + c.y) / 3 };
+    const [bx, by, cx, cy] = [b.x - a.x, b.y - a.y, c.x - a.x, c.y - a.y];
+    const [bb, cc, area] = [bx * bx + by * by, cx * cx + cy * cy, 2 * (bx * cy - by * cx)];
+    const [x, y] = [a.x + (cy * bb - by * cc) / area - center.x, a.y + (bx * cc - cx * bb) / area - center.y];
+    const scale = Math.min(1, (REACH * blockKm) / Math.hypot(x, y));
+    return { x: center.x + x * scale, y: center.y + y * scale };
   }
-  return { blocks, parks };
+
+  function blockAt({ x, y }: Spot): number {
+    const row = Math.round(y / blockKm / ROW_HEIGHT);
+    return blockId(Math.round(x / blockKm - row / 2), row);
+  }
+
+  /** In their order around the block. */
+  function cornersOf(block: number): number[] {
+    const [column, row] = placeOf(block);
+    return [
+      cornerId(column, row, 0),
+      cornerId(column - 1, row, 1),
+      cornerId(column - 1, row, 0),
+      cornerId(column - 1, row - 1, 1),
+      cornerId(column, row - 1, 0),
+      cornerId(column, row - 1, 1),
+    ];
+  }
+
+  return {
+    spotOf,
+    blockAt,
+    cornersOf,
+    /** Every block whose middle may lie in a rectangle. */
+    blocksIn(from: Spot, to: Spot): number[] {
+      const blocks: number[] = [];
+      const lastRow = Math.ceil(to.y / blockKm / ROW_HEIGHT) + 1;
+      for (let row = Math.floor(from.y / blockKm / ROW_HEIGHT) - 1; row <= lastRow; row++) {
+        const lastColumn = Math.ceil(to.x / blockKm - row / 2) + 1;
+        for (let column = Math.floor(from.x / blockKm - row / 2) - 1; column <= lastColumn; column++) {
+          blocks.push(blockId(column, row));
+        }
+      }
+      return blocks;
+    },
+    middleOf: (block: number) => middle(...placeOf(block)),
+    /** Where the sides that meet at a corner lead to. */
+    neighboursOf(corner: number): number[] {
+      const [column, row] = placeOf(corner >>> 1);
+      return corner & 1
+        ? [cornerId(column, row, 0), cornerId(column + 1, row, 0), cornerId(column, row + 1, 0)]
+        : [cornerId(column, row, 1), cornerId(column - 1, row, 1), cornerId(column, row - 1, 1)];
+    },
+    /** The blocks that meet at a corner. */
+    blocksAt(corner: number): number[] {
+      const [column, row] = placeOf(corner >>> 1);
+      return [
+        corner & 1 ? blockId(column + 1, row + 1) : blockId(column, row),
+        blockId(column + 1, row),
+        blockId(column, row + 1),
+      ];
+    },
+    nearestCorner(spot: Spot): number {
+      const [column, row] = placeOf(blockAt(spot));
+      let [nearest, least] = [0, Number.POSITIVE_INFINITY];
+      for (let near = -1; near <= 1; near++) {
+        for (let beside = -1; beside <= 1; beside++) {
+          for (const corner of cornersOf(blockId(column + beside, row + near))) {
+            const { x, y } = spotOf(corner);
+            const away = Math.hypot(x - spot.x, y - spot.y);
+            if (away < least) [nearest, least] = [corner, away];
+          }
+        }
+      }
+      return nearest;
+    },
+  };
 }

@@ -1,80 +1,92 @@
 import type { DesktopMapPosition } from "#sdk/map-frame";
+import { EQUATOR_KM, type Spot, toPosition, toSpot } from "./plane";
 
 export type Pixel = { x: number; y: number };
 
 const TILE_SIZE = 256;
-const MIN_ZOOM = 4;
 const MAX_ZOOM = 18;
+/** So far around the middle of the country there is something to see, in kilometres. */
+const WORLD = { left: -690, right: 690, top: -900, bottom: 710 };
 const FIT_MARGIN = 56;
+/** Small maps need their room for what they show. */
+const FIT_MARGIN_SHARE = 1 / 8;
 /** A single point is shown with the streets around it. */
 const MAX_FIT_ZOOM = 15;
 
-/** The world as a flat square, from 0 to 1 in both directions. */
-function toWorld({ lat, lng }: DesktopMapPosition): Pixel {
-  const sine = Math.min(Math.max(Math.sin((lat * Math.PI) / 180), -0.9999), 0.9999);
-  return { x: lng / 360 + 0.5, y: 0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI) };
-}
-
-function fromWorld({ x, y }: Pixel): DesktopMapPosition {
-  const lat = (Math.atan(Math.sinh(Math.PI * (1 - 2 * y))) * 180) / Math.PI;
-  return { lat, lng: (x - 0.5) * 360 };
-}
+const zoomFor = (pixelsPerKm: number) => Math.log2((pixelsPerKm * EQUATOR_KM) / TILE_SIZE);
+const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 
 /** The part of the map that is in sight. */
 export class MapView {
-  #center: Pixel = toWorld({ lat: 51.1, lng: 9.8 });
+  /** The spot in the middle. */
+  middle: Spot = toSpot({ lat: 51.1, lng: 9.8 });
   zoom = 6;
   width = 1;
   height = 1;
 
-  get #scale(): number {
-    return TILE_SIZE * 2 ** this.zoom;
+  get pixelsPerKm(): number {
+    return (TILE_SIZE * 2 ** this.zoom) / EQUATOR_KM;
   }
 
   get center(): DesktopMapPosition {
-    return fromWorld(this.#center);
+    return toPosition(this.middle);
   }
 
-  toPixel(position: DesktopMapPosition): Pixel {
-    const { x, y } = toWorld(position);
+  pixelOf({ x, y }: Spot): Pixel {
     return {
-      x: (x - this.#center.x) * this.#scale + this.width / 2,
-      y: (y - this.#center.y) * this.#scale + this.height / 2,
+      x: (x - this.middle.x) * this.pixelsPerKm + this.width / 2,
+      y: (y - this.middle.y) * this.pixelsPerKm + this.height / 2,
     };
   }
 
-  toPosition({ x, y }: Pixel): DesktopMapPosition {
-    return fromWorld({
-      x: this.#center.x + (x - this.width / 2) / this.#scale,
-      y: this.#center.y + (y - this.height / 2) / this.#scale,
-    });
+  spotAt({ x, y }: Pixel): Spot {
+    return {
+      x: this.middle.x + (x - this.width / 2) / this.pixelsPerKm,
+      y: this.middle.y + (y - this.height / 2) / this.pixelsPerKm,
+    };
   }
 
-  show(center: DesktopMapPosition, zoom = this.zoom): void {
-    this.#center = toWorld(center);
-    this.zoom = Math.min(Math.max(zoom, MIN_ZOOM), MAX_ZOOM);
+  toPixel = (position: DesktopMapPosition): Pixel => this.pixelOf(toSpot(position));
+
+  toPosition = (pixel: Pixel): DesktopMapPosition => toPosition(this.spotAt(pixel));
+
+  /** Goes there, as far as the map reaches. */
+  #goTo({ x, y }: Spot, zoom = this.zoom): void {
+    const { width, height } = this;
+    const { left, right, top, bottom } = WORLD;
+    this.zoom = clamp(zoom, zoomFor(Math.max(width / (right - left), height / (bottom - top))), MAX_ZOOM);
+    const [wide, high] = [width / 2 / this.pixelsPerKm, height / 2 / this.pixelsPerKm];
+    this.middle = { x: clamp(x, left + wide, right - wide), y: clamp(y, top + high, bottom - high) };
+  }
+
+  resize(width: number, height: number): void {
+    Object.assign(this, { width, height });
+    this.#goTo(this.middle);
+  }
+
+  show(center: DesktopMapPosition, zoom?: number): void {
+    this.#goTo(toSpot(center), zoom);
   }
 
   pan(x: number, y: number): void {
-    this.#center = { x: this.#center.x + x / this.#scale, y: this.#center.y + y / this.#scale };
+    this.#goTo({ x: this.middle.x + x / this.pixelsPerKm, y: this.middle.y + y / this.pixelsPerKm });
   }
 
   /** Comes nearer or goes away; what lies under the point stays there. */
   zoomAt(point: Pixel, steps: number): void {
-    const before = toWorld(this.toPosition(point));
-    this.zoom = Math.min(Math.max(this.zoom + steps, MIN_ZOOM), MAX_ZOOM);
-    const after = toWorld(this.toPosition(point));
-    this.#center = { x: this.#center.x + before.x - after.x, y: this.#center.y + before.y - after.y };
+    const before = this.spotAt(point);
+    this.#goTo(this.middle, this.zoom + steps);
+    const after = this.spotAt(point);
+    this.#goTo({ x: this.middle.x + before.x - after.x, y: this.middle.y + before.y - after.y });
   }
 
-  fit(positions: readonly DesktopMapPosition[]): void {
+  fit(positions: readonly DesktopMapPosition[], maxZoom = MAX_FIT_ZOOM): void {
     if (positions.length === 0) return;
-    const points = positions.map(toWorld);
-    const [left, right] = [Math.min(...points.map(({ x }) => x)), Math.max(...points.map(({ x }) => x))];
-    const [top, bottom] = [Math.min(...points.map(({ y }) => y)), Math.max(...points.map(({ y }) => y))];
-    const room = (size: number) => Math.max(size - 2 * FIT_MARGIN, 32);
-    const scale = Math.min(room(this.width) / (right - left || 1e-9), room(this.height) / (bottom - top || 1e-9));
-    this.#center = { x: (left + right) / 2, y: (top + bottom) / 2 };
-    this.zoom = Math.min(Math.max(Math.log2(scale / TILE_SIZE), MIN_ZOOM), MAX_FIT_ZOOM);
+    const spots = positions.map(toSpot);
+    const [left, right] = [Math.min(...spots.map(({ x }) => x)), Math.max(...spots.map(({ x }) => x))];
+    const [top, bottom] = [Math.min(...spots.map(({ y }) => y)), Math.max(...spots.map(({ y }) => y))];
+    const room = (side: number) => side - 2 * Math.min(FIT_MARGIN, side * FIT_MARGIN_SHARE);
+    const scale = Math.min(room(this.width) / (right - left || 1e-6), room(this.height) / (bottom - top || 1e-6));
+    this.#goTo({ x: (left + right) / 2, y: (top + bottom) / 2 }, Math.min(zoomFor(scale), maxZoom));
   }
 }

@@ -1,29 +1,37 @@
+import { readFile } from "node:fs/promises";
 import { resolve } from "node:path";
 import type { Point } from "../geo/route-length";
-import type { LngLat, MapData } from "../map-frame/map-data";
-import { BORDER, RIVERS } from "./landscape";
-import { MOTORWAY_SECTIONS, RING_PATHS } from "./roads";
-import { houseAt, STREETS } from "./streets";
-import { TOWNS } from "./towns";
+import type { MapData } from "../map-frame/map-data";
+import { doorCorners, MAP_TOWNS, pointAt, toLngLat } from "./ground";
+import { COUNTRY, LAKES, LAND, RIVERS } from "./landscape";
+import { theRoads } from "./road-net";
+import { roadPath } from "./roads";
+import { STREETS, streetCorners } from "./streets";
 
 const page = `<!doctype html><html lang="en"><meta charset="utf-8"><title>Map</title>
 <style>
+@font-face { font-family: Inter; src: url(/v1/inter.woff2); font-weight: 100 900 }
 html, body { height: 100%; margin: 0; overflow: hidden; touch-action: none; user-select: none; cursor: grab }
+body, button { font-family: Inter, system-ui, sans-serif }
 canvas { position: absolute; inset: 0; width: 100%; height: 100% }
 .marker { position: absolute; left: 0; top: 0; padding: 0; border: 2px solid #fff; border-radius: 50%; color: #fff;
-  font: 600 11px system-ui, sans-serif; box-shadow: 0 1px 4px rgb(18 35 63 / .4); box-sizing: border-box; cursor: pointer }
+  font-weight: 600; box-shadow: 0 1px 4px rgb(18 35 63 / .4); box-sizing: border-box; cursor: pointer }
+.marker[data-kind=driver], .marker[data-kind=vehicle] { border: 4px solid #192338 }
+.marker.group { background: #294374; outline: 4px solid rgb(41 67 116 / .2) }
 /* In the middle of the edge: the dashboard covers the corners and the bottom. */
-.marker[data-kind=driver], .marker[data-kind=vehicle] { border: 4px solid #192338; z-index: 1 }
 nav { position: absolute; right: 12px; top: 50%; translate: 0 -50%; display: grid; gap: 4px }
 nav button { width: 32px; height: 32px; border: 0; border-radius: 8px; background: #fff; color: #192338; cursor: pointer;
-  font: 600 18px system-ui, sans-serif; box-shadow: 0 1px 4px rgb(18 35 63 / .3) }
+  font-size: 18px; font-weight: 600; box-shadow: 0 1px 4px rgb(18 35 63 / .3) }
 [role=alert] { position: absolute; inset: 0; display: grid; place-content: center; margin: 0; background: #e9e9e7;
-  color: #4f5968; font: 14px system-ui, sans-serif }
+  color: #4f5968; font-size: 14px }
 :focus-visible { outline: 3px solid #7aa7e8; outline-offset: 1px }
 </style>
 <body tabindex="0"><canvas></canvas><div id="markers"></div>
 <nav><button data-zoom="1" aria-label="Zoom in">+</button><button data-zoom="-1" aria-label="Zoom out">−</button></nav>
 <script type="module" src="/v1/main.js"></script></body></html>`;
+
+const root = resolve(import.meta.dirname, "../..");
+const FONT = "node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2";
 
 let script: Promise<string> | undefined;
 
@@ -32,7 +40,7 @@ function buildScript(): Promise<string> {
   script ??= import("vite").then(async ({ build }) => {
     const built = await build({
       configFile: false,
-      root: resolve(import.meta.dirname, "../.."),
+      root,
       logLevel: "warn",
       build: {
         write: false,
@@ -49,33 +57,53 @@ function buildScript(): Promise<string> {
   return script;
 }
 
-const round = (degrees: number) => Math.round(degrees * 1e5) / 1e5;
-const lngLat = ({ latitude, longitude }: Point): LngLat => [round(longitude), round(latitude)];
+let data: string | undefined;
 
-function mapData(): MapData {
-  return {
-    border: BORDER,
+function mapData(): string {
+  const { motorways, roads } = theRoads();
+  const content: MapData = {
+    land: LAND,
+    country: COUNTRY,
+    lakes: LAKES,
     rivers: RIVERS,
-    motorways: [...RING_PATHS, ...MOTORWAY_SECTIONS.map(({ path }) => path)].map((path) => path.map(lngLat)),
-    towns: TOWNS.map((town) => ({ name: town.name, at: lngLat(town), radiusKm: town.radiusKm })),
+    motorways: motorways.map(({ name, stops }) => ({ name, path: stops.map(({ spot }) => toLngLat(pointAt(spot))) })),
+    towns: [...MAP_TOWNS],
+    doors: [...doorCorners()].map(([corner, spot]) => [corner, ...toLngLat(pointAt(spot))]),
+    roads: [...roads],
     streets: STREETS.map((street) => ({
       name: street.name,
-      path: [1, street.lastNumber].map((number) => lngLat(houseAt(street, number))),
+      corners: streetCorners(street).map(({ corner }) => corner),
     })),
   };
+  return JSON.stringify(content);
+}
+
+/** The way from one point to another, each as latitude and longitude. */
+function wayBetween({ searchParams }: URL): string {
+  const pointOf = (name: string): Point => {
+    const [latitude = 0, longitude = 0] = (searchParams.get(name) ?? "").split(",").map(Number);
+    return { latitude, longitude };
+  };
+  return JSON.stringify(roadPath([pointOf("from"), pointOf("to")]).map(toLngLat));
 }
 
 /** The page that draws every map of the desktop, in a frame of its own. Nothing for other paths. */
 export async function answerMapFrame(request: Request): Promise<Response | undefined> {
-  const answer = (content: string, type: string) =>
-    new Response(content, { headers: { "content-type": `${type}; charset=utf-8`, "cache-control": "no-cache" } });
-  switch (new URL(request.url).pathname) {
+  const answer = (content: string | Uint8Array<ArrayBuffer>, type: string) =>
+    new Response(content, { headers: { "content-type": type, "cache-control": "no-cache" } });
+  const url = new URL(request.url);
+  switch (url.pathname) {
     case "/v1":
-      return answer(page, "text/html");
+      return answer(page, "text/html; charset=utf-8");
     case "/v1/main.js":
-      return answer(await buildScript(), "text/javascript");
+      return answer(await buildScript(), "text/javascript; charset=utf-8");
+    case "/v1/inter.woff2":
+      return answer(Uint8Array.from(await readFile(resolve(root, FONT))), "font/woff2");
     case "/v1/map.json":
-      return answer(JSON.stringify(mapData()), "application/json");
+      data ??= mapData();
+      return answer(data, "application/json");
+    case "/v1/way.json":
+      return answer(wayBetween(url), "application/json");
     default:
       return undefined;
   }

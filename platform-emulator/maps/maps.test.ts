@@ -16,6 +16,8 @@ it.each([
   ["dürenerstrasse", "Dürener Straße, 50931 Köln"],
   ["Kaffeerösterei", "Kaffeerösterei Mohnhof, Vogelsanger Straße 200, 50825 Köln"],
   ["Bahnhofstraße Freiburg", "Bahnhofstraße, 79"],
+  ["Marienplatz 1, München", "Marienplatz 1, 8\\d{4} München"],
+  ["an der alten str. 3a 50667 köl", "An der Alten Straße 3, 50667 Köln"],
 ])("finds %s", (typed, description) => {
   const [first] = searchPlaces(typed);
   expect(first && toPrediction(first, "de").description).toMatch(new RegExp(`^${description}`));
@@ -34,7 +36,7 @@ it("knows where every company of the seed lies, there and back", () => {
 });
 
 it("leads an unknown street to its town, and nobody to the sea", () => {
-  expect(geocode("Erfundene Gasse 3, 20095 Hamburg")).toEqual({ town: expect.objectContaining({ name: "Hamburg" }) });
+  expect(geocode("Erfundene Gasse, 20095 Hamburg")).toEqual({ town: expect.objectContaining({ name: "Hamburg" }) });
   expect(reverseGeocode({ latitude: 54.9, longitude: 5 })).toBeUndefined();
 });
 
@@ -56,8 +58,10 @@ it.each([
 
 it("takes the motorway where that is quicker", () => {
   const way = (from: string, to: string) => roadPath([from, to].map((name) => pointOf(geocode(name) as Place)));
-  const isNear = (town: string, path: Point[]) =>
-    path.some((point) => straightDistance(point, pointOf(geocode(town) as Place)) < 2_000);
+  const isNear = (name: string, path: Point[]) => {
+    const { town } = geocode(name) as Place;
+    return path.some((point) => straightDistance(point, town) < town.radiusKm * 1_000);
+  };
   const toMunich = way("Köln", "München");
   expect(["Frankfurt", "Würzburg", "Nürnberg", "Hannover"].map((town) => isNear(town, toMunich))).toEqual([
     true,

@@ -1,6 +1,6 @@
 import { type Point, straightDistance } from "../geo/route-length";
 import { COMPANIES, type Place, pointOf } from "./place";
-import { nearestHouse, STREETS } from "./streets";
+import { inventStreet, nearestHouse, STREETS } from "./streets";
 import { plain, TOWNS, type Town } from "./towns";
 
 export type PlaceKinds = "all" | "geocode" | "regions";
@@ -52,7 +52,7 @@ export function searchPlaces(
 ): Place[] {
   const query = parseQuery(text);
   if (query.words.length === 0 && !query.postalCode) return [];
-  return entries
+  const found = entries
     .filter(({ place }) => !(place.street && kinds === "regions") && !(place.company && kinds === "geocode"))
     .flatMap((entry) => {
       const score = scoreOf(entry, query);
@@ -63,6 +63,18 @@ export function searchPlaces(
     .sort((one, other) => other.score - one.score)
     .slice(0, limit)
     .map(({ place }) => place);
+  return found.length === 0 && kinds !== "regions" ? inventHouse(text) : found;
+}
+
+/** "Marienplatz 1, München": in a town that the map knows, every street with a number is found. */
+function inventHouse(text: string): Place[] {
+  const [, typed = "", number, rest = ""] = /^\s*(\D{3,}?)\s+(\d{1,4})\s?[a-z]?[\s,]+(.+)$/i.exec(text) ?? [];
+  const [place] = searchPlaces(rest, { kinds: "regions", limit: 1 });
+  const name = typed
+    .replace(/str(\.|$)/i, (short) => (short.startsWith("S") ? "Straße" : "straße"))
+    .replace(/^\p{L}|(?<!\p{L})\p{L}(?=\p{L}{3})/gu, (letter) => letter.toUpperCase());
+  const typedCode = /\b\d{5}\b/.exec(rest)?.[0] ?? "";
+  return place ? [{ town: place.town, street: inventStreet(place.town, name, typedCode), number: Number(number) }] : [];
 }
 
 /** How well an entry fits; nothing when some word has no place in it. */
@@ -87,7 +99,7 @@ const withNumber = (place: Place, { houseNumber }: Query): Place =>
     ? { ...place, number: houseNumber }
     : place;
 
-/** The place that an address means. An unknown street leads to its town. */
+/** The place that an address means. An unknown street without a number leads to its town. */
 export function geocode(address: string): Place | undefined {
   const [exact] = searchPlaces(address, { limit: 1 });
   if (exact) return exact;
@@ -98,13 +110,13 @@ export function geocode(address: string): Place | undefined {
   return town;
 }
 
-const STREET_REACH_METERS = 2_500;
+const STREET_REACH_KM = 2.5;
 const TOWN_REACH_METERS = 60_000;
 
 /** The address at a point: a house, else the town around. */
 export function reverseGeocode(point: Point): Place | undefined {
   const house = nearestHouse(point);
-  if (house && house.distanceMeters < STREET_REACH_METERS) {
+  if (house && house.distanceKm < STREET_REACH_KM) {
     return { town: house.street.town, street: house.street, number: house.number };
   }
   const distance = (town: Town) => straightDistance(point, town);

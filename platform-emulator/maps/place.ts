@@ -1,5 +1,5 @@
 import type { Point } from "../geo/route-length";
-import { houseAt, STREETS, type Street, splitStreet } from "./streets";
+import { houseAt, inventStreet, STREETS, type Street, splitStreet } from "./streets";
 import { SITES, slug, TOWNS, type Town } from "./towns";
 
 /** What can be found on the map: a town, a street, a house, or a company at its address. */
@@ -21,17 +21,21 @@ export function placeId({ town, street, number, company }: Place): string {
 export function findPlace(id: string): Place | undefined {
   const company = COMPANIES.find((entry) => placeId(entry) === id);
   if (company) return company;
-  const [kind, townId, streetName, number] = id.split(".");
-  const town = kind === "place" ? TOWNS.find((entry) => entry.id === townId) : undefined;
+  const [, townId, streetName, number] = /^place\.([^.]+)(?:\.(.+?))?(?:\.(\d+))?$/.exec(id) ?? [];
+  const town = TOWNS.find((entry) => entry.id === townId);
   if (!town || !streetName) return town && { town };
-  const street = STREETS.find((entry) => entry.id === `${townId}.${streetName}`);
+  const [name = "", typedCode] = streetName.split(", ");
+  const street =
+    typedCode === undefined
+      ? STREETS.find((entry) => entry.id === `${townId}.${name}`)
+      : inventStreet(town, name, typedCode);
   return street && { town, street, ...(number ? { number: Number(number) } : {}) };
 }
 
 export function pointOf({ town, street, number }: Place): Point {
   if (!street) return { latitude: town.latitude, longitude: town.longitude };
   // A street as a whole is shown at its middle.
-  return houseAt(street, number ?? Math.round(street.lastNumber / 2));
+  return houseAt(street, number ?? street.lastNumber / 2);
 }
 
 /** What kind of place it is, in the words that the dashboard tells precision by. */

@@ -1,15 +1,17 @@
-import { type Point, straightDistance } from "../geo/route-length";
+import type { Point } from "../geo/route-length";
+import { between, distance, type Spot } from "../map-frame/plane";
+import { cornerNear, pointAt, spotAt, theGround } from "./ground";
 import { SITES, slug, TOWNS, type Town } from "./towns";
+import { isWet } from "./water";
 
-/** A street runs straight from house number 1 on. */
+/** A street follows the sides of the town's blocks. */
 export type Street = {
   id: string;
   name: string;
   postalCode: string;
   town: Town;
-  start: Point;
-  /** How far each house number leads on. */
-  step: Point;
+  /** A house that lies at a corner, from where the street runs both ways. */
+  anchor: { number: number; point: Point };
   lastNumber: number;
 };
 
@@ -20,18 +22,10 @@ Mühlenweg,Ringstraße,Rosenstraße,Schulstraße,Speicherstraße,Uferstraße,Wer
     .split(",")
     .map((name) => name.trim());
 
-const METERS_PER_DEGREE = 111_320;
-const METERS_PER_NUMBER = 9;
 const LAST_NUMBER = 160;
-
-/** The point that lies so many metres from another one in a direction. */
-export function pointFrom({ latitude, longitude }: Point, meters: number, direction: number): Point {
-  const scale = Math.cos((latitude * Math.PI) / 180);
-  return {
-    latitude: latitude + (meters * Math.cos(direction)) / METERS_PER_DEGREE,
-    longitude: longitude + (meters * Math.sin(direction)) / (METERS_PER_DEGREE * scale),
-  };
-}
+/** Between two corners. */
+const NUMBERS_PER_SIDE = 40;
+const MAX_SIDES_BACK = 8;
 
 /** A number from 0 to 1 that is always the same for a text. */
 export function shareOf(text: string): number {
@@ -42,50 +36,39 @@ export function shareOf(text: string): number {
   return ((hash ^ (hash >>> 13)) >>> 0) / 2 ** 32;
 }
 
-/** Towns are laid out in blocks, each town turned its own way. */
-const BLOCK_METERS = 300;
-const gridDirection = (town: Town) => (shareOf(`${town.id} grid`) * Math.PI) / 2;
-
-function streetAt(town: Town, name: string, postalCode: string, anchor: Point, anchorNumber: number): Street {
-  const id = `${town.id}.${slug(name)}`;
-  const direction = gridDirection(town) + Math.floor(shareOf(`${id} direction`) * 4) * (Math.PI / 2);
-  const start = pointFrom(anchor, -METERS_PER_NUMBER * (anchorNumber - 1), direction);
-  const next = pointFrom(start, METERS_PER_NUMBER, direction);
-  const step = { latitude: next.latitude - start.latitude, longitude: next.longitude - start.longitude };
-  return { id, name, postalCode, town, start, step, lastNumber: Math.max(LAST_NUMBER, anchorNumber + 20) };
+/** A street that begins somewhere in the town, always at the same corner. */
+export function inventStreet(town: Town, name: string, typedCode?: string): Street {
+  const key = `${town.id} ${name}`;
+  const [turn, away] = [shareOf(key), Math.sqrt(shareOf(`${key} distance`)) * town.radiusKm * 0.7];
+  const { x, y } = spotAt(town);
+  const direction = turn * 2 * Math.PI;
+  return {
+    // What somebody has typed is known by its id alone.
+    id: `${town.id}.${typedCode === undefined ? slug(name) : `${name}, ${typedCode}`}`,
+    name,
+    // Each postal code has its side of the town.
+    postalCode: typedCode || town.postalCodes[Math.floor(turn * town.postalCodes.length)] || "",
+    town,
+    anchor: { number: 1, point: pointAt({ x: x + Math.cos(direction) * away, y: y + Math.sin(direction) * away }) },
+    lastNumber: LAST_NUMBER,
+  };
 }
 
-const invented = TOWNS.flatMap((town) =>
-  STREET_NAMES.map((name) => {
-    const key = `${town.id} ${name}`;
-    const blocks = (town.radiusKm * 800) / BLOCK_METERS;
-    const [turn, distance] = [shareOf(key), shareOf(`${key} distance`) * blocks];
-    // It begins at a corner.
-    const corner = {
-      ahead: Math.round(Math.cos(turn * 2 * Math.PI) * distance),
-      aside: Math.round(Math.sin(turn * 2 * Math.PI) * distance),
-    };
-    const along = gridDirection(town);
-    const start = pointFrom(
-      pointFrom(town, corner.ahead * BLOCK_METERS, along),
-      corner.aside * BLOCK_METERS,
-      along + Math.PI / 2,
-    );
-    // Each postal code has its side of the town.
-    const postalCode = town.postalCodes[Math.floor(turn * town.postalCodes.length)] ?? "";
-    return streetAt(town, name, postalCode, start, 1);
-  }),
-);
-
 /** The streets on which the companies of the seed lie, running through their doors. */
-const known = SITES.map(({ street, postalCode, city, latitude, longitude }) => {
-  const { name, number } = splitStreet(street);
+const known = SITES.map(({ street, postalCode, city, latitude, longitude }): Street => {
+  const { name, number = 1 } = splitStreet(street);
   const town = TOWNS.find((entry) => entry.name === city) ?? (TOWNS[0] as Town);
-  return streetAt(town, name, postalCode, { latitude, longitude }, number ?? 1);
+  const anchor = { number, point: { latitude, longitude } };
+  return { id: `${town.id}.${slug(name)}`, name, postalCode, town, anchor, lastNumber: number + LAST_NUMBER };
 });
 
 export const STREETS: readonly Street[] = [
-  ...new Map([...invented, ...known].map((entry) => [entry.id, entry])).values(),
+  ...new Map(
+    [...TOWNS.flatMap((town) => STREET_NAMES.map((name) => inventStreet(town, name))), ...known].map((entry) => [
+      entry.id,
+      entry,
+    ]),
+  ).values(),
 ];
 
 /** "Dürener Straße 174" as street and number. */
@@ -94,30 +77,80 @@ export function splitStreet(text: string): { name: string; number?: number } {
   return name ? { name, number: Number(number) } : { name: text.trim() };
 }
 
-export const houseAt = ({ start, step }: Street, number: number): Point => ({
-  latitude: start.latitude + step.latitude * (number - 1),
-  longitude: start.longitude + step.longitude * (number - 1),
-});
+/** A corner of a street and the house number that it has reached there. */
+export type StreetCorner = { corner: number; spot: Spot; number: number };
+
+const corners = new Map<string, StreetCorner[]>();
+
+/** The corners that a street runs along, as straight as the blocks let it. */
+export function streetCorners(street: Street): readonly StreetCorner[] {
+  const known = corners.get(street.id);
+  if (known) return known;
+  const { streets, isStreetCorner, spotOf } = theGround();
+  const { number, point } = street.anchor;
+  const direction = shareOf(`${street.id} direction`) * 2 * Math.PI;
+  const start = cornerNear(spotAt(point));
+  const walk = (sides: number, way: 1 | -1) => {
+    const walked = [start];
+    for (let last = start; walked.length <= sides; ) {
+      const from = spotOf(last);
+      const ahead = (corner: number) => {
+        const { x, y } = spotOf(corner);
+        return (
+          (way * ((x - from.x) * Math.cos(direction) + (y - from.y) * Math.sin(direction))) / distance(from, { x, y })
+        );
+      };
+      const [next] = streets
+        .neighboursOf(last)
+        .filter((corner) => !walked.includes(corner) && isStreetCorner(corner) && !isWet(from, spotOf(corner)))
+        .sort((one, other) => ahead(other) - ahead(one));
+      if (next === undefined) break;
+      walked.push(next);
+      last = next;
+    }
+    return walked.slice(1);
+  };
+  const back = walk(Math.min(Math.round(number / NUMBERS_PER_SIDE), MAX_SIDES_BACK), -1);
+  const ahead = walk((street.lastNumber - number) / NUMBERS_PER_SIDE, 1);
+  const found = [
+    ...back.map((corner, index) => ({ corner, number: number - ((number - 1) * (index + 1)) / back.length })).reverse(),
+    { corner: start, number },
+    ...ahead.map((corner, index) => ({ corner, number: number + NUMBERS_PER_SIDE * (index + 1) })),
+  ].map((entry) => ({ ...entry, spot: spotOf(entry.corner) }));
+  corners.set(street.id, found);
+  return found;
+}
+
+export function houseAt(street: Street, number: number): Point {
+  const all = streetCorners(street);
+  const index = all.findIndex((corner) => corner.number >= number);
+  const [from, to] = [all[index - 1], all[index] ?? all.at(-1)];
+  if (!to) return street.anchor.point;
+  return pointAt(from ? between(from.spot, to.spot, (number - from.number) / (to.number - from.number)) : to.spot);
+}
 
 /** The house that is nearest to a point, and how far it is away. */
-export function nearestHouse(point: Point): { street: Street; number: number; distanceMeters: number } | undefined {
-  let nearest: { street: Street; number: number; distanceMeters: number } | undefined;
+export function nearestHouse(point: Point): { street: Street; number: number; distanceKm: number } | undefined {
+  const spot = spotAt(point);
+  let nearest: { street: Street; number: number; distanceKm: number } | undefined;
   for (const street of STREETS) {
-    // Streets further away than half a degree can't win.
-    if (Math.abs(street.start.latitude - point.latitude) > 0.5) continue;
-    const number = numberNear(street, point);
-    const distanceMeters = straightDistance(point, houseAt(street, number));
-    if (distanceMeters < (nearest?.distanceMeters ?? Number.POSITIVE_INFINITY)) {
-      nearest = { street, number, distanceMeters };
+    // Nobody looks for a house in the next town.
+    if (distance(spotAt(street.town), spot) > 2 * street.town.radiusKm + 5) continue;
+    const all = streetCorners(street);
+    for (const [index, to] of all.entries()) {
+      const from = all[index - 1] ?? to;
+      const share = shareAlong(from.spot, to.spot, spot);
+      const distanceKm = distance(between(from.spot, to.spot, share), spot);
+      if (distanceKm >= (nearest?.distanceKm ?? Number.POSITIVE_INFINITY)) continue;
+      nearest = { street, number: Math.round(from.number + (to.number - from.number) * share), distanceKm };
     }
   }
   return nearest;
 }
 
-function numberNear({ start, step, lastNumber }: Street, point: Point): number {
-  const scale = Math.cos((start.latitude * Math.PI) / 180) ** 2;
-  const along =
-    (point.latitude - start.latitude) * step.latitude + (point.longitude - start.longitude) * step.longitude * scale;
-  const length = step.latitude ** 2 + step.longitude ** 2 * scale;
-  return Math.min(lastNumber, Math.max(1, Math.round(along / length) + 1));
+/** How far along a line its spot lies that is nearest to another one. */
+function shareAlong(from: Spot, to: Spot, { x, y }: Spot): number {
+  const [east, south] = [to.x - from.x, to.y - from.y];
+  const length = east ** 2 + south ** 2;
+  return length === 0 ? 0 : Math.min(1, Math.max(0, ((x - from.x) * east + (y - from.y) * south) / length));
 }

@@ -15,7 +15,7 @@ type LocalFrameHost = {
 export function serveLocalFrames({ protocol, net, platformOrigin }: LocalFrameHost): void {
   protocol.handle("https", (request) => {
     const { origin, pathname, search } = new URL(request.url);
-    if (origin === PUBLIC_ORIGINS.maps) return net.fetch(new URL(pathname, platformOrigin).href);
+    if (origin === PUBLIC_ORIGINS.maps) return net.fetch(new URL(`${pathname}${search}`, platformOrigin).href);
     if (origin === IDENTITY_CHECK_ORIGIN) {
       return net.fetch(new URL(`/identity-check${pathname}${search}`, platformOrigin).href);
     }

@@ -66,6 +66,24 @@ it("shows a route's stops and tells which one the user selects, by keyboard too"
   await page.close();
 });
 
+it("shows small markers on one spot as one, until the user comes nearer", async () => {
+  const { page, map, hears, render } = await openMap();
+  const circle = { label: "1", bgColor: "#192338", size: 16 };
+  const beside = { lat: cologne.lat + 0.01, lng: cologne.lng };
+  await render({
+    center: cologne,
+    zoom: 9,
+    markers: [cologne, beside, bonn].map((position, index) => ({ id: `m${index}`, kind: "pickup", position, circle })),
+  });
+  await hears("map.rendered");
+  expect(await map.getByRole("button", { name: "pickup 1" }).count()).toBe(1);
+  await map.getByRole("button", { name: "2 stops" }).press("Enter");
+  expect(await map.getByRole("button", { name: "pickup 1" }).count()).toBe(3);
+  await page.keyboard.press("Enter");
+  expect(await hears("map.marker-selected")).toMatchObject({ payload: { markerId: "m0" } });
+  await page.close();
+});
+
 it("reports the point under its centre while a pin is placed", async () => {
   const { page, hears, render } = await openMap();
   await render({ pin: { id: "pin", position: cologne } });
