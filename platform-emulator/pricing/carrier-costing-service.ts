@@ -63,8 +63,10 @@ export function carrierCostingMethods(backend: Backend): Partial<ServiceImpl<typ
         id: known?.id ?? randomUUID(),
         version: (known?.version ?? 0n) + 1n,
       });
-      for (const other of profile.isDefault ? store.costProfiles.list(organizationId) : []) {
-        store.costProfiles.put(other.id, { ...other, isDefault: false }, organizationId);
+      for (const other of store.costProfiles.list(organizationId)) {
+        if (!profile.isDefault || !other.isDefault || other.id === profile.id) continue;
+        const replaced = { ...other, isDefault: false, version: other.version + 1n };
+        store.costProfiles.put(other.id, replaced, organizationId);
       }
       return { profile: store.costProfiles.put(profile.id, profile, organizationId) };
     },

@@ -4,4 +4,3 @@ export * from "./data/use-fleet-settings";
 export * from "./rules/fleet-profile";
 export * from "./rules/fleet-settings";
 export * from "./rules/order-party-labels";
-export * from "./state/use-kept-changes";

@@ -26,7 +26,7 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
         search: location.searchStr,
       },
       params,
-      async navigate({ href, reloadDocument, replace, resetScroll }) {
+      async navigate({ href, reloadDocument, replace, resetScroll, isAsked }) {
         const platform = getOptionalDashboardPlatform();
         const isDesktop = platform?.surface === "desktop";
         if (isDesktop && isExternalHref(href)) {
@@ -35,11 +35,27 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
         }
         // The window shows the click before it draws the next page.
         await scheduler.yield();
-        await router.navigate({ href, replace, resetScroll, reloadDocument: reloadDocument && !isDesktop });
+        await router.navigate({
+          href,
+          replace,
+          resetScroll,
+          ignoreBlocker: !isAsked,
+          reloadDocument: reloadDocument && !isDesktop,
+        });
       },
       async preload(href) {
         await router.preloadRoute({ href } as never);
       },
+      beforeLeaving: (mayLeave) =>
+        router.history.block({
+          enableBeforeUnload: false,
+          async blockerFn({ currentLocation: from, nextLocation: to, action }) {
+            const isSamePage = normalizePath(from.pathname) === normalizePath(to.pathname);
+            // A page that only notes in its address what it shows stays as it is.
+            if (isSamePage && (action === "REPLACE" || from.search === to.search)) return false;
+            return !(await mayLeave(isSamePage));
+          },
+        }),
       back: () => router.history.back(),
       forward: () => router.history.forward(),
       refresh: () => router.invalidate(),

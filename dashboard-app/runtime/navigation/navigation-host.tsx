@@ -2,7 +2,13 @@ import { createContext, type ReactNode, useContext, useMemo } from "react";
 import type { Locale } from "#sdk/locale";
 import { localeOfPath, normalizePath, stripLocalePrefix } from "./dashboard-href";
 
-export type NavigationRequest = { href: string; reloadDocument: boolean; replace: boolean; resetScroll: boolean };
+export type NavigationRequest = {
+  href: string;
+  reloadDocument: boolean;
+  replace: boolean;
+  resetScroll: boolean;
+  isAsked: boolean;
+};
 
 /** What moves between pages. The route tree hands it in; screens use the hooks and the link. */
 export type NavigationHost = {
@@ -10,6 +16,11 @@ export type NavigationHost = {
   params?: Record<string, string | undefined>;
   navigate(request: NavigationRequest): Promise<void>;
   preload?(href: string): Promise<void>;
+  /**
+   * Is asked before another address opens, however somebody gets there; on the same page only its search differs then. Returns
+   * the function that ends it.
+   */
+  beforeLeaving?(mayLeave: (isSamePage: boolean) => boolean | Promise<boolean>): () => void;
   back(): void;
   forward(): void;
   /** Reads the data of the open pages anew. */

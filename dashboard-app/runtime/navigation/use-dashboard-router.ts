@@ -2,7 +2,13 @@ import { useMemo } from "react";
 import { isExternalHref, resolveDashboardHref } from "./dashboard-href";
 import { useNavigationHost } from "./navigation-host";
 
-export type NavigateOptions = { locale?: string; scroll?: boolean; reloadDocument?: boolean };
+export type NavigateOptions = {
+  locale?: string;
+  scroll?: boolean;
+  reloadDocument?: boolean;
+  /** Leads on from a form that has just been saved: nobody is asked about its changes. */
+  isSaved?: boolean;
+};
 
 export type DashboardRouter = {
   push(href: string, options?: NavigateOptions): Promise<void>;
@@ -23,6 +29,7 @@ export function useDashboardRouter(): DashboardRouter {
         href: target,
         replace,
         resetScroll: options.scroll ?? true,
+        isAsked: !options.isSaved,
         reloadDocument: options.reloadDocument === true || isExternalHref(target),
       });
     };

@@ -1,7 +1,7 @@
-import { type FormEvent, type ReactNode, useEffect, useRef, useState } from "react";
-import { useTranslations } from "#ui/environment";
+import type { FormEvent, ReactNode } from "react";
 import { Button, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { useLeaveGuard } from "./use-leave-guard";
 
 type EditorDrawerProps = {
   open: boolean;
@@ -22,17 +22,9 @@ type EditorDrawerProps = {
 
 /** A form for one record beside its list. It does not close over changes without asking. */
 export function EditorDrawer({ open, onClose, isChanged, isSaving, problem, onSubmit, ...props }: EditorDrawerProps) {
-  const [isLeaving, setLeaving] = useState(false);
+  const guard = useLeaveGuard(open && isChanged, onClose);
+  const close = () => isSaving || guard.requestClose();
 
-  function close() {
-    if (isSaving) return;
-    if (isChanged && !isLeaving) setLeaving(true);
-    else leave();
-  }
-  function leave() {
-    setLeaving(false);
-    onClose();
-  }
   function submit(event: FormEvent) {
     event.preventDefault();
     // A picker's own form bubbles through its portal.
@@ -64,40 +56,17 @@ export function EditorDrawer({ open, onClose, isChanged, isSaving, problem, onSu
             </p>
           )}
           <DrawerPanelFooter>
-            {isLeaving ? (
-              <LeaveQuestion onStay={() => setLeaving(false)} onLeave={leave} />
-            ) : (
-              <>
-                <Button type="submit" size="sm" disabled={isSaving} className="px-4">
-                  {isSaving && <Spinner className="size-4" />}
-                  {props.saveLabel}
-                </Button>
-                <Button variant="outline" size="sm" disabled={isSaving} onClick={close} className="px-4">
-                  {props.cancelLabel}
-                </Button>
-              </>
-            )}
+            <Button type="submit" size="sm" disabled={isSaving} className="px-4">
+              {isSaving && <Spinner className="size-4" />}
+              {props.saveLabel}
+            </Button>
+            <Button variant="outline" size="sm" disabled={isSaving} onClick={close} className="px-4">
+              {props.cancelLabel}
+            </Button>
           </DrawerPanelFooter>
         </form>
+        {guard.question}
       </DrawerPanel>
     </Drawer>
-  );
-}
-
-/** Stands in place of a form's buttons when somebody is about to close over changes. */
-export function LeaveQuestion({ onStay, onLeave }: { onStay: () => void; onLeave: () => void }) {
-  const t = useTranslations("orderEditing");
-  const stay = useRef<HTMLButtonElement>(null);
-  useEffect(() => stay.current?.focus(), []);
-  return (
-    <div role="alert" className="flex flex-1 flex-wrap items-center gap-2">
-      <p className="basis-full text-sm">{t("leaveQuestion")}</p>
-      <Button ref={stay} size="sm" onClick={onStay} className="px-4">
-        {t("keepEditing")}
-      </Button>
-      <Button variant="outline" size="sm" onClick={onLeave} className="px-4">
-        {t("discard")}
-      </Button>
-    </div>
   );
 }

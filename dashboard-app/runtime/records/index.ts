@@ -1,6 +1,12 @@
+export * from "./editor-dialog";
 export * from "./editor-drawer";
 export * from "./fleet-operations-save-bar";
 export * from "./fleet-tab-header";
 export * from "./load-failure";
+export * from "./read-anew";
+export { changedFields, hasChanges } from "./record-edit";
 export * from "./save-failure";
+export * from "./use-kept-changes";
+export * from "./use-leave-guard";
 export * from "./use-opened";
+export * from "./use-record-form";

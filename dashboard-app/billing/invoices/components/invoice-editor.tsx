@@ -1,6 +1,7 @@
 import { Eye, Plus } from "lucide-react";
 import { useRef, useState } from "react";
 import { useDashboardRouter } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { DocumentPreview, type PreviewedDocument } from "#app/transport-documents";
 import {
   type FleetInvoice,
@@ -19,7 +20,6 @@ import { issueProblemKey } from "../rules/issue-problems";
 import { FleetInvoiceSetupPanel } from "./fleet-invoice-setup";
 import { InvoiceCustomerFields } from "./invoice-customer-fields";
 import { InvoiceCustomerPicker } from "./invoice-customer-picker";
-import { useUnsavedInvoice } from "./invoice-drawer-guard";
 import { InvoiceErrorAlert } from "./invoice-error-alert";
 import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
 import { InvoiceLineRow, LINE_GRID } from "./invoice-line-row";
@@ -42,7 +42,7 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
   const editor = useInvoiceEditor({ organizationId, invoice, settings });
   const [preview, setPreview] = useState<PreviewedDocument | null>(null);
   const { draft, task } = editor;
-  useUnsavedInvoice(editor.isDirty && task === null);
+  useUnsavedChanges(editor.isDirty && task === null);
 
   // A draft may be unfinished, but an amount that is none would be lost.
   const isReadable = () => {

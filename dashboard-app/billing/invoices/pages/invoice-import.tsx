@@ -1,6 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { useMemo, useState } from "react";
 import { DISPLAY_TIME_ZONE, todayDateKey, useDashboardRouter } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import type { FleetInvoiceCustomer, FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
 import { useTranslations } from "#ui/environment";
@@ -9,7 +10,6 @@ import { Button, Spinner } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { InvoiceCustomerPicker } from "../components/invoice-customer-picker";
-import { useUnsavedInvoice } from "../components/invoice-drawer-guard";
 import { InvoiceErrorAlert } from "../components/invoice-error-alert";
 import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
 import { useFleetInvoiceActions } from "../data/use-fleet-invoice-actions";
@@ -85,7 +85,7 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
     },
     meta: { silent: true },
   });
-  useUnsavedInvoice(file !== null && !create.isPending && !create.isSuccess);
+  useUnsavedChanges(file !== null && !create.isPending && !create.isSuccess);
 
   const labels = (fields: readonly (typeof IMPORT_FIELDS)[number][]) => fields.map((field) => t(field)).join(", ");
 

@@ -54,7 +54,7 @@ export function PayoutBankDetailsDrawer({ open, onOpenChange, onSaved, saveLabel
   const t = useTranslations("payoutBank");
   const tCommon = useTranslations("common");
   const [isDirty, setDirty] = useState(false);
-  const { requestClose, dialog } = useDiscardGuard(isDirty, () => onOpenChange(false));
+  const { requestClose, question } = useDiscardGuard(open && isDirty, () => onOpenChange(false));
   return (
     <>
       <Drawer open={open} onOpenChange={(isOpen) => isOpen || requestClose()}>
@@ -74,7 +74,7 @@ export function PayoutBankDetailsDrawer({ open, onOpenChange, onSaved, saveLabel
           </DrawerPanelBody>
         </DrawerPanel>
       </Drawer>
-      {dialog}
+      {question}
     </>
   );
 }

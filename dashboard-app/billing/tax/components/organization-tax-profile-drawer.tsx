@@ -26,7 +26,7 @@ export function OrganizationTaxProfileDrawer({
       onOpenChange(false);
     },
   });
-  const { requestClose, dialog } = useDiscardGuard(dirty, () => onOpenChange(false));
+  const { requestClose, question } = useDiscardGuard(open && dirty, () => onOpenChange(false));
   return (
     <>
       <Drawer open={open} onOpenChange={(isOpen) => isOpen || requestClose()}>
@@ -54,7 +54,7 @@ export function OrganizationTaxProfileDrawer({
           </DrawerPanelFooter>
         </DrawerPanel>
       </Drawer>
-      {dialog}
+      {question}
     </>
   );
 }

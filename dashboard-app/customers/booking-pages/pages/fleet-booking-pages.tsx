@@ -1,10 +1,9 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { Copy, ExternalLink } from "lucide-react";
 import { useState } from "react";
-import { useKeptChanges } from "#app/fleet/settings";
 import { isValidBookingEmail } from "#app/order-creation/booking";
 import { useActiveOrganization, useDashboardPlatform } from "#app/runtime";
-import { FleetTabHeader, LoadFailure } from "#app/runtime/records";
+import { FleetTabHeader, LoadFailure, useKeptChanges } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
 import { StandardInput, StandardTextarea } from "#ui/fields";

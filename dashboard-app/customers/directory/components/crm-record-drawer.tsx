@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { useFleetCrmDirectory } from "#app/fleet/partners";
-import { LeaveQuestion } from "#app/runtime/records";
+import { useLeaveGuard } from "#app/runtime/records";
 import type { CrmAddress } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -44,8 +44,7 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   const title = TITLES[section];
   const isChanged =
     senderDraft.trim() !== "" || JSON.stringify(values) !== JSON.stringify(crmFormValuesFromRecord(record));
-  const [isLeaving, setLeaving] = useState(false);
-  const close = () => (isChanged && !isLeaving && !saving ? setLeaving(true) : onClose());
+  const guard = useLeaveGuard(isChanged && !saving, onClose);
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -81,7 +80,7 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   }
 
   return (
-    <Drawer open onOpenChange={(staysOpen) => !staysOpen && close()}>
+    <Drawer open onOpenChange={(staysOpen) => staysOpen || guard.requestClose()}>
       <DrawerPanel showBackdrop>
         <form
           className="flex min-h-0 flex-1 flex-col"
@@ -136,43 +135,38 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
             )}
           </DrawerPanelBody>
           <DrawerPanelFooter className="flex-wrap">
-            {isLeaving ? (
-              <LeaveQuestion onStay={() => setLeaving(false)} onLeave={onClose} />
-            ) : (
+            <Button type="submit" size="chat" className="h-11" disabled={!canSave}>
+              {saving && <Spinner className="size-4" />}
+              {t("form.save")}
+            </Button>
+            {section === "accounts" && (
               <>
-                <Button type="submit" size="chat" className="h-11" disabled={!canSave}>
-                  {saving && <Spinner className="size-4" />}
-                  {t("form.save")}
+                <Button
+                  variant="outline"
+                  size="chat"
+                  className="h-11"
+                  disabled={!canSave}
+                  onClick={() => submit("contact")}
+                >
+                  {t("form.saveAddContact")}
                 </Button>
-                {section === "accounts" && (
-                  <>
-                    <Button
-                      variant="outline"
-                      size="chat"
-                      className="h-11"
-                      disabled={!canSave}
-                      onClick={() => submit("contact")}
-                    >
-                      {t("form.saveAddContact")}
-                    </Button>
-                    <Button
-                      variant="outline"
-                      size="chat"
-                      className="h-11"
-                      disabled={!canSave}
-                      onClick={() => submit("place")}
-                    >
-                      {t("form.saveAddPlace")}
-                    </Button>
-                  </>
-                )}
-                <Button variant="ghost" size="chat" className="h-11 sm:ms-auto" onClick={close}>
-                  {t("form.cancel")}
+                <Button
+                  variant="outline"
+                  size="chat"
+                  className="h-11"
+                  disabled={!canSave}
+                  onClick={() => submit("place")}
+                >
+                  {t("form.saveAddPlace")}
                 </Button>
               </>
             )}
+            <Button variant="ghost" size="chat" className="h-11 sm:ms-auto" onClick={guard.requestClose}>
+              {t("form.cancel")}
+            </Button>
           </DrawerPanelFooter>
         </form>
+        {guard.question}
       </DrawerPanel>
     </Drawer>
   );

@@ -1,8 +1,7 @@
 import { useId, useState } from "react";
 import { useCompanyProfile } from "#app/fleet/company-rules";
-import { useKeptChanges } from "#app/fleet/settings";
 import { DashboardApiError } from "#app/runtime";
-import { LoadFailure } from "#app/runtime/records";
+import { LoadFailure, useKeptChanges } from "#app/runtime/records";
 import { COMPANY_PROFILE_MAX_LENGTH } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner, Textarea } from "#ui/foundation";

@@ -1,6 +1,5 @@
 import { type ReactNode, useRef, useState } from "react";
-import { sameJson } from "#app/runtime";
-import { EditorDrawer, isVersionConflict, refusalText } from "#app/runtime/records";
+import { EditorDrawer, readAnew, useRecordForm } from "#app/runtime/records";
 import type { CarrierCostProfile } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { useTranslations } from "#ui/environment";
 import { MoneyInput, NumberInput, Switch } from "#ui/fields";
@@ -23,48 +22,45 @@ type CostProfileEditorProps = {
 export function CostProfileEditor(props: CostProfileEditorProps) {
   const { open, onOpenChange, organizationId, profile = null, forceDefault } = props;
   const t = useTranslations("fleetManagement.costProfiles");
-  const [initial] = useState(() => costProfileForm(profile, forceDefault));
-  const [form, setForm] = useState(initial);
+  const { query, save: upsert } = useCostProfiles(organizationId);
+  const form = useRecordForm({
+    record: profile,
+    valuesOf: (known) => costProfileForm(known, forceDefault),
+    read: async () => (await readAnew(query)).find(({ id }) => id === profile?.id) ?? null,
+    save({ record, values }) {
+      const isDefault = values.isDefault || forceDefault;
+      const changed = toCostProfile({ ...values, isDefault }, record);
+      return upsert.mutateAsync({ profile: changed, expectedVersion: record?.version });
+    },
+  });
+  const { values, change, save } = form;
   const [isAttempted, setAttempted] = useState(false);
-  const [problem, setProblem] = useState<string | null>(null);
   const body = useRef<HTMLDivElement>(null);
-  const { save } = useCostProfiles(organizationId);
-  const problems = isAttempted ? costProfileProblems(form) : [];
-  const isDefault = form.isDefault || forceDefault;
+  const problems = isAttempted ? costProfileProblems(values) : [];
 
   function submit() {
     setAttempted(true);
-    if (costProfileProblems(form).length > 0) {
+    if (costProfileProblems(values).length > 0) {
       // The marks have to be there before the first of them can be found.
       requestAnimationFrame(() => body.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus());
       return;
     }
-    if (!organizationId) {
-      setProblem(t("organizationRequired"));
-      return;
-    }
-    setProblem(null);
-    save.mutate(
-      { profile: toCostProfile({ ...form, isDefault }, profile), expectedVersion: profile?.version },
-      {
-        onSuccess() {
-          toast.success(t("saved"));
-          onOpenChange(false);
-        },
-        onError: (error) =>
-          setProblem(isVersionConflict(error) ? t("changedMeanwhile") : refusalText(error, t("saveFailed"))),
+    save.mutate(undefined, {
+      onSuccess() {
+        toast.success(t("saved"));
+        onOpenChange(false);
       },
-    );
+    });
   }
 
   const amount = (name: CostAmount, label: string) => (
     <MoneyInput
       size="sm"
       label={label}
-      value={form.amounts[name]}
+      value={values[name]}
       required
       errorText={problems.includes(name) ? t("amountRequired") : undefined}
-      onChange={(value) => setForm({ ...form, amounts: { ...form.amounts, [name]: value } })}
+      onChange={(value) => change({ [name]: value })}
     />
   );
 
@@ -76,9 +72,9 @@ export function CostProfileEditor(props: CostProfileEditorProps) {
       closeLabel={t("close")}
       saveLabel={t("save")}
       cancelLabel={t("cancel")}
-      isChanged={!sameJson(form, initial)}
+      isChanged={form.isChanged}
       isSaving={save.isPending}
-      problem={problem}
+      problem={organizationId ? form.problem(t("saveFailed")) : isAttempted && t("organizationRequired")}
       onSubmit={submit}
     >
       <div ref={body} className="flex flex-col gap-6">
@@ -86,11 +82,11 @@ export function CostProfileEditor(props: CostProfileEditorProps) {
           <Input
             size="sm"
             label={t("name")}
-            value={form.name}
+            value={values.name}
             required
             maxLength={200}
             errorText={problems.includes("name") ? t("nameRequired") : undefined}
-            onChange={({ target }) => setForm({ ...form, name: target.value })}
+            onChange={({ target }) => change({ name: target.value })}
             containerClassName="sm:col-span-2"
           />
           <div className="flex items-center justify-between gap-4 rounded-lg border border-trovela-creme px-4 py-3 text-sm sm:col-span-2">
@@ -102,10 +98,10 @@ export function CostProfileEditor(props: CostProfileEditorProps) {
             </div>
             <Switch
               aria-labelledby="cost-profile-default"
-              checked={isDefault}
+              checked={values.isDefault || forceDefault}
               // Another profile takes the place of the default; it cannot be left empty.
               disabled={forceDefault || profile?.isDefault === true}
-              onCheckedChange={(next) => setForm({ ...form, isDefault: next })}
+              onCheckedChange={(next) => change({ isDefault: next })}
             />
           </div>
         </Section>
@@ -122,14 +118,14 @@ export function CostProfileEditor(props: CostProfileEditorProps) {
           <NumberInput
             size="sm"
             label={t("targetMargin")}
-            value={form.marginPercent}
+            value={values.marginPercent}
             min={0}
             max={95}
             step={0.1}
             required
             helperText={t("targetMarginHint")}
             errorText={problems.includes("margin") ? t("invalidAmount") : undefined}
-            onValueChange={(marginPercent) => setForm({ ...form, marginPercent })}
+            onValueChange={(marginPercent) => change({ marginPercent })}
           />
         </Section>
       </div>

@@ -1,8 +1,8 @@
 import { Archive, Calculator, Pencil, Plus, Star } from "lucide-react";
 import { useMemo } from "react";
 import { ModuleUpsellCard } from "#app/plans-payments/upsell";
-import { formatMoney, useOnboardingStatus, useSession } from "#app/runtime";
-import { FleetTabHeader, isVersionConflict, LoadFailure, refusalText, useOpened } from "#app/runtime/records";
+import { formatMoney, refusalText, useOnboardingStatus, useSession } from "#app/runtime";
+import { FleetTabHeader, isVersionConflict, LoadFailure, useOpened } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, fleetModuleUpsell, useActiveMemberRoles } from "#app/session";
 import type { CarrierCostProfile } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -53,7 +53,7 @@ function CostProfiles({ organizationId }: { organizationId: string | null | unde
         {
           onSuccess: () => toast.success(t("madeDefault", { name: profile.name })),
           onError: (error) =>
-            toast.error(isVersionConflict(error) ? t("changedMeanwhile") : refusalText(error, t("saveFailed"))),
+            toast.error(isVersionConflict(error) ? t("changedMeanwhile") : (refusalText(error) ?? t("saveFailed"))),
         },
       );
     return [

@@ -19,8 +19,7 @@ it.each([
   { typed: 0, cents: 0n },
 ])("stores $typed € as $cents cents", ({ typed, cents }) => {
   const form = costProfileForm(stored, false);
-  const amounts = { ...form.amounts, vehicleCostPerKmCents: typed };
-  expect(toCostProfile({ ...form, amounts }, stored)).toMatchObject({
+  expect(toCostProfile({ ...form, vehicleCostPerKmCents: typed }, stored)).toMatchObject({
     id: "vans",
     currencyCode: "EUR",
     vehicleCostPerKmCents: cents,
@@ -31,7 +30,7 @@ it.each([
 
 it("begins a new profile with a margin of 20 % and asks for everything else", () => {
   const form = costProfileForm(null, true);
-  expect(form).toMatchObject({ marginPercent: 20, isDefault: true, amounts: { fuelCostPerUnitCents: "" } });
+  expect(form).toMatchObject({ marginPercent: 20, isDefault: true, fuelCostPerUnitCents: "" });
   expect(costProfileProblems(form)).toHaveLength(6);
   expect(costProfileProblems({ ...costProfileForm(stored, false), marginPercent: 96 })).toEqual(["margin"]);
 });

@@ -11,9 +11,8 @@ export const COST_AMOUNTS = [
 export type CostAmount = (typeof COST_AMOUNTS)[number];
 
 /** A cost profile as it is typed: amounts in euros, the margin in percent. */
-export type CostProfileForm = {
+export type CostProfileForm = Record<CostAmount, number | ""> & {
   name: string;
-  amounts: Record<CostAmount, number | "">;
   marginPercent: number | null;
   isDefault: boolean;
 };
@@ -24,7 +23,7 @@ export function costProfileForm(profile: CarrierCostProfile | null, forceDefault
   const amounts = COST_AMOUNTS.map((name) => [name, profile ? Number(profile[name]) / 100 : ""]);
   return {
     name: profile?.name ?? "",
-    amounts: Object.fromEntries(amounts) as CostProfileForm["amounts"],
+    ...(Object.fromEntries(amounts) as Record<CostAmount, number | "">),
     marginPercent: profile ? profile.targetMarginBasisPoints / 100 : USUAL_MARGIN_PERCENT,
     isDefault: profile?.isDefault ?? forceDefault,
   };
@@ -32,18 +31,16 @@ export function costProfileForm(profile: CarrierCostProfile | null, forceDefault
 
 export type CostProfileProblem = "name" | "margin" | CostAmount;
 
-export function costProfileProblems({ name, amounts, marginPercent }: CostProfileForm): CostProfileProblem[] {
+export function costProfileProblems(form: CostProfileForm): CostProfileProblem[] {
+  const { name, marginPercent } = form;
   const problems: CostProfileProblem[] = name.trim() ? [] : ["name"];
-  problems.push(...COST_AMOUNTS.filter((amount) => amounts[amount] === ""));
+  problems.push(...COST_AMOUNTS.filter((amount) => form[amount] === ""));
   if (marginPercent === null || marginPercent < 0 || marginPercent > 95) problems.push("margin");
   return problems;
 }
 
 export function toCostProfile(form: CostProfileForm, profile: CarrierCostProfile | null): CarrierCostProfile {
-  const amounts = COST_AMOUNTS.map((name) => [
-    name,
-    BigInt(Math.round(Number((Number(form.amounts[name]) * 100).toFixed(4)))),
-  ]);
+  const amounts = COST_AMOUNTS.map((name) => [name, BigInt(Math.round(Number((Number(form[name]) * 100).toFixed(4))))]);
   return create(CarrierCostProfileSchema, {
     id: profile?.id ?? "",
     name: form.name.trim(),

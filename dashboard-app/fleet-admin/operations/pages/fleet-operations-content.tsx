@@ -1,7 +1,7 @@
-import { policyToSave, useFleetSettings, useKeptChanges } from "#app/fleet/settings";
+import { policyToSave, useFleetSettings } from "#app/fleet/settings";
 import { ModuleUpsellCard, ModuleUpsellNotice } from "#app/plans-payments/upsell";
 import { useOnboardingStatus, useSession } from "#app/runtime";
-import { FleetOperationsSaveBar, FleetTabHeader, LoadFailure } from "#app/runtime/records";
+import { FleetOperationsSaveBar, FleetTabHeader, LoadFailure, useKeptChanges } from "#app/runtime/records";
 import {
   canManageFleetSettingsFromRoles,
   fleetModuleEnabled,

@@ -1,15 +1,17 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useRef, useState } from "react";
-import { refusalText } from "#app/runtime/records";
+import { refusalText, useSession } from "#app/runtime";
+import { useRecordForm } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import {
   FLEET_TARIFFS_QUERY_KEY,
+  fleetTariffsQueryOptions,
   removeFleetTariff,
-  type SaveFleetTariff,
   saveFleetTariff,
+  type TariffChoice,
 } from "../data/fleet-tariffs";
 import {
   type FleetTariff,
@@ -34,50 +36,51 @@ export type FleetTariffBandsProps = {
 const codeOf = (error: unknown) => (error instanceof ConnectError ? error.code : undefined);
 
 /**
- * Sets what transports with one vehicle type cost: the platform's price or an own one. What is typed stays when somebody else
- * has saved first; only then does it replace the newer tariff. Another vehicle needs a React key of its own.
+ * Sets what transports with one vehicle type cost: the platform's price or an own one. Another vehicle needs a React key of
+ * its own.
  */
 export function FleetTariffBands(props: FleetTariffBandsProps) {
   const { vehicle, tariff, standardPricingAvailable, onCancel, onSaved, onRemoved } = props;
   const t = useTranslations("fleetManagement.bookingPages.tariffs");
   const tPricing = useTranslations("fleetTariffPricing");
   const queryClient = useQueryClient();
-  const [typed, setTyped] = useState<TariffDraft | null>(null);
+  const organizationId = useSession().data?.session.activeOrganizationId;
   const [isAttempted, setAttempted] = useState(false);
-  const form = useRef<HTMLFormElement>(null);
-  const draft = typed ?? tariffDraft(tariff, standardPricingAvailable);
-  const expectedVersion = tariff?.version ?? 0;
+  const fields = useRef<HTMLFormElement>(null);
   const reload = () => queryClient.invalidateQueries({ queryKey: FLEET_TARIFFS_QUERY_KEY });
 
-  const save = useMutation({
-    mutationFn: saveFleetTariff,
-    async onSuccess() {
+  const form = useRecordForm<FleetTariff | null, TariffDraft>({
+    record: tariff ?? null,
+    valuesOf: (known) => tariffDraft(known, standardPricingAvailable),
+    // Whoever types a price chooses own prices.
+    together: (["baseFare", "perKm", "minFare"] as const).map((price) => ["source", price]),
+    async read() {
+      const { tariffs } = await queryClient.fetchQuery({ ...fleetTariffsQueryOptions(organizationId), staleTime: 0 });
+      return tariffs.find(({ vehicleTypeId }) => vehicleTypeId === vehicle.id) ?? null;
+    },
+    async save({ record, values }) {
+      const saved = await saveFleetTariff({
+        ...chosenPrices(values),
+        vehicleTypeId: vehicle.id,
+        expectedVersion: record?.version ?? 0,
+      });
       await reload();
-      setTyped(null);
-      setAttempted(false);
-      toast.success(t("saved"));
-      onSaved?.();
+      return saved ?? null;
     },
-    onError(error) {
-      const code = codeOf(error);
-      if (code === Code.Aborted) reload();
-      if (code === Code.FailedPrecondition) toast.error(refusalText(error, t("noStandard")));
-      else toast.error(code === Code.Aborted ? refusalText(error, t("saveFailed")) : t("saveFailed"));
-    },
-    meta: { silent: true },
   });
+  const { values: draft, save } = form;
   const remove = useMutation({
-    mutationFn: () => removeFleetTariff(vehicle.id, expectedVersion),
+    mutationFn: () => removeFleetTariff(vehicle.id, tariff?.version ?? 0),
     async onSuccess() {
       await reload();
-      setTyped(null);
+      form.reset();
       toast.success(t("removed"));
       onRemoved?.();
     },
     onError(error) {
       const isStale = codeOf(error) === Code.Aborted;
       if (isStale) reload();
-      toast.error(isStale ? refusalText(error, t("removeFailed")) : t("removeFailed"));
+      toast.error((isStale && refusalText(error)) || t("removeFailed"));
     },
     meta: { silent: true },
   });
@@ -109,7 +112,6 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
   }
 
   const { prices, problems } = readTariffDraft(draft);
-  const change = (changes: Partial<TariffDraft>) => setTyped({ ...draft, ...changes });
   const errorOf = (name: keyof typeof problems) => {
     const problem = isAttempted ? problems[name] : undefined;
     if (!problem) return undefined;
@@ -120,23 +122,25 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
     event.preventDefault();
     event.stopPropagation();
     if (isBusy) return;
-    const own: SaveFleetTariff | null = prices && {
-      vehicleTypeId: vehicle.id,
-      pricingSource: "custom",
-      baseFareCents: prices.baseFareCents,
-      minFareCents: prices.minFareCents,
-      tiers: [{ startMeters: 0, endMeters: 0, pricePerKmCents: prices.pricePerKmCents }],
-      expectedVersion,
-    };
-    if (draft.source === "platform") {
-      save.mutate({ vehicleTypeId: vehicle.id, pricingSource: "platform", expectedVersion });
-    } else if (own) {
-      save.mutate(own);
-    } else {
+    if (draft.source === "custom" && !prices) {
       setAttempted(true);
       // The marks have to be there before the first of them can be found.
-      requestAnimationFrame(() => form.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus());
+      requestAnimationFrame(() => fields.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus());
+      return;
     }
+    save.mutate(undefined, {
+      onSuccess() {
+        setAttempted(false);
+        toast.success(t("saved"));
+        onSaved?.();
+      },
+      onError(error) {
+        const code = codeOf(error);
+        const isExplained = code === Code.Aborted || code === Code.FailedPrecondition;
+        const ownWords = t(code === Code.FailedPrecondition ? "noStandard" : "saveFailed");
+        toast.error((isExplained && refusalText(error)) || ownWords);
+      },
+    });
   }
 
   const field = (name: "baseFare" | "perKm" | "minFare", placeholder: string, helperText?: string) => (
@@ -151,12 +155,12 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
       helperText={helperText}
       errorText={errorOf(name)}
       className="tabular-nums"
-      onChange={({ target }) => change({ [name]: target.value })}
+      onChange={({ target }) => form.change({ [name]: target.value })}
     />
   );
 
   return (
-    <form ref={form} noValidate onSubmit={submit} className="flex flex-col gap-4">
+    <form ref={fields} noValidate onSubmit={submit} className="flex flex-col gap-4">
       <ChoiceCardGroup
         value={draft.source}
         idPrefix={`tariff-${vehicle.id}`}
@@ -173,7 +177,7 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
         ]}
         onValueChange={(source) => {
           setAttempted(false);
-          change({ source });
+          form.change({ source });
         }}
       />
       {draft.source === "platform" ? (
@@ -200,4 +204,12 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
       </div>
     </form>
   );
+}
+
+function chosenPrices(draft: TariffDraft): TariffChoice {
+  const { prices } = readTariffDraft(draft);
+  if (draft.source === "platform") return { pricingSource: "platform" };
+  if (!prices) throw new Error("The prices cannot be read");
+  const { pricePerKmCents, ...fares } = prices;
+  return { pricingSource: "custom", ...fares, tiers: [{ startMeters: 0, endMeters: 0, pricePerKmCents }] };
 }

@@ -38,10 +38,11 @@ export const fleetTariffsQueryOptions = (organizationId: string | null | undefin
     meta: { silent: true },
   });
 
-export type SaveFleetTariff = { vehicleTypeId: string; expectedVersion: number } & (
+/** The platform's price, or an own one. */
+export type TariffChoice =
   | { pricingSource: "platform" }
-  | { pricingSource: "custom"; baseFareCents: number; minFareCents: number; tiers: readonly TariffTier[] }
-);
+  | { pricingSource: "custom"; baseFareCents: number; minFareCents: number; tiers: readonly TariffTier[] };
+export type SaveFleetTariff = { vehicleTypeId: string; expectedVersion: number } & TariffChoice;
 
 export async function saveFleetTariff(input: SaveFleetTariff): Promise<FleetTariff | undefined> {
   const own = input.pricingSource === "custom" ? input : { baseFareCents: 0, minFareCents: 0, tiers: [] };

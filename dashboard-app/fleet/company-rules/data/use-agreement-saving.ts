@@ -11,6 +11,7 @@ export type AgreementChange = (agreement: CustomerAgreement) => CustomerAgreemen
 /** Stores changes of agreements for the dialogs that make them, and says why one could not be stored. */
 export function useAgreementSaving(organizationId: string) {
   const t = useTranslations("fleetManagement.companyRules.failures");
+  const tForm = useTranslations("recordForm");
   const agreements = useCustomerAgreements(organizationId);
   const [saveError, setSaveError] = useState<string | null>(null);
 
@@ -33,7 +34,7 @@ export function useAgreementSaving(organizationId: string) {
       }
       return true;
     } catch (error) {
-      setSaveError(t(isVersionConflict(error) ? "changedMeanwhile" : "saveFailed"));
+      setSaveError(isVersionConflict(error) ? tForm("changedMeanwhile") : t("saveFailed"));
       return false;
     }
   }

@@ -7,6 +7,7 @@ import { useFleetCompanyRules } from "./use-fleet-company-rules";
 /** Stores changes of the rules for the dialogs that make them, and says why one could not be stored. */
 export function useRuleSaving(organizationId: string) {
   const t = useTranslations("fleetManagement.companyRules.failures");
+  const tForm = useTranslations("recordForm");
   const rules = useFleetCompanyRules(organizationId);
   const [saveError, setSaveError] = useState<string | null>(null);
 
@@ -23,7 +24,7 @@ export function useRuleSaving(organizationId: string) {
       await rules.save({ rules: next, expectedVersion: rules.data.version });
       return true;
     } catch (error) {
-      setSaveError(t(isVersionConflict(error) ? "changedMeanwhile" : "saveFailed"));
+      setSaveError(isVersionConflict(error) ? tForm("changedMeanwhile") : t("saveFailed"));
       return false;
     }
   }

@@ -1,7 +1,6 @@
 import { Download } from "lucide-react";
 import { useState } from "react";
-import { DISPLAY_TIME_ZONE, formatZonedDateKey, zonedDateAndTimeToUtc } from "#app/runtime";
-import { refusalText } from "#app/runtime/records";
+import { DISPLAY_TIME_ZONE, formatZonedDateKey, refusalText, zonedDateAndTimeToUtc } from "#app/runtime";
 import { saveDownload } from "#app/transport-documents";
 import { FleetEnergyExportStatus, FleetEnergyReportStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -55,7 +54,7 @@ export function EnergyExports({ organizationId, reports }: EnergyExportsProps) {
           toast.success(t("exports.created"));
         },
         onError: (error) => {
-          toast.error(refusalText(error, t("exports.createFailed")));
+          toast.error(refusalText(error) ?? t("exports.createFailed"));
         },
       },
     );

@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { sameJson } from "#app/runtime";
-import { EditorDrawer, refusalText } from "#app/runtime/records";
+import { refusalText, sameJson } from "#app/runtime";
+import { EditorDrawer } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { DateTimeField, MoneyInput, NumberInput, SelectField } from "#ui/fields";
 import { Input } from "#ui/foundation";
@@ -52,7 +52,7 @@ export function EnergyReportEditor({ open, onClose, organizationId, vehicleNames
           toast.success(t("form.saved"));
           onClose();
         },
-        onError: (error) => setProblem(refusalText(error, t("form.saveFailed"))),
+        onError: (error) => setProblem(refusalText(error) ?? t("form.saveFailed")),
       },
     );
   }

@@ -3,6 +3,7 @@ import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from "
 import { documentPageId, useFleetLegalForm } from "#app/fleet-admin/company";
 import { DashboardLink, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { parsePlatformAccessSearch, platformAccessPath, platformAccessReturnPath } from "#app/runtime/navigation";
+import { useLeaveGuard } from "#app/runtime/records";
 import {
   DiscardChangesDialog,
   type FleetMarketplaceReadiness,
@@ -88,7 +89,7 @@ function Application({ readiness, verificationCase, pages, rights }: Application
   const view = asked && !isTooEarly ? asked : first;
 
   const [isDirty, setDirty] = useState(false);
-  const [wanted, setWanted] = useState<PlatformAccessView | "exit" | null>(null);
+  const guard = useLeaveGuard(isDirty, () => setDirty(false), DiscardChangesDialog);
   const [reminders, setReminders] = useState<Partial<Record<AccessPage["id"], Date>>>({});
 
   const shownStep = useRef<string | null | undefined>(undefined);
@@ -103,19 +104,11 @@ function Application({ readiness, verificationCase, pages, rights }: Application
       // An upload or a save may end after the user has gone elsewhere, and must not pull him back.
       if (shownStep.current !== askedStep) return;
       setDirty(false);
-      router.push(platformAccessPath(next, search));
+      router.push(platformAccessPath(next, search), { isSaved: true });
     },
     [router, search, askedStep],
   );
-  /** Asks before what was typed is lost. */
-  const request = (next: PlatformAccessView | "exit") => {
-    if (isDirty) setWanted(next);
-    else go(next);
-  };
-  function go(next: PlatformAccessView | "exit") {
-    if (next === "exit") router.push(exitPath);
-    else open(next);
-  }
+  const request = (next: PlatformAccessView) => router.push(platformAccessPath(next, search));
 
   const content = useArrival(view);
   const page = pages.find(({ id }) => id === view);
@@ -183,7 +176,6 @@ function Application({ readiness, verificationCase, pages, rights }: Application
   const hasRail = view !== "start";
   return (
     <AccessFrame
-      onExit={() => request("exit")}
       rail={
         hasRail && (
           <nav aria-label={t("rail.label")} className="flex flex-col gap-6">
@@ -200,22 +192,15 @@ function Application({ readiness, verificationCase, pages, rights }: Application
       <div key={view} ref={content} tabIndex={-1} className="scroll-mt-24 outline-none">
         {step()}
       </div>
-      <DiscardChangesDialog
-        open={wanted !== null}
-        onKeepEditing={() => setWanted(null)}
-        onDiscard={() => {
-          if (wanted) go(wanted);
-          setWanted(null);
-        }}
-      />
+      {guard.question}
     </AccessFrame>
   );
 }
 
-type AccessFrameProps = { rail?: ReactNode; onExit?: () => void; children: ReactNode };
+type AccessFrameProps = { rail?: ReactNode; children: ReactNode };
 
 /** Around the application: the logo, the way out, and the steps on the left. */
-function AccessFrame({ rail, onExit, children }: AccessFrameProps) {
+function AccessFrame({ rail, children }: AccessFrameProps) {
   const t = useTranslations("platformAccess");
   const { searchParams } = useDashboardLocation();
   const exitPath = platformAccessReturnPath(parsePlatformAccessSearch(searchParams));
@@ -228,11 +213,6 @@ function AccessFrame({ rail, onExit, children }: AccessFrameProps) {
           href={exitPath}
           aria-label={t("close")}
           className={cn(buttonVariants({ variant: "ghost", size: "icon" }), "ms-auto")}
-          onClick={(event) => {
-            if (!onExit) return;
-            event.preventDefault();
-            onExit();
-          }}
         >
           <X aria-hidden="true" className="size-5" />
         </DashboardLink>

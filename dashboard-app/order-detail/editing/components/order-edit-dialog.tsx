@@ -1,9 +1,9 @@
-import { type RefObject, useEffect, useRef, useState } from "react";
 import type { MissingContact } from "#app/orders";
+import { EditorDialog, useUnsavedChanges } from "#app/runtime/records";
 import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogTitle } from "#ui/overlays";
+import { DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { type OrderEdit, useOrderEdit } from "../data/use-order-edit";
 import { useStopSettings } from "../data/use-stop-settings";
@@ -20,56 +20,26 @@ type OrderEditFormProps = {
 type OrderEditDialogProps = OrderEditFormProps & { open: boolean; onOpenChange: (open: boolean) => void };
 
 /** Changes a fleet's own order: where and when, what, with which vehicle, and what the driver has to know. */
-export function OrderEditDialog({ open, onOpenChange, ...form }: OrderEditDialogProps) {
+export function OrderEditDialog({ open, onOpenChange, onSuccess, ...form }: OrderEditDialogProps) {
   const t = useTranslations("orderEdit");
-  const hasChanges = useRef(false);
-  const [isLeaving, setLeaving] = useState(false);
-
-  function leave(): void {
-    setLeaving(false);
-    onOpenChange(false);
-  }
-
+  const close = () => onOpenChange(false);
   return (
-    <Dialog
-      open={open}
-      onOpenChange={(isOpen) => {
-        // What was typed is not lost to a press beside the dialog.
-        if (!isOpen && hasChanges.current) setLeaving(true);
-        else onOpenChange(isOpen);
-      }}
-    >
-      <DialogContent className="max-w-3xl gap-0 overflow-hidden p-0">
-        <DialogTitle className="border-b px-6 py-5">{t("title")}</DialogTitle>
-        {open && (
-          <OrderEditForm
-            {...form}
-            hasChanges={hasChanges}
-            isLeaving={isLeaving}
-            onStay={() => setLeaving(false)}
-            onLeave={leave}
-          />
-        )}
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={close} className="max-w-3xl gap-0 overflow-hidden p-0">
+      <DialogTitle className="border-b px-6 py-5">{t("title")}</DialogTitle>
+      {open && (
+        <OrderEditForm
+          {...form}
+          onSuccess={() => {
+            close();
+            onSuccess();
+          }}
+        />
+      )}
+    </EditorDialog>
   );
 }
 
-type LeaveProps = {
-  /** The user is about to close a form that he has changed. */
-  isLeaving: boolean;
-  onStay: () => void;
-  onLeave: () => void;
-};
-
-function OrderEditForm({
-  order,
-  routeProgress,
-  missingContact,
-  onSuccess,
-  hasChanges,
-  ...leave
-}: OrderEditFormProps & LeaveProps & { hasChanges: RefObject<boolean> }) {
+function OrderEditForm({ order, routeProgress, missingContact, onSuccess }: OrderEditFormProps) {
   const t = useTranslations("orderEdit");
   const { data: stopSettings } = useStopSettings(order.organizationId);
   const edit = useOrderEdit({
@@ -78,16 +48,10 @@ function OrderEditForm({
     stopActivitiesEnabled: stopSettings?.activities ?? false,
     onSaved({ assignment }) {
       toast.success(t("saved"), assignment ? { description: t("driverNotified") } : {});
-      leave.onLeave();
       onSuccess();
     },
   });
-  useEffect(() => {
-    hasChanges.current = edit.changes.length > 0;
-    return () => {
-      hasChanges.current = false;
-    };
-  });
+  useUnsavedChanges(edit.changes.length > 0);
 
   return (
     <form
@@ -115,26 +79,9 @@ function OrderEditForm({
             {edit.problem}
           </p>
         )}
-        {leave.isLeaving ? <LeaveQuestion {...leave} /> : <SaveBar edit={edit} hasDriver={!!order.assignment} />}
+        <SaveBar edit={edit} hasDriver={!!order.assignment} />
       </div>
     </form>
-  );
-}
-
-function LeaveQuestion({ onStay, onLeave }: LeaveProps) {
-  const t = useTranslations("orderEditing");
-  const stay = useRef<HTMLButtonElement>(null);
-  useEffect(() => stay.current?.focus(), []);
-  return (
-    <div role="alert" className="flex flex-wrap items-center gap-2">
-      <p className="me-auto text-sm">{t("leaveQuestion")}</p>
-      <Button variant="secondary" size="sm" onClick={onLeave}>
-        {t("discard")}
-      </Button>
-      <Button ref={stay} size="sm" onClick={onStay}>
-        {t("keepEditing")}
-      </Button>
-    </div>
   );
 }
 

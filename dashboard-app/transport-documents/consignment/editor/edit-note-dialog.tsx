@@ -1,6 +1,7 @@
 import { clone, create } from "@bufbuild/protobuf";
 import { useMutation } from "@tanstack/react-query";
 import { type FormEvent, useRef, useState } from "react";
+import { useLeaveGuard } from "#app/runtime/records";
 import { findMissingConsignmentFields } from "#sdk/consignments";
 import {
   type Consignment,
@@ -15,7 +16,7 @@ import {
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, DateField, StandardTextarea, ToggleGroup, ToggleGroupItem } from "#ui/fields";
-import { Button, Label } from "#ui/foundation";
+import { Label } from "#ui/foundation";
 import {
   ConsignmentDialog,
   ConsignmentDialogFooter,
@@ -66,10 +67,8 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
   const [open, setOpen] = useState(() => new Set(showMissing ? missing.map(editSectionOf) : []));
   const isDraft = note.state === ConsignmentStatus.DRAFT;
   const form = useRef<HTMLFormElement>(null);
-  const hasChanges = useRef(false);
-  const [isLeaving, setLeaving] = useState(false);
-  // What was typed is not lost to a press beside the dialog.
-  const close = () => (hasChanges.current && !isLeaving ? setLeaving(true) : onClose());
+  const [hasChanges, setHasChanges] = useState(false);
+  const guard = useLeaveGuard(hasChanges, onClose);
 
   const save = useMutation({
     mutationFn: () => {
@@ -89,7 +88,7 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
   });
 
   const change = (changes: Partial<ConsignmentContents>) => {
-    hasChanges.current = true;
+    setHasChanges(true);
     setContents((known) => ({ ...known, ...changes }));
   };
   const errorOf: FieldErrors = (path) => (hints && missing.includes(path) ? t("required") : undefined);
@@ -133,16 +132,14 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
       wide
       title={t("editTitle")}
       busy={save.isPending}
-      onClose={close}
+      onClose={guard.requestClose}
       initialFocus={() => form.current?.querySelector<HTMLElement>("[aria-invalid=true]") ?? true}
     >
       <form
         ref={form}
         noValidate
         onSubmit={submit}
-        onChange={() => {
-          hasChanges.current = true;
-        }}
+        onChange={() => setHasChanges(true)}
         className="flex flex-col gap-4"
       >
         {hints && missing.length > 0 && (
@@ -311,30 +308,12 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
         </fieldset>
         <div className="sticky -bottom-6 z-1 -mx-6 -mb-6 flex flex-col gap-3 border-t bg-white px-6 py-4">
           <ConsignmentFailure error={save.error} />
-          {isLeaving ? (
-            <LeaveQuestion onStay={() => setLeaving(false)} onLeave={onClose} />
-          ) : (
-            <ConsignmentDialogFooter busy={save.isPending} onClose={close}>
-              <ConsignmentSubmitButton busy={save.isPending}>{t("save")}</ConsignmentSubmitButton>
-            </ConsignmentDialogFooter>
-          )}
+          <ConsignmentDialogFooter busy={save.isPending} onClose={guard.requestClose}>
+            <ConsignmentSubmitButton busy={save.isPending}>{t("save")}</ConsignmentSubmitButton>
+          </ConsignmentDialogFooter>
         </div>
       </form>
+      {guard.question}
     </ConsignmentDialog>
-  );
-}
-
-function LeaveQuestion({ onStay, onLeave }: { onStay: () => void; onLeave: () => void }) {
-  const t = useTranslations("orderEditing");
-  return (
-    <div role="alert" className="flex flex-wrap items-center gap-2">
-      <p className="me-auto text-sm">{t("leaveQuestion")}</p>
-      <Button variant="outline" size="sm" onClick={onLeave} className="px-4">
-        {t("discard")}
-      </Button>
-      <Button autoFocus size="sm" onClick={onStay} className="px-4">
-        {t("keepEditing")}
-      </Button>
-    </div>
   );
 }

@@ -1,10 +1,9 @@
+import type { LeaveQuestionProps } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { ConfirmDialog } from "#ui/overlays";
 
-type DiscardChangesDialogProps = { open: boolean; onKeepEditing: () => void; onDiscard: () => void };
-
 /** Asks before typed details are thrown away. */
-export function DiscardChangesDialog({ open, onKeepEditing, onDiscard }: DiscardChangesDialogProps) {
+export function DiscardChangesDialog({ open, onKeepEditing, onDiscard }: LeaveQuestionProps) {
   const t = useTranslations("fleetMarketplaceReadiness.form");
   return (
     <ConfirmDialog

@@ -41,7 +41,7 @@ export function ReadinessFormDrawer({
   closeBlocked = false,
 }: ReadinessFormDrawerProps) {
   const t = useTranslations("common");
-  const guard = useDiscardGuard(form.dirty, onClose);
+  const guard = useDiscardGuard(open && form.dirty, onClose);
   const requestClose = () => closeBlocked || guard.requestClose();
 
   async function run({ onClick }: ReadinessFormAction) {
@@ -78,7 +78,7 @@ export function ReadinessFormDrawer({
           </DrawerPanelFooter>
         </DrawerPanel>
       </Drawer>
-      {guard.dialog}
+      {guard.question}
     </>
   );
 }

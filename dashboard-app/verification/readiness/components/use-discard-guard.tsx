@@ -1,20 +1,6 @@
-import { useState } from "react";
+import { type LeaveGuard, useLeaveGuard } from "#app/runtime/records";
 import { DiscardChangesDialog } from "./discard-changes-dialog";
 
-/** Closes a form, once its changes may go. The dialog that asks has to be shown somewhere. */
-export function useDiscardGuard(isDirty: boolean, onClose: () => void) {
-  const [isAsking, setAsking] = useState(false);
-  return {
-    requestClose: () => (isDirty ? setAsking(true) : onClose()),
-    dialog: (
-      <DiscardChangesDialog
-        open={isAsking}
-        onKeepEditing={() => setAsking(false)}
-        onDiscard={() => {
-          setAsking(false);
-          onClose();
-        }}
-      />
-    ),
-  };
-}
+/** Closes a form of the fleet's application, once its changes may go. */
+export const useDiscardGuard = (isDirty: boolean, onClose: () => void): LeaveGuard =>
+  useLeaveGuard(isDirty, onClose, DiscardChangesDialog);

@@ -1,0 +1,129 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { expect, it } from "vitest";
+import { changedFields, type RecordEdit, saveEdit } from "./record-edit";
+
+type Place = { street: string; city: string; phone: string };
+type Stored = Place & { version: number };
+
+const found: Stored = { street: "Gate 1", city: "Köln", phone: "1", version: 1 };
+const valuesOf = ({ version: _, ...place }: Stored): Place => place;
+const together = [["street", "city"]] as const;
+
+type Case = {
+  name: string;
+  typed: Partial<Place>;
+  /** What a colleague has saved since the form was opened. */
+  colleague?: Partial<Place>;
+  hasVersion?: boolean;
+  /** What goes wrong, before the platform does it or after. */
+  fault?: { code: Code; after?: boolean };
+  stands: Partial<Place>;
+  shows?: Partial<Place>;
+  ends?: "refused" | Code;
+};
+
+it.each<Case>([
+  { name: "nobody else", typed: { phone: "2" }, stands: { phone: "2" } },
+  {
+    name: "a colleague at another field",
+    typed: { phone: "2" },
+    colleague: { street: "Gate 9", city: "Bonn" },
+    stands: { street: "Gate 9", city: "Bonn" },
+    shows: { street: "Gate 9", city: "Bonn", phone: "2" },
+    ends: "refused",
+  },
+  {
+    name: "a colleague at the same field",
+    typed: { phone: "2" },
+    colleague: { phone: "3" },
+    stands: { phone: "3" },
+    shows: { phone: "2" },
+    ends: "refused",
+  },
+  {
+    name: "half of an address, and a colleague at its other half",
+    typed: { street: "Gate 2" },
+    colleague: { city: "Bonn" },
+    stands: { city: "Bonn" },
+    shows: { street: "Gate 2", city: "Köln" },
+    ends: "refused",
+  },
+  {
+    name: "a colleague, and a record without version",
+    typed: { phone: "2" },
+    colleague: { city: "Bonn" },
+    hasVersion: false,
+    stands: { city: "Bonn", phone: "2" },
+  },
+  {
+    name: "a lost answer",
+    typed: { phone: "2" },
+    fault: { code: Code.Unavailable, after: true },
+    stands: { phone: "2" },
+  },
+  {
+    name: "the next press after a lost answer",
+    typed: { phone: "2" },
+    colleague: { phone: "2" },
+    stands: { phone: "2" },
+  },
+  {
+    name: "a platform that is away",
+    typed: { phone: "2" },
+    fault: { code: Code.Unavailable },
+    stands: { phone: "1" },
+    ends: Code.Unavailable,
+  },
+  {
+    name: "a value that is refused",
+    typed: { phone: "?" },
+    fault: { code: Code.InvalidArgument },
+    stands: { phone: "1" },
+    ends: Code.InvalidArgument,
+  },
+])("saves with $name", async ({ typed, colleague, hasVersion = true, fault, stands, shows = stands, ends }) => {
+  let stored = colleague ? { ...found, ...colleague, version: 2 } : found;
+  let fails = fault;
+  const store = {
+    valuesOf,
+    together,
+    hasVersion,
+    read: async () => stored,
+    async save({ record, changes }: RecordEdit<Stored, Place> & { changes: Partial<Place> }) {
+      const failure = fails && new ConnectError("", fails.code);
+      if (failure && !fails?.after) throw failure;
+      if (hasVersion && record.version !== stored.version) throw new ConnectError("", Code.Aborted);
+      stored = { ...stored, ...changes, version: stored.version + 1 };
+      if (failure) throw failure;
+      return stored;
+    },
+  };
+  const edit = { record: found, values: { ...valuesOf(found), ...typed } };
+
+  const end = await saveEdit(edit, store).catch((error: ConnectError) => error.code);
+  expect(stored).toMatchObject(stands);
+  if (typeof end === "number") {
+    expect(end).toBe(ends);
+    return;
+  }
+  expect([end.values, end.refusal ? "refused" : undefined]).toEqual([expect.objectContaining(shows), ends]);
+  // The next press counts.
+  fails = undefined;
+  expect(await saveEdit(end, store)).not.toHaveProperty("refusal");
+  expect(stored).toMatchObject(shows);
+});
+
+it.each([
+  {
+    name: "the same entries in another object",
+    one: { a: [1n, { b: "" }] },
+    other: { a: [1n, { b: "" }] },
+    changed: [],
+  },
+  { name: "a field left out and one without value", one: {}, other: { a: undefined }, changed: [] },
+  { name: "a shorter list", one: { a: [1, 2] }, other: { a: [1] }, changed: ["a"] },
+  { name: "a field that is gone", one: { a: 1 }, other: {}, changed: ["a"] },
+  { name: "another file", one: { a: new File([], "a") }, other: { a: new File([], "b") }, changed: ["a"] },
+])("between $name it finds $changed", ({ one, other, changed }) => {
+  expect(Object.keys(changedFields<object>(one, other))).toEqual(changed);
+});
