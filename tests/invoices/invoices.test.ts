@@ -1,7 +1,7 @@
 import { describe, expect, it } from "vitest";
 import { FleetInvoiceReminderBlock, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
-import { choose, goTo, sharedDashboard } from "../support";
+import { goTo, sharedDashboard } from "../support";
 
 const fleet = "org-rheinland";
 const SERVICE = "/payments.v1.FleetInvoiceService";
@@ -81,7 +81,8 @@ describe("a fleet's invoices", () => {
 
   it("reminds a customer who pays late", async () => {
     await goTo(dashboard().page, "/de/fleet/invoices");
-    await choose(dashboard().page.getByRole("combobox", { name: "Status" }), "Überfällig", "keyboard");
+    await dashboard().page.getByRole("button", { name: "Status: alle" }).press("Enter");
+    await dashboard().page.getByRole("menuitemradio", { name: "Überfällig" }).press("Enter");
     await expect.poll(() => dashboard().page.locator("tbody").getByText("Überfällig").count()).toBeGreaterThan(0);
     const late = invoices().find(({ reminderBlock }) => reminderBlock === FleetInvoiceReminderBlock.NONE);
     const level = late?.reminderLevel ?? 0;

@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import { Code } from "@connectrpc/connect";
 import { expect, it } from "vitest";
 import { rpcFault } from "#platform";
-import { choose, goTo, openDashboard, press } from "../support";
+import { goTo, openDashboard, press } from "../support";
 
 it("tells a fleet its numbers, saves them as tables, and lets it invite others", async () => {
   const { page, platform } = await openDashboard({ signedInAs: "renate.fuchs@trovela.example" });
@@ -21,7 +21,8 @@ it("tells a fleet its numbers, saves them as tables, and lets it invite others",
   await press(page, "Try again");
   const orders = page.getByRole("table", { name: "Orders" });
   await orders.waitFor();
-  await choose(page.getByRole("combobox", { name: "Period" }), "Last 7 days");
+  await page.getByRole("button", { name: "Period: Last 30 days" }).click();
+  await page.getByRole("menuitemradio", { name: "Last 7 days" }).click();
   await page.waitForURL(/period=7/);
   const summary = await saved("Export summary");
   expect(summary.name).toMatch(/^analytics-\d{4}-\d\d-\d\d-\d{4}-\d\d-\d\d\.csv$/);

@@ -1,4 +1,5 @@
 import { Tabs as HeadlessTabs } from "@base-ui/react/tabs";
+import { cva, type VariantProps } from "class-variance-authority";
 import { cn } from "./cn";
 import type { HeadlessProps } from "./headless";
 
@@ -30,18 +31,28 @@ export function TabsIndicator({ className, ...props }: HeadlessProps<typeof Head
   );
 }
 
-export function TabsTrigger({ className, ...props }: HeadlessProps<typeof HeadlessTabs.Tab>) {
-  return (
-    <HeadlessTabs.Tab
-      {...props}
-      className={cn(
-        "inline-flex items-center justify-center whitespace-nowrap rounded-sm px-3 py-2 font-medium text-base",
-        "outline-none transition-all focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-offset-2",
-        "data-disabled:pointer-events-none data-disabled:opacity-50 data-active:font-semibold data-active:text-primary",
-        className,
-      )}
-    />
-  );
+const triggerVariants = cva(
+  [
+    "inline-flex items-center justify-center whitespace-nowrap rounded-sm px-3 font-medium",
+    "outline-none transition-all focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-offset-2",
+    "data-disabled:pointer-events-none data-disabled:opacity-50 data-active:font-semibold data-active:text-primary",
+  ],
+  {
+    variants: {
+      size: {
+        default: "py-2 text-base",
+        /** For the row of tools above a list. */
+        tool: "h-8 gap-1.5 text-sm",
+      },
+    },
+    defaultVariants: { size: "default" },
+  },
+);
+
+type TabsTriggerProps = HeadlessProps<typeof HeadlessTabs.Tab> & VariantProps<typeof triggerVariants>;
+
+export function TabsTrigger({ size, className, ...props }: TabsTriggerProps) {
+  return <HeadlessTabs.Tab {...props} className={cn(triggerVariants({ size }), className)} />;
 }
 
 export function TabsContent({ className, ...props }: HeadlessProps<typeof HeadlessTabs.Panel>) {

@@ -7,5 +7,9 @@ export {
   dataTableFeatures,
 } from "./data-table-options";
 export * from "./empty-state";
+export * from "./filter-menu";
 export * from "./record-table";
+export * from "./search-field";
 export * from "./table";
+export * from "./toolbar";
+export * from "./toolbar-button";

@@ -1,6 +1,6 @@
 import { useTranslations } from "#ui/environment";
-import { Select, SelectContent, SelectItem, SelectTrigger } from "#ui/fields";
-import { ANALYTICS_RANGE_DAYS, type AnalyticsRangeDays } from "../rules/analytics-range";
+import { FilterMenu } from "#ui/tables";
+import { ANALYTICS_RANGE_DAYS, type AnalyticsRangeDays, parseAnalyticsRangeDays } from "../rules/analytics-range";
 
 type PeriodSelectProps = { period: AnalyticsRangeDays; onPeriodChange: (days: AnalyticsRangeDays) => void };
 
@@ -8,17 +8,11 @@ type PeriodSelectProps = { period: AnalyticsRangeDays; onPeriodChange: (days: An
 export function PeriodSelect({ period, onPeriodChange }: PeriodSelectProps) {
   const t = useTranslations("orderAnalytics");
   return (
-    <Select value={period} onValueChange={(days) => days && onPeriodChange(days)}>
-      <SelectTrigger size="sm" aria-label={t("period")} className="w-44">
-        <span>{t("lastDays", { days: period })}</span>
-      </SelectTrigger>
-      <SelectContent>
-        {ANALYTICS_RANGE_DAYS.map((days) => (
-          <SelectItem key={days} value={days}>
-            {t("lastDays", { days })}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
+    <FilterMenu
+      name={t("period")}
+      value={String(period)}
+      choices={ANALYTICS_RANGE_DAYS.map((days) => ({ value: String(days), title: t("lastDays", { days }) }))}
+      onChoose={(days) => onPeriodChange(parseAnalyticsRangeDays(days))}
+    />
   );
 }

@@ -4,8 +4,8 @@ import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { OrderDetailSheet } from "#app/order-detail/components";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { Select, SelectContent, SelectItem, SelectTrigger } from "#ui/fields";
-import { Button, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { FilterMenu, Toolbar, ToolbarButton } from "#ui/tables";
 import { PeriodSelect } from "../components/period-select";
 import { ReportFailure, ReportSkeleton } from "../components/report-panel";
 import { downloadCsv } from "../data/download-csv";
@@ -77,62 +77,57 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
 
   return (
     <section className="flex flex-col gap-4">
-      <header className="flex flex-wrap items-center gap-x-4 gap-y-2">
-        <h2 className="font-semibold text-2xl text-trovela-navy">{t("title")}</h2>
-        <p role="status" className="text-sm text-trovela-grey">
-          {data && query.isFetching && t("refreshing")}
-        </p>
-        <div className="ms-auto flex flex-wrap items-center justify-end gap-2">
-          {view === "orders" && (
-            <>
-              {isOnMarketplace && audience === "fleet" && (
-                <FilterSelect<AnalyticsScope>
-                  label={t("scope")}
-                  value={scope}
-                  options={ANALYTICS_SCOPES.map((value) => ({
-                    value,
-                    // "All" alone would not say of what.
-                    label: value === "all" ? `${t("scope")}: ${t("scopes.all")}` : t(`scopes.${value}`),
-                  }))}
-                  onChange={setScope}
-                />
-              )}
-              <FilterSelect<AnalyticsOrderStatus | "">
-                label={t("status")}
-                value={status ?? ""}
-                options={[
-                  { value: "", label: t("all") },
-                  ...ANALYTICS_ORDER_STATUSES.map((value) => ({ value, label: t(`statuses.${value}`) })),
-                ]}
-                onChange={(value) => select("analyticsStatus", value)}
+      <Toolbar
+        isSection
+        title={t("title")}
+        filters={
+          <>
+            <p role="status" className="text-sm text-trovela-grey">
+              {data && query.isFetching && t("refreshing")}
+            </p>
+            {view === "orders" && isOnMarketplace && audience === "fleet" && (
+              <FilterMenu<AnalyticsScope>
+                name={t("scope")}
+                value={scope}
+                choices={ANALYTICS_SCOPES.map((value) => ({ value, title: t(`scopes.${value}`) }))}
+                onChoose={setScope}
               />
-            </>
-          )}
-          <PeriodSelect period={days} onPeriodChange={(next) => select("period", String(next))} />
-          {view === "orders" && (
-            <Button
-              variant="outline"
-              size="chat"
-              className="h-10"
+            )}
+            {view === "orders" && (
+              <FilterMenu<AnalyticsOrderStatus | "all">
+                name={t("status")}
+                value={status ?? "all"}
+                choices={[
+                  { value: "all", title: t("all") },
+                  ...ANALYTICS_ORDER_STATUSES.map((value) => ({ value, title: t(`statuses.${value}`) })),
+                ]}
+                onChoose={(choice) => select("analyticsStatus", choice === "all" ? undefined : choice)}
+              />
+            )}
+            <PeriodSelect period={days} onPeriodChange={(next) => select("period", String(next))} />
+          </>
+        }
+        actions={
+          view === "orders" && (
+            <ToolbarButton
+              icon={Download}
+              label={t("export")}
               // What is still shown of another period must not be saved under the name of this one.
               disabled={!data || isPlaceholderData}
               onClick={exportOrderAnalyticsCsv}
-            >
-              <Download aria-hidden="true" />
-              {t("export")}
-            </Button>
-          )}
-        </div>
-      </header>
+            />
+          )
+        }
+      />
       {audience === "fleet" && (
         <Tabs value={view} onValueChange={(next: string) => select("analyticsView", next)}>
           <TabsList>
+            <TabsIndicator />
             {ANALYTICS_VIEWS.map((name) => (
-              <TabsTrigger key={name} value={name} className="text-sm">
+              <TabsTrigger key={name} size="tool" value={name}>
                 {tViews(name)}
               </TabsTrigger>
             ))}
-            <TabsIndicator />
           </TabsList>
         </Tabs>
       )}
@@ -160,27 +155,3 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
 
 /** The page of a fleet's section. */
 export const FleetAnalytics = () => <OrderAnalytics audience="fleet" />;
-
-type FilterSelectProps<Value extends string> = {
-  label: string;
-  value: Value;
-  options: readonly { value: Value; label: string }[];
-  onChange: (value: Value) => void;
-};
-
-function FilterSelect<Value extends string>({ label, value, options, onChange }: FilterSelectProps<Value>) {
-  return (
-    <Select value={value} onValueChange={(next) => next !== null && onChange(next)}>
-      <SelectTrigger size="sm" aria-label={label} className="w-40">
-        <span>{options.find((option) => option.value === value)?.label}</span>
-      </SelectTrigger>
-      <SelectContent>
-        {options.map((option) => (
-          <SelectItem key={option.value} value={option.value}>
-            {option.label}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
-  );
-}

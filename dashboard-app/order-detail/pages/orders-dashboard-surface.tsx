@@ -22,7 +22,7 @@ import {
 import { TourSheetOpenerProvider } from "#app/tours/opener";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { ToolbarButton } from "#ui/tables";
 import { LazyOrderDetailContent, OrderDrawer } from "../components/drawer/order-drawer";
 import { OrdersList } from "../components/list/orders-list";
 import type { DriverOrdersPieces, FleetOrdersPieces } from "./orders-page-pieces";
@@ -167,17 +167,10 @@ type FleetToolsProps = { onPlanTour: () => void; onShowSeries: () => void };
 
 function FleetTools({ onPlanTour, onShowSeries }: FleetToolsProps) {
   const t = useTranslations();
-  const look = { variant: "outline", size: "chat", className: "h-(--control-tool) border text-sm" } as const;
   return (
     <>
-      <Button {...look} onClick={onShowSeries}>
-        <Repeat aria-hidden="true" />
-        {t("series.list.button")}
-      </Button>
-      <Button {...look} onClick={onPlanTour}>
-        <Route aria-hidden="true" />
-        {t("fleetScheduler.tourPlanner.actions.open")}
-      </Button>
+      <ToolbarButton icon={Repeat} label={t("series.list.button")} onClick={onShowSeries} />
+      <ToolbarButton icon={Route} label={t("fleetScheduler.tourPlanner.actions.open")} onClick={onPlanTour} />
     </>
   );
 }

@@ -1,11 +1,10 @@
-import { Mail, Plus, Search } from "lucide-react";
+import { Hourglass, Mail, Plus } from "lucide-react";
 import { lazy, Suspense, useState } from "react";
 import { useFleetCrmDirectory } from "#app/fleet/partners";
 import { useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
-import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
-import { Button, cn, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+import { cn, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS, SearchField, Toolbar, ToolbarButton } from "#ui/tables";
 import { ArchiveCrmRecordDialog } from "../components/archive-crm-record-dialog";
 import { CrmAccountsTable, CrmActivityTable, CrmContactsTable, CrmPlacesTable } from "../components/crm-tables";
 import { FleetCustomerInviteDialog } from "../components/fleet-customer-invite-dialog";
@@ -67,52 +66,45 @@ function CrmManager({ organizationId }: { organizationId: string }) {
 
   return (
     <div className={cn(ADMINISTRATION_SURFACE_CLASS, "gap-4")}>
-      <FleetTabHeader
+      <Toolbar
+        isSection
         title={tSidebar("crm")}
+        first={<SearchField label={t("searchPlaceholder")} value={typed} onChange={setTyped} />}
+        filters={
+          <Tabs
+            value={tab.id}
+            onValueChange={(id) => setTab((current) => FLEET_CRM_TABS.find((other) => other.id === id) ?? current)}
+          >
+            <TabsList>
+              <TabsIndicator />
+              {FLEET_CRM_TABS.map(({ id, label }) => (
+                <TabsTrigger key={id} size="tool" value={id}>
+                  {t(label)}
+                </TabsTrigger>
+              ))}
+            </TabsList>
+          </Tabs>
+        }
         actions={
           <>
-            <Button variant="outline" size="chat" className="h-10" onClick={() => setShowsInvites(true)}>
-              {t("pendingInvitesButton", { count: invites.length })}
-            </Button>
-            <Button variant="outline" size="chat" className="h-10" onClick={() => setOverlay({ kind: "invite" })}>
-              <Mail aria-hidden="true" />
-              {tCustomers("actions.invite")}
-            </Button>
-            {"create" in tab && (
-              <Button size="chat" className="h-10" onClick={() => edit({ section: tab.id })}>
-                <Plus aria-hidden="true" />
-                {t(tab.create)}
-              </Button>
-            )}
+            <ToolbarButton
+              icon={Hourglass}
+              label={t("pendingInvitesButton", { count: invites.length })}
+              onClick={() => setShowsInvites(true)}
+            />
+            <ToolbarButton
+              icon={Mail}
+              label={tCustomers("actions.invite")}
+              onClick={() => setOverlay({ kind: "invite" })}
+            />
           </>
         }
+        main={
+          "create" in tab && (
+            <ToolbarButton isMain icon={Plus} label={t(tab.create)} onClick={() => edit({ section: tab.id })} />
+          )
+        }
       />
-      <div className="flex flex-wrap items-center justify-between gap-3">
-        <Tabs
-          value={tab.id}
-          onValueChange={(id) => setTab((current) => FLEET_CRM_TABS.find((other) => other.id === id) ?? current)}
-        >
-          <TabsList>
-            {FLEET_CRM_TABS.map(({ id, label }) => (
-              <TabsTrigger key={id} value={id}>
-                {t(label)}
-              </TabsTrigger>
-            ))}
-            <TabsIndicator />
-          </TabsList>
-        </Tabs>
-        <label className="flex h-(--control-tool) min-w-48 flex-[0_1_20rem] items-center gap-2 rounded-md bg-white px-3 text-sm shadow-xs focus-within:ring-2 focus-within:ring-trovela-blue">
-          <Search aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
-          <input
-            type="search"
-            aria-label={t("searchPlaceholder")}
-            placeholder={t("searchPlaceholder")}
-            value={typed}
-            onChange={({ target }) => setTyped(target.value)}
-            className="min-w-0 flex-1 truncate bg-transparent outline-none placeholder:text-trovela-grey"
-          />
-        </label>
-      </div>
       {tab.id === "accounts" && <CrmAccountsTable {...tableProps} customers={customers} />}
       {tab.id === "contacts" && <CrmContactsTable {...tableProps} />}
       {tab.id === "places" && <CrmPlacesTable {...tableProps} />}

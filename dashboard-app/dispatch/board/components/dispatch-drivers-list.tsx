@@ -4,10 +4,10 @@ import { type DriverPresence, resolveDriverPresence } from "#app/fleet/rules";
 import { assignmentCountFor, DashboardLink, useNow } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
+import { SearchField } from "#ui/tables";
 import { DispatchDriverListItem } from "./dispatch-driver-list-item";
 import { DispatchFilterChip } from "./dispatch-filter-chip";
 import { ListFrame, ListNotice, ListPlaceholder } from "./list-frame";
-import { ListSearch } from "./list-search";
 import { VirtualizedCardList } from "./virtualized-card-list";
 
 export type DispatchDriversListProps = {
@@ -72,7 +72,7 @@ export function DispatchDriversList({
       group={group}
       onGroupChange={setGroup}
       onClose={onClose}
-      search={<ListSearch label={t("searchDrivers")} value={search} onChange={setSearch} />}
+      search={<SearchField label={t("searchDrivers")} value={search} onChange={setSearch} />}
       chips={
         <>
           <DispatchFilterChip value="all" label={t("driverGroups.all")} count={drivers.length} />

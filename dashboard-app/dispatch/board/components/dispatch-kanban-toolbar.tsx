@@ -1,11 +1,11 @@
 import { Plus } from "lucide-react";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
+import { SearchField } from "#ui/tables";
 import { useDispatchCreateOrderToggle } from "../data/use-create-order-toggle";
 import type { DispatchView } from "../rules/dispatch-views";
 import { KANBAN_GROUP_MODES, type KanbanGroupMode } from "../rules/kanban";
 import { barButton, DispatchViewSwitcher } from "./dispatch-view-switcher";
-import { ListSearch } from "./list-search";
 
 type DispatchKanbanToolbarProps = {
   defaultView: DispatchView;
@@ -32,9 +32,7 @@ export function DispatchKanbanToolbar({
           {t("toolbar.createOrder")}
         </Button>
       )}
-      <div className="w-full max-w-xs rounded-lg border border-trovela-creme bg-white p-1">
-        <ListSearch label={t("board.search")} value={query} onChange={onQueryChange} />
-      </div>
+      <SearchField className="max-w-xs" label={t("board.search")} value={query} onChange={onQueryChange} />
       <fieldset
         aria-label={t("board.groupBy")}
         className="ms-auto flex gap-1 rounded-lg border border-trovela-creme bg-white p-1"

@@ -10,6 +10,7 @@ import {
 } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
+import { SearchField } from "#ui/tables";
 import {
   BOARD_ORDER_GROUPS,
   type BoardOrder,
@@ -20,7 +21,6 @@ import {
 import { DispatchFilterChip } from "./dispatch-filter-chip";
 import { DispatchOrderCard, type OrderCardActions } from "./dispatch-order-card";
 import { ListFrame, ListNotice, ListPlaceholder } from "./list-frame";
-import { ListSearch } from "./list-search";
 import { VirtualizedCardList } from "./virtualized-card-list";
 
 export type DispatchOrdersListProps = {
@@ -72,7 +72,7 @@ export function DispatchOrdersList({
       group={group}
       onGroupChange={setGroup}
       onClose={onClose}
-      search={<ListSearch label={tDispatch("board.search")} value={search} onChange={setSearch} />}
+      search={<SearchField label={tDispatch("board.search")} value={search} onChange={setSearch} />}
       chips={
         <>
           <DispatchFilterChip value="all" label={t("orderGroups.all")} count={orders.length} />

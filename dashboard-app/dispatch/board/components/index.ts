@@ -13,6 +13,5 @@ export { useOrderCardTexts } from "./dispatch-orders-list";
 export * from "./dispatch-overlay-host";
 export * from "./dispatch-view-switcher";
 export * from "./list-frame";
-export * from "./list-search";
 export * from "./order-card-stops";
 export * from "./virtualized-card-list";

@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import type { ReactNode } from "react";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { ToggleGroup } from "#ui/fields";
-import { Button, Skeleton } from "#ui/foundation";
+import { Button, cn, Skeleton } from "#ui/foundation";
 
 type ListFrameProps<Group extends string> = {
   title: string;
@@ -32,20 +32,26 @@ export function ListFrame<Group extends string>({
   const format = useFormatter();
   return (
     <section aria-label={title} className="flex h-full min-h-0 min-w-0 flex-col bg-white text-trovela-navy">
-      <header className="flex h-14 shrink-0 items-center gap-2 border-trovela-creme border-b ps-4 pe-2">
+      {/* Where little room is left beside the name, the search wraps into a row of its own. */}
+      <header
+        className={cn(
+          "relative flex min-h-14 shrink-0 flex-wrap items-center gap-2 border-trovela-creme border-b py-2 ps-4",
+          onClose ? "pe-12" : "pe-2",
+        )}
+      >
         <h2 className="font-semibold text-base">{title}</h2>
         {count !== undefined && (
           <span className="rounded-full bg-trovela-creme px-2 font-medium text-xs leading-5 tabular-nums">
             {format.number(count)}
           </span>
         )}
-        <div className="ms-2 min-w-0 flex-1">{search}</div>
+        <div className="min-w-0 grow basis-44 empty:hidden">{search}</div>
         {onClose && (
           <button
             type="button"
             aria-label={t("closeList")}
             onClick={onClose}
-            className="flex size-9 items-center justify-center rounded-md text-trovela-grey outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue"
+            className="absolute end-2 top-2.5 flex size-9 items-center justify-center rounded-md text-trovela-grey outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue"
           >
             <X aria-hidden="true" className="size-4" />
           </button>

@@ -1,8 +1,9 @@
 import { useMutation } from "@tanstack/react-query";
+import { CarFront } from "lucide-react";
 import { canManageFleetCompanyDetailsFromRoles, driveInOwnFleet } from "#app/session";
 import { canGrantFleetRole } from "#auth-config";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { ToolbarButton } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useRefreshRoster } from "../data/use-refresh-roster";
 
@@ -21,9 +22,9 @@ export function DriveMyselfButton({ organizationId, roles, addDriverRole = drive
   const mayDrive = canGrantFleetRole(roles, "driver") && canManageFleetCompanyDetailsFromRoles(roles);
   if (!organizationId || roles.includes("driver") || !mayDrive) return null;
   return (
-    <Button
-      variant="link"
-      size="chat"
+    <ToolbarButton
+      icon={CarFront}
+      label={t("action")}
       data-testid="fleet-drive-myself"
       disabled={change.isPending}
       onClick={() =>
@@ -38,8 +39,6 @@ export function DriveMyselfButton({ organizationId, roles, addDriverRole = drive
           },
         )
       }
-    >
-      {t("action")}
-    </Button>
+    />
   );
 }

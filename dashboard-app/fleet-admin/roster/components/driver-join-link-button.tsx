@@ -4,8 +4,8 @@ import type { FleetJoinLinkPanelProps } from "#app/fleet/people/components";
 import { createLazyClientComponent } from "#app/runtime";
 import { canGrantFleetRole } from "#auth-config";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from "#ui/overlays";
+import { ToolbarButton } from "#ui/tables";
 import { useRefreshRoster } from "../data/use-refresh-roster";
 
 const loadPeople = () => import("#app/fleet/people/components");
@@ -31,10 +31,7 @@ export function DriverJoinLinkButton({ organizationId, fleetName, roles }: Drive
   if (!organizationId || !canGrantFleetRole(roles, "driver")) return null;
   return (
     <>
-      <Button variant="outline" size="chat" className="h-10" onClick={() => setOpen(true)}>
-        <Link2 aria-hidden="true" />
-        {t("button")}
-      </Button>
+      <ToolbarButton icon={Link2} label={t("button")} onClick={() => setOpen(true)} />
       <Dialog open={isOpen} onOpenChange={setOpen}>
         <DialogContent className="max-w-lg">
           <DialogHeader>

@@ -5,7 +5,7 @@ import { createLazyClientComponent, useSession } from "#app/runtime";
 import { useActiveMemberRoles } from "#app/session";
 import { canGrantFleetRole } from "#auth-config";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { ToolbarButton } from "#ui/tables";
 import { useRefreshRoster } from "../data/use-refresh-roster";
 
 const TeamInviteDialog = createLazyClientComponent<TeamInviteDialogProps>(() =>
@@ -24,10 +24,7 @@ export function InviteDriverButton() {
   if (!canGrantFleetRole(roles, "driver")) return null;
   return (
     <>
-      <Button size="chat" className="h-10" onClick={() => setOpen(true)}>
-        <UserPlus aria-hidden="true" />
-        {t("invite")}
-      </Button>
+      <ToolbarButton isMain icon={UserPlus} label={t("invite")} onClick={() => setOpen(true)} />
       <TeamInviteDialog
         open={isOpen}
         onOpenChange={setOpen}

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { IdCard, RotateCw, Search } from "lucide-react";
+import { IdCard, RotateCw } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
 import {
   type FleetDriver,
@@ -18,12 +18,11 @@ import {
   usePendingInvitations,
 } from "#app/fleet-admin/team";
 import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
-import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetJoinRequestsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useColleagueChat } from "#app/support-chat/colleague-chat";
 import { useTranslations } from "#ui/environment";
-import { Button, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, EmptyState } from "#ui/tables";
+import { Button, cn, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS, EmptyState, SearchField, Toolbar } from "#ui/tables";
 import { DriveMyselfButton } from "../components/drive-myself-button";
 import { DriverJoinLinkButton } from "../components/driver-join-link-button";
 import { DriversTable } from "../components/drivers-table";
@@ -73,29 +72,52 @@ export function DriversRoster() {
   const shown = useMemo(() => found.filter((driver) => isOnRosterTab(driver, tab)), [found, tab]);
   const { openId, openDriver } = useOpenDriver();
 
-  const isEmpty = !list.isPending && drivers.length === 0;
+  const hasDrivers = list.isPending || drivers.length > 0;
   return (
-    <div className={ADMINISTRATION_SURFACE_CLASS}>
-      <FleetTabHeader
+    <div className={cn(ADMINISTRATION_SURFACE_CLASS, "gap-4")}>
+      <Toolbar
+        isSection
         title={t("title")}
+        notices={
+          <div key="notices" className="flex basis-full flex-col gap-3 empty:hidden">
+            {organizationId && mayAdminister && (
+              <FleetJoinRequests key={organizationId} organizationId={organizationId} onApproved={refreshRoster} />
+            )}
+            <MemberSetupNotice
+              count={setup.members.length}
+              invitationCount={invitations.length}
+              onOpenInvitations={() => setShowsInvitations(true)}
+              onOpenReminders={setup.openOverview}
+              error={setup.query.error}
+              onRetry={() => setup.query.refetch()}
+            />
+          </div>
+        }
+        first={hasDrivers && <SearchField label={t("searchPlaceholder")} value={search} onChange={setSearch} />}
+        filters={
+          hasDrivers && (
+            <Tabs value={tab} onValueChange={(next: RosterTab) => setTab(next)}>
+              <TabsList aria-label={t("table.status")}>
+                <TabsIndicator />
+                {ROSTER_TABS.map((value) => (
+                  <TabsTrigger key={value} size="tool" value={value}>
+                    {t(`tabs.${value}`)}
+                    <span className="text-trovela-grey text-xs tabular-nums">
+                      {found.filter((driver) => isOnRosterTab(driver, value)).length}
+                    </span>
+                  </TabsTrigger>
+                ))}
+              </TabsList>
+            </Tabs>
+          )
+        }
         actions={
           <>
             <DriveMyselfButton organizationId={organizationId} roles={roles} />
             <DriverJoinLinkButton organizationId={organizationId} fleetName={organization?.name} roles={roles} />
-            <InviteDriverButton />
           </>
         }
-      />
-      {organizationId && mayAdminister && (
-        <FleetJoinRequests key={organizationId} organizationId={organizationId} onApproved={refreshRoster} />
-      )}
-      <MemberSetupNotice
-        count={setup.members.length}
-        invitationCount={invitations.length}
-        onOpenInvitations={() => setShowsInvitations(true)}
-        onOpenReminders={setup.openOverview}
-        error={setup.query.error}
-        onRetry={() => setup.query.refetch()}
+        main={<InviteDriverButton />}
       />
       {list.isError && drivers.length === 0 ? (
         <div role="alert" className="flex flex-col items-center gap-4 rounded-xl bg-white p-12 text-sm">
@@ -105,50 +127,21 @@ export function DriversRoster() {
             {t("actions.retry")}
           </Button>
         </div>
-      ) : isEmpty ? (
+      ) : !hasDrivers ? (
         <div className="rounded-xl bg-white">
           <EmptyState icon={IdCard} title={t("empty.title")} description={t("empty.description")} />
         </div>
       ) : (
-        <div className="flex flex-col gap-3">
-          <div className="flex flex-wrap items-center gap-3">
-            <label className="flex h-(--control-tool) min-w-48 flex-[0_1_20rem] items-center gap-2 rounded-md bg-white px-3 text-sm shadow-xs focus-within:ring-2 focus-within:ring-trovela-blue">
-              <Search aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
-              <input
-                type="search"
-                aria-label={t("searchPlaceholder")}
-                placeholder={t("searchPlaceholder")}
-                value={search}
-                maxLength={128}
-                onChange={({ target }) => setSearch(target.value)}
-                className="min-w-0 flex-1 truncate bg-transparent outline-none placeholder:text-trovela-grey"
-              />
-            </label>
-            <Tabs value={tab} onValueChange={(next: RosterTab) => setTab(next)}>
-              <TabsList aria-label={t("table.status")}>
-                <TabsIndicator />
-                {ROSTER_TABS.map((value) => (
-                  <TabsTrigger key={value} value={value} className="h-8 gap-1.5 px-3 py-0 text-sm">
-                    {t(`tabs.${value}`)}
-                    <span className="text-trovela-grey text-xs tabular-nums">
-                      {found.filter((driver) => isOnRosterTab(driver, value)).length}
-                    </span>
-                  </TabsTrigger>
-                ))}
-              </TabsList>
-            </Tabs>
-          </div>
-          <DriversTable
-            drivers={shown}
-            openId={openId}
-            isLoading={list.isPending}
-            ratings={ratings}
-            routes={routes}
-            setup={setup}
-            onOpen={openDriver}
-            emptyContent={<NothingFound onClear={() => [setSearch(""), setTab("all")]} />}
-          />
-        </div>
+        <DriversTable
+          drivers={shown}
+          openId={openId}
+          isLoading={list.isPending}
+          ratings={ratings}
+          routes={routes}
+          setup={setup}
+          onOpen={openDriver}
+          emptyContent={<NothingFound onClear={() => [setSearch(""), setTab("all")]} />}
+        />
       )}
 
       <OpenDriver

@@ -1,57 +1,67 @@
-import { Search } from "lucide-react";
+import { Plus, ShieldCheck, Upload } from "lucide-react";
+import type { ReactNode } from "react";
 import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
-import { Select, SelectContent, SelectItem, SelectTrigger } from "#ui/fields";
+import { FilterMenu, SearchField, Toolbar, ToolbarButton } from "#ui/tables";
 import { useVehicleStatusLabel, VEHICLE_STATUSES } from "./vehicle-status";
 
-const CHOICES = [FleetVehicleStatus.UNSPECIFIED, ...VEHICLE_STATUSES];
+const { UNSPECIFIED } = FleetVehicleStatus;
 
 type VehiclesToolbarProps = {
+  /** How many there are. */
+  description: ReactNode;
   search: string;
   onSearch: (text: string) => void;
   status: FleetVehicleStatus;
   onStatusChange: (status: FleetVehicleStatus) => void;
+  /** Nothing while it is not known who may add vehicles. */
+  onPermissions: (() => void) | undefined;
+  onImport: () => void;
+  onAdd: () => void;
 };
 
-/** Finds a vehicle among many. */
-export function VehiclesToolbar({ search, onSearch, status, onStatusChange }: VehiclesToolbarProps) {
+/** Finds a vehicle among many, and adds others. */
+export function VehiclesToolbar({
+  description,
+  search,
+  onSearch,
+  status,
+  onStatusChange,
+  onPermissions,
+  onImport,
+  onAdd,
+}: VehiclesToolbarProps) {
   const t = useTranslations("fleetManagement.vehicles");
   const statusLabel = useVehicleStatusLabel();
-  const labelOf = (choice: FleetVehicleStatus) =>
-    choice === FleetVehicleStatus.UNSPECIFIED ? t("allStatuses") : statusLabel(choice);
   return (
-    <div className="flex flex-wrap gap-2">
-      <label className="flex h-(--control-tool) min-w-48 flex-[0_1_20rem] items-center gap-2 rounded-md bg-white px-3 text-sm shadow-xs focus-within:ring-2 focus-within:ring-trovela-blue">
-        <Search aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
-        <input
-          type="search"
-          aria-label={t("search")}
-          placeholder={t("search")}
-          value={search}
-          maxLength={128}
-          onChange={({ target }) => onSearch(target.value)}
-          className="min-w-0 flex-1 truncate bg-transparent outline-none placeholder:text-trovela-grey"
+    <Toolbar
+      isSection
+      title={t("title")}
+      description={description}
+      first={<SearchField label={t("search")} value={search} onChange={onSearch} />}
+      filters={
+        <FilterMenu
+          name={t("statusFilter")}
+          value={status === UNSPECIFIED ? "all" : String(status)}
+          choices={[
+            { value: "all", title: t("allStatuses") },
+            ...VEHICLE_STATUSES.map((choice) => ({ value: String(choice), title: statusLabel(choice) })),
+          ]}
+          onChoose={(choice) => onStatusChange(VEHICLE_STATUSES.find((one) => String(one) === choice) ?? UNSPECIFIED)}
         />
-      </label>
-      <Select
-        value={String(status)}
-        onValueChange={(next: string | null) => onStatusChange(Number(next) as FleetVehicleStatus)}
-      >
-        <SelectTrigger
-          size="sm"
-          aria-label={t("statusFilter")}
-          className="w-auto min-w-44 rounded-md border-transparent shadow-xs"
-        >
-          {labelOf(status)}
-        </SelectTrigger>
-        <SelectContent>
-          {CHOICES.map((choice) => (
-            <SelectItem key={choice} value={String(choice)} className="text-sm">
-              {labelOf(choice)}
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
-    </div>
+      }
+      actions={
+        <>
+          <ToolbarButton
+            icon={ShieldCheck}
+            label={t("permissions")}
+            disabled={!onPermissions}
+            onClick={onPermissions}
+          />
+          <ToolbarButton icon={Upload} label={t("importCsv")} onClick={onImport} />
+        </>
+      }
+      main={<ToolbarButton isMain icon={Plus} label={t("add")} onClick={onAdd} />}
+    />
   );
 }

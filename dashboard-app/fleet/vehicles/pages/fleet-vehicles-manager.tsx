@@ -1,10 +1,9 @@
-import { Plus, RotateCw, SearchX, ShieldCheck, Truck, Upload } from "lucide-react";
+import { RotateCw, SearchX, Truck } from "lucide-react";
 import { useCallback, useState } from "react";
 import { FreightProfileDrawer, TrailersSection } from "#app/fleet/freight";
 import { useFleetSettings } from "#app/fleet/settings";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useDashboardLocation, useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
-import { FleetTabHeader } from "#app/runtime/records";
 import { FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
@@ -133,33 +132,16 @@ export function FleetVehiclesManager() {
 
   return (
     <div className={cn(ADMINISTRATION_SURFACE_CLASS, "gap-4")}>
-      <FleetTabHeader
-        title={t("title")}
+      <VehiclesToolbar
         description={list.isPending ? " " : t("count", { count: total })}
-        actions={
-          <>
-            <Button
-              variant="outline"
-              size="chat"
-              className="h-10"
-              onClick={() => show("permissions")}
-              disabled={!additionPolicy}
-            >
-              <ShieldCheck aria-hidden="true" />
-              {t("permissions")}
-            </Button>
-            <Button variant="outline" size="chat" className="h-10" onClick={() => show("import")}>
-              <Upload aria-hidden="true" />
-              {t("importCsv")}
-            </Button>
-            <Button size="chat" className="h-10" onClick={() => show("edit")}>
-              <Plus aria-hidden="true" />
-              {t("add")}
-            </Button>
-          </>
-        }
+        search={search}
+        onSearch={setSearch}
+        status={status}
+        onStatusChange={setStatus}
+        onPermissions={additionPolicy && (() => show("permissions"))}
+        onImport={() => show("import")}
+        onAdd={() => show("edit")}
       />
-      <VehiclesToolbar search={search} onSearch={setSearch} status={status} onStatusChange={setStatus} />
       {content()}
       {!isFiltered && <TrailersSection organizationId={organizationId} />}
       <OpenVehicle

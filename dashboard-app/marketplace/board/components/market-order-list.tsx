@@ -4,7 +4,6 @@ import {
   ListFrame,
   ListNotice,
   ListPlaceholder,
-  ListSearch,
   matchesBoardSearch,
   type OrderCardAction,
   useOrderCardTexts,
@@ -16,6 +15,7 @@ import type { OrderBoardRow } from "#app/orders/carriers";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Spinner } from "#ui/foundation";
+import { SearchField } from "#ui/tables";
 import type { MarketplaceBoard } from "../data/use-marketplace-board";
 import { MarketOrderCard } from "./market-order-card";
 
@@ -100,7 +100,9 @@ export function MarketOrderList({
       group={shownGroup}
       onGroupChange={onGroupChange}
       search={
-        shownGroup !== "tenders" && <ListSearch label={tDispatch("board.search")} value={search} onChange={setSearch} />
+        shownGroup !== "tenders" && (
+          <SearchField label={tDispatch("board.search")} value={search} onChange={setSearch} />
+        )
       }
       chips={
         <>

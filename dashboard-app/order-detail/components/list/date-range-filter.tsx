@@ -2,9 +2,9 @@ import { CalendarDays } from "lucide-react";
 import { useState } from "react";
 import { dateKeyToLocalNoon } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, cn } from "#ui/foundation";
+import { Button } from "#ui/foundation";
 import { LateTrigger } from "#ui/overlays";
-import { toolbarControl } from "./filter-menu";
+import { useFilterTrigger } from "#ui/tables";
 
 const loadCalendar = () => import("./late-calendar");
 
@@ -28,6 +28,7 @@ export function DateRangeFilter({ from, to, onChoose }: DateRangeFilterProps) {
   const [first, setFirst] = useState<Date>();
   const [start, end] = [dayOf(from), dayOf(to)];
   const shown = describeDays(locale, start ?? end, end ?? start);
+  const button = useFilterTrigger({ name: t("columns.created"), choice: shown, icon: CalendarDays });
 
   const choose = (day: Date) => {
     if (!first) return setFirst(day);
@@ -38,20 +39,7 @@ export function DateRangeFilter({ from, to, onChoose }: DateRangeFilterProps) {
   };
 
   return (
-    <LateTrigger
-      load={loadCalendar}
-      popup="dialog"
-      button={{
-        className: toolbarControl,
-        "aria-label": `${t("columns.created")}: ${shown ?? t("filters.anyDate")}`,
-        children: (
-          <>
-            <CalendarDays aria-hidden="true" className="size-4 text-trovela-grey" />
-            <span className={cn(!shown && "hidden xl:inline")}>{shown ?? t("columns.created")}</span>
-          </>
-        ),
-      }}
-    >
+    <LateTrigger load={loadCalendar} popup="dialog" button={button}>
       {({ Calendar, Popover, PopoverContent, PopoverTrigger, de, enUS }, trigger) => {
         const calendarLocale = locale.startsWith("de") ? de : enUS;
         return (

@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { CheckCheck, Search, SquarePen } from "lucide-react";
+import { CheckCheck, SquarePen } from "lucide-react";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { createLazyClientComponent, useDashboardRouter, useIsDesktopBreakpoint } from "#app/runtime";
 import { chatQueryKeys } from "#app/support-chat/client";
@@ -14,6 +14,7 @@ import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/pa
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
 import { Hint } from "#ui/overlays";
+import { SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { InboxThreadList } from "../components/inbox-thread-list";
 import { NotificationDetail } from "../components/notification-detail";
@@ -150,20 +151,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
                 {t("newChat.trigger")}
               </Button>
             </div>
-            <div className="relative">
-              <Search
-                aria-hidden="true"
-                className="absolute start-3 top-1/2 size-4 -translate-y-1/2 text-trovela-grey"
-              />
-              <input
-                type="search"
-                value={search}
-                aria-label={t("searchPlaceholder")}
-                placeholder={tScreen("search")}
-                onChange={({ target }) => setSearch(target.value)}
-                className="h-10 w-full rounded-field border-2 ps-9 pe-3 text-sm outline-none focus:border-trovela-navy"
-              />
-            </div>
+            <SearchField label={tScreen("search")} value={search} onChange={setSearch} />
           </div>
           <div
             role="toolbar"
