@@ -1,7 +1,6 @@
-import { ConnectError } from "@connectrpc/connect";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { cardBrandName, isCardEntryAvailable } from "#app/plans-payments/cards";
-import { buildPlatformDashboardUrl, classifyClientError, useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { buildPlatformDashboardUrl, refusalText, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { LoadFailure, useOpened } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -67,8 +66,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
     try {
       setSecrets(await createDeliveryCardSetup(organizationId, returnUrl));
     } catch (error) {
-      const isRefusal = classifyClientError(error) === "expected";
-      toast.error((isRefusal && ConnectError.from(error).rawMessage.trim()) || t("errors.setupStartFailed"));
+      toast.error(refusalText(error) ?? t("errors.setupStartFailed"));
       setOpen(false);
     }
   }
@@ -101,7 +99,7 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
       }
     } catch (error) {
       if (!isCard) setUnpaidOrderId(returned.orderId);
-      toast.error(error instanceof Error ? error.message : t("saveFailed"));
+      toast.error(refusalText(error) ?? t("saveFailed"));
     }
   });
   const isReturned = returned !== null && view !== undefined;

@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from "react";
 import { type IntentForm, IntentPaymentForm } from "#app/plans-payments/cards";
+import { refusalText } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { failureText } from "./failure-text";
 
 type TopUpPaymentFormProps = {
   /** Of the payment; mount the form anew for another one. */
@@ -53,7 +53,7 @@ export function TopUpPaymentForm(props: TopUpPaymentFormProps) {
       if (isCharged) onVerificationUnavailable();
       if (running.signal.aborted) return;
       if (isCharged) setPhase("verification-unavailable");
-      else toast.error(failureText(error) || t("failed"));
+      else toast.error(refusalText(error) ?? t("failed"));
     } finally {
       setSubmitting(false);
     }

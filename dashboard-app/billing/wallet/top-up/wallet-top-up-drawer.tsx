@@ -1,13 +1,12 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useId, useState } from "react";
-import { formatMoney, getApiBaseUrl, getDashboardRuntimeConfig, useDashboardPlatform } from "#app/runtime";
+import { formatMoney, getApiBaseUrl, getDashboardRuntimeConfig, refusalText, useDashboardPlatform } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { StandardInput } from "#ui/fields";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { invalidateLedgerQueries, useCreateLedgerTopUpIntent, useVerifyLedgerTopUpIntent } from "../data/use-ledger";
-import { failureText } from "./failure-text";
 import {
   maskPaymentIntentId,
   parseTopUpAmount,
@@ -104,7 +103,7 @@ function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
       if (!clientSecret || !paymentIntentId) throw new Error(t("sessionIncomplete"));
       setPayment({ clientSecret, paymentIntentId, amountCents });
     } catch (error) {
-      toast.error(failureText(error) || t("startFailed"));
+      toast.error(refusalText(error) ?? t("startFailed"));
     }
   }
 

@@ -2,6 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { isValidBookingEmail } from "#app/order-creation/booking";
 import { type FleetCustomerLinkView, inviteCustomer } from "#app/order-creation/fleet-links";
+import { refusalText } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { StandardInput, StandardTextarea } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
@@ -26,7 +27,7 @@ export function FleetCustomerInviteDialog({ onClose, onInvited }: FleetCustomerI
       onInvited(link);
       onClose();
     },
-    onError: (error) => toast.error(error.message || t("error")),
+    onError: (error) => toast.error(refusalText(error) ?? t("error")),
     meta: { silent: true },
   });
 

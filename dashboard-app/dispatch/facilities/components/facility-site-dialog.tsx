@@ -1,4 +1,3 @@
-import { ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
 import {
   emptyFacilitySiteForm,
@@ -11,7 +10,7 @@ import {
   useFacilitySiteSetup,
   validateFacilitySiteForm,
 } from "#app/orders/facilities";
-import { useSession } from "#app/runtime";
+import { refusalText, useSession } from "#app/runtime";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -74,7 +73,9 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
       toast.success(t(facility ? "siteSaved" : "siteCreated"));
       onClose();
     } catch (failure) {
-      toast.error(failureMessage(failure) || t(facility ? "saveFailed" : "setupFailed"));
+      // Our own errors have no words for people.
+      const words = failure instanceof FacilitySetupError ? undefined : refusalText(failure);
+      toast.error(words ?? t(facility ? "saveFailed" : "setupFailed"));
     } finally {
       running.current = false;
       setRunning(false);
@@ -124,10 +125,6 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
     </form>
   );
 }
-
-/** What the platform says itself; our own errors have no words for people. */
-export const failureMessage = (failure: unknown): string =>
-  failure instanceof FacilitySetupError ? "" : ConnectError.from(failure).rawMessage;
 
 type ArchiveSiteProps = { facility: Facility; disabled: boolean; onArchived: () => void };
 

@@ -1,6 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
 import { createContext, type ReactNode, useContext } from "react";
-import { buildAccountSelectPath, toWorkspaceContextError, useActiveOrganization, useSession } from "#app/runtime";
+import {
+  buildAccountSelectPath,
+  refusalText,
+  toWorkspaceContextError,
+  useActiveOrganization,
+  useSession,
+} from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -86,7 +92,7 @@ export function DriverBillingStatusProvider({ children }: { children: ReactNode 
 
   async function handleSync(): Promise<void> {
     const { error } = await query.refetch();
-    if (error) toast.error(error.message || t("messages.syncFailed"));
+    if (error) toast.error(refusalText(error) ?? t("messages.syncFailed"));
     else toast.success(t("messages.synced"));
   }
   const { accountId, payoutsEnabled, detailsSubmitted, payoutsDisabledReason } = query.data;

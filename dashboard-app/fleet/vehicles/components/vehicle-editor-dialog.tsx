@@ -4,7 +4,7 @@ import { useState } from "react";
 import { DriverCombobox, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { VehicleEditorDrawer, VehicleFormField, type VehicleFormOutput } from "#app/fleet/vehicle-form";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { readMetadataAddress, useActiveOrganization } from "#app/runtime";
+import { readMetadataAddress, refusalText, useActiveOrganization } from "#app/runtime";
 import { isKnownCountryCode, normalizePlateCountry } from "#sdk/forms";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
@@ -126,7 +126,7 @@ function VehicleEditor({
           }
         },
         onError: (error) => {
-          if (!isPlateConflict(error)) toast.error(ConnectError.from(error).rawMessage || t("form.errors.saveFailed"));
+          if (!isPlateConflict(error)) toast.error(refusalText(error) ?? t("form.errors.saveFailed"));
         },
       },
     );

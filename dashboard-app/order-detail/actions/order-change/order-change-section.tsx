@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { useMutation } from "@tanstack/react-query";
-import { orderTransport, platformDashboardUrl, useDashboardLocation } from "#app/runtime";
+import { orderTransport, platformDashboardUrl, refusalText, useDashboardLocation } from "#app/runtime";
 import { type Order, OrderChangeState, OrderService, type PendingOrderChange } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -63,7 +63,7 @@ function PendingChange({ orderId, change, onChanged }: PendingChangeProps) {
   });
 
   const failure = confirm.error ?? decline.error;
-  const error = failure && !(failure instanceof OrderChangePaymentError) ? failure.message || t("error") : null;
+  const error = failure && !(failure instanceof OrderChangePaymentError) ? (refusalText(failure) ?? t("error")) : null;
   return (
     <OrderChangeConfirmation
       change={change}

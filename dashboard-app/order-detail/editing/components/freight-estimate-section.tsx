@@ -2,7 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { estimateCarrierCost } from "#app/order-creation";
-import { createLazyClientComponent, formatMoney, useOnboardingStatus } from "#app/runtime";
+import { createLazyClientComponent, formatMoney, refusalText, useOnboardingStatus } from "#app/runtime";
 import { fleetModuleEnabled, fleetModuleUpsell } from "#app/session";
 import type { Location } from "#sdk/gen/common/v1/types_pb";
 import type { CarrierRouteCostEstimate } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -46,7 +46,6 @@ export function FreightEstimateSection({ scheduledTime, ...trip }: FreightEstima
         variant="outline"
         size="chat"
         disabled={estimate.isPending || !fleetModuleEnabled(entitlements, MODULE)}
-        focusableWhenDisabled
         onClick={() => estimate.mutate()}
       >
         {estimate.isPending && <Spinner className="size-4" />}
@@ -54,7 +53,7 @@ export function FreightEstimateSection({ scheduledTime, ...trip }: FreightEstima
       </Button>
       {estimate.error && (
         <p role="alert" className="text-destructive">
-          {estimate.error.message || t("failed")}
+          {refusalText(estimate.error) ?? t("failed")}
         </p>
       )}
     </div>

@@ -127,7 +127,7 @@ function InternalPriceForm({
             {t("clearAction")}
           </Button>
         )}
-        <Button type="submit" size="sm" disabled={!isValid || isPending} focusableWhenDisabled>
+        <Button type="submit" size="sm" disabled={!isValid || isPending}>
           {t("save")}
         </Button>
       </DialogFooter>

@@ -1,18 +1,14 @@
 import { keepPreviousData, useInfiniteQuery, useMutation } from "@tanstack/react-query";
 import { Search, ShoppingBag } from "lucide-react";
 import { useState } from "react";
-import { useDebouncedValue } from "#app/runtime";
+import { refusalText, useDebouncedValue } from "#app/runtime";
 import { LoadFailure } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, Skeleton, Spinner, StandardInput } from "#ui/foundation";
 import { AdministrationSurface, EmptyState, Table, TableBody, TableHead, TableHeader, TableRow } from "#ui/tables";
 import { toast } from "#ui/toast";
-import {
-  commerceFailureText,
-  fetchCommerceOperations,
-  redriveCommerceImportActivation,
-} from "../data/commerce-operations";
+import { fetchCommerceOperations, redriveCommerceImportActivation } from "../data/commerce-operations";
 import {
   type CommerceFilters,
   type CommerceOperation,
@@ -60,7 +56,7 @@ function Operations() {
       toast.success(t("retried"));
       return operations.refetch();
     },
-    onError: (error) => toast.error(commerceFailureText(error, t("errors.retry"))),
+    onError: (error) => toast.error(refusalText(error.cause) ?? t("errors.retry")),
     meta: { silent: true },
   });
   const pages = operations.data?.pages ?? [];
@@ -73,7 +69,7 @@ function Operations() {
     if (operations.isPending) return <Skeleton className="h-80 w-full rounded-xl" />;
     if (operations.isError && !operations.isFetchNextPageError) {
       return (
-        <LoadFailure message={commerceFailureText(operations.error, t("errors.load"))} onRetry={operations.refetch} />
+        <LoadFailure message={refusalText(operations.error.cause) ?? t("errors.load")} onRetry={operations.refetch} />
       );
     }
     if (rows.length === 0) {
@@ -121,7 +117,7 @@ function Operations() {
         </div>
         {operations.isFetchNextPageError && (
           <p role="alert" className="text-destructive">
-            {commerceFailureText(operations.error, t("errors.loadMore"))}
+            {refusalText(operations.error.cause) ?? t("errors.loadMore")}
           </p>
         )}
         {operations.hasNextPage && (

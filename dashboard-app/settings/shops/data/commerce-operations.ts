@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { DashboardApiError, encodePathSegment, requestDashboardJson } from "#app/runtime";
+import { encodePathSegment, requestDashboardJson } from "#app/runtime";
 import {
   type CommerceFilters,
   type CommerceOperationsPage,
@@ -11,10 +11,6 @@ import {
 export class CommerceOperationsRequestError extends Error {
   override readonly name = "CommerceOperationsRequestError";
 }
-
-/** What the platform says about a refusal, else the screen's own words. */
-export const commerceFailureText = ({ message, cause }: Error, fallback: string): string =>
-  cause instanceof DashboardApiError && cause.code ? message : fallback;
 
 async function request<Answer>(fallback: string, work: () => Promise<Answer>): Promise<Answer> {
   try {
