@@ -11,6 +11,7 @@ import englishCancellationTexts from "#locales/en/features/order-cancellation.js
 import englishPasswordTexts from "#locales/en/features/password-requirements.json";
 import englishSharedTexts from "#locales/en/shared.json";
 import { DEFAULT_LOCALE, isSupportedLocale } from "#sdk/locale";
+import { keepFieldFocus } from "#ui/foundation";
 import { ToastProvider } from "#ui/toast";
 import { BenchPage } from "./bench-page";
 
@@ -25,6 +26,7 @@ const messages =
     ? { ...germanSharedTexts, ...germanTexts, ...germanPasswordTexts, ...germanCancellationTexts }
     : { ...englishSharedTexts, ...englishTexts, ...englishPasswordTexts, ...englishCancellationTexts };
 
+keepFieldFocus(document);
 const root = document.getElementById("root");
 if (!root) throw new Error("The bench page has no root element");
 createRoot(root).render(

@@ -79,7 +79,10 @@ export function Button({ variant, size, className, asChild, ...props }: ButtonPr
       />
     );
   }
-  return <HeadlessButton {...props} className={cn(buttonVariants({ variant, size }), className)} />;
+  // Switched off under the keyboard's focus, as while something is being saved, it keeps the focus.
+  return (
+    <HeadlessButton focusableWhenDisabled {...props} className={cn(buttonVariants({ variant, size }), className)} />
+  );
 }
 
 export type SlottedButtonProps = ComponentPropsWithoutRef<"button"> &

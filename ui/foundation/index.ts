@@ -7,6 +7,7 @@ export * from "./collapsible";
 export * from "./direction";
 export * from "./headless";
 export * from "./input";
+export * from "./keep-field-focus";
 export * from "./label";
 export * from "./progress";
 export * from "./skeleton";

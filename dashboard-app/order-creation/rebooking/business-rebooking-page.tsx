@@ -131,7 +131,7 @@ function BusinessRebookingReview({ userId, reference }: BusinessRebookingReviewP
           {t("unavailable")}
         </p>
       )}
-      <Button disabled={isBusy} focusableWhenDisabled onClick={() => open()}>
+      <Button disabled={isBusy} onClick={() => open()}>
         {t("openDraft")}
       </Button>
       <Dialog open={state === "confirm"} onOpenChange={keep}>

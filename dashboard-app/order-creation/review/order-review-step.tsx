@@ -240,7 +240,6 @@ export function OrderReviewStep({
       className="w-full"
       // Until the provider has said how it can be paid, nobody knows whether a card is needed; the same goes for favourites.
       disabled={isBusy || methods.isLoading || dispatch.isLoading}
-      focusableWhenDisabled
       onClick={() => checkOrder() && (partner ? partnerBooking.book() : submit())}
     >
       {submitLabel()}

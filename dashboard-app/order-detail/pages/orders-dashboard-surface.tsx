@@ -120,6 +120,7 @@ export function OrdersDashboardSurface({
         )}
         <OrderDrawer
           open={orderId !== undefined}
+          shown={orderId}
           // A driver who records a stop first goes back to his order.
           onOpenChange={(isOpen) => !isOpen && !leaveWork.current?.() && close()}
         >

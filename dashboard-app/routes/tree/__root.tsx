@@ -1,7 +1,9 @@
 import { CSPProvider } from "@base-ui/react/csp-provider";
 import { QueryClientProvider } from "@tanstack/react-query";
 import { createRootRouteWithContext, Outlet } from "@tanstack/react-router";
+import { useEffect } from "react";
 import { DashboardPlatformProvider } from "#app/runtime";
+import { keepFieldFocus } from "#ui/foundation";
 import { ToastProvider } from "#ui/toast";
 import { RouterNavigationHost } from "../application/navigation-host";
 import type { RouterContext } from "../guards/router-context";
@@ -16,6 +18,7 @@ export const Route = createRootRouteWithContext<RouterContext>()({
 
 function Root() {
   const { platform, queryClient } = Route.useRouteContext();
+  useEffect(() => keepFieldFocus(document), []);
   return (
     // The page's content policy refuses style elements.
     <CSPProvider disableStyleElements>

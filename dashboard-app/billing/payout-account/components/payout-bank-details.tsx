@@ -258,7 +258,7 @@ export function PayoutBankDetails({
       {!steer && (
         <div className="flex flex-wrap gap-2">
           {editing && (
-            <Button size="sm" className="px-4" disabled={pending} focusableWhenDisabled onClick={submit}>
+            <Button size="sm" className="px-4" disabled={pending} onClick={submit}>
               {saveLabel ?? t("save")}
             </Button>
           )}

@@ -41,13 +41,7 @@ export function OrganizationTaxProfileDrawer({
               {t("close")}
             </Button>
             {primaryAction && (
-              <Button
-                size="sm"
-                className="px-4"
-                disabled={primaryAction.disabled}
-                focusableWhenDisabled
-                onClick={primaryAction.onClick}
-              >
+              <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={primaryAction.onClick}>
                 {primaryAction.label}
               </Button>
             )}

@@ -43,7 +43,6 @@ export function BookingFlowFooter({ isSubmitting, accentColor, funnel }: Booking
           form={BOOKING_FORM_ID}
           disabled={isSubmitting}
           // Whoever sends with the keyboard may have to press again.
-          focusableWhenDisabled
         >
           {isSubmitting && <Spinner className="size-4" />}
           {isSubmitting ? t("form.submitting") : t("form.submit")}

@@ -1,6 +1,7 @@
 import { useVirtualizer } from "@tanstack/react-virtual";
-import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useCallback, useEffect, useRef } from "react";
 import { cn } from "#ui/foundation";
+import { nextFocusRef } from "#ui/overlays";
 
 type VirtualizedCardListProps<Item> = {
   items: readonly Item[];
@@ -36,6 +37,10 @@ export function VirtualizedCardList<Item>({
 }: VirtualizedCardListProps<Item>) {
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLUListElement>(null);
+  const listRef = useCallback((element: HTMLUListElement) => {
+    list.current = element;
+    return nextFocusRef(element);
+  }, []);
   const isLong = items.length > MAX_PLAIN_CARDS;
   const virtualizer = useVirtualizer({
     count: isLong ? items.length : 0,
@@ -59,7 +64,7 @@ export function VirtualizedCardList<Item>({
     <div ref={scroller} className={cn("thin-scrollbar min-h-0 flex-1 overflow-y-auto", className)}>
       {header}
       <ul
-        ref={list}
+        ref={listRef}
         aria-label={label}
         onKeyDown={moveBetweenCards}
         className="relative"

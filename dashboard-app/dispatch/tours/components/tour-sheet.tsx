@@ -4,7 +4,7 @@ import { createLazyClientComponent, useDashboardLocation, useDashboardRouter, us
 import { useSupportWidgetState } from "#app/runtime/support-widget";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { cn, useLateCode } from "#ui/foundation";
-import { loadSideDrawer } from "#ui/overlays";
+import { loadSideDrawer, useOpenerFocus } from "#ui/overlays";
 
 const loadContent = () => import("./tour-sheet-content");
 const LazyTourSheetContent = createLazyClientComponent(loadContent);
@@ -27,6 +27,7 @@ export type TourSheetProps = {
 export function TourSheet({ tourId, widthClassName = "max-w-(--drawer-order)", ...props }: TourSheetProps): ReactNode {
   const isBesideChat = useSupportWidgetState() !== "closed";
   const isOpen = Boolean(tourId);
+  const finalFocus = useOpenerFocus(tourId);
   useIdlePreload(loadContent);
   const late = useLateCode(loadSideDrawer, isOpen || undefined);
   if (!late) return null;
@@ -40,6 +41,7 @@ export function TourSheet({ tourId, widthClassName = "max-w-(--drawer-order)", .
       }}
     >
       <SideDrawerContent
+        finalFocus={finalFocus}
         viewportClassName={DRAWER_HEADER_OFFSET_CLASS}
         className={cn("w-full", widthClassName, DRAWER_PANEL_CLASS)}
       >

@@ -14,7 +14,11 @@ export function DriverTourSheet({ tourId, onClose, onOpenOrder }: DriverTourShee
   const leaveWork = useRef<() => boolean>(null);
   return (
     // A driver who records a stop first goes back to his tour.
-    <OrderDrawer open={tourId !== undefined} onOpenChange={(isOpen) => !isOpen && !leaveWork.current?.() && onClose()}>
+    <OrderDrawer
+      open={tourId !== undefined}
+      shown={tourId}
+      onOpenChange={(isOpen) => !isOpen && !leaveWork.current?.() && onClose()}
+    >
       {tourId && (
         <DriverTourSheetContent
           key={tourId}

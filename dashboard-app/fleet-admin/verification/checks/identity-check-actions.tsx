@@ -42,7 +42,7 @@ export function IdentityCheckActions({
     return (
       <div className="flex flex-wrap items-center gap-3 text-sm">
         <p role="status">{t("unavailable")}</p>
-        <Button variant="outline" size="chat" disabled={disabled} focusableWhenDisabled onClick={onRefresh}>
+        <Button variant="outline" size="chat" disabled={disabled} onClick={onRefresh}>
           {t("retry")}
         </Button>
       </div>
@@ -72,19 +72,12 @@ export function IdentityCheckActions({
       )}
       {!wasSent && main === "send" && <p className="text-trovela-grey">{t("sendTo", { email: emailHint })}</p>}
       <div className="flex flex-wrap items-center gap-2">
-        <Button variant="outline" size="chat" disabled={disabled} focusableWhenDisabled onClick={actions[main].run}>
+        <Button variant="outline" size="chat" disabled={disabled} onClick={actions[main].run}>
           {pending === main && <Spinner className="size-4" />}
           {actions[main].label}
         </Button>
         {currentUser && (
-          <Button
-            variant="outline"
-            size="chat"
-            className="max-md:hidden"
-            disabled={disabled}
-            focusableWhenDisabled
-            onClick={onPhone}
-          >
+          <Button variant="outline" size="chat" className="max-md:hidden" disabled={disabled} onClick={onPhone}>
             {pending === "phone" && <Spinner className="size-4" />}
             {t("verifyOnPhone")}
           </Button>
@@ -92,15 +85,7 @@ export function IdentityCheckActions({
         {others.length > 0 && (
           <DropdownMenu>
             <DropdownMenuTrigger
-              render={
-                <Button
-                  variant="outline"
-                  size="chat"
-                  disabled={disabled}
-                  focusableWhenDisabled
-                  aria-label={t("moreOptions")}
-                />
-              }
+              render={<Button variant="outline" size="chat" disabled={disabled} aria-label={t("moreOptions")} />}
             >
               {isOtherPending ? <Spinner className="size-4" /> : <Ellipsis aria-hidden="true" />}
             </DropdownMenuTrigger>

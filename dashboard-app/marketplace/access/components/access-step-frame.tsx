@@ -36,7 +36,6 @@ export function PlatformAccessStepFrame({
         size="sm"
         className="px-5"
         disabled={action.disabled}
-        focusableWhenDisabled
         onClick={() => {
           action.onClick();
         }}

@@ -122,7 +122,6 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
         size="chat"
         className="h-10"
         disabled={!chosen || (asksDate && !validUntil) || copy.isPending}
-        focusableWhenDisabled
         onClick={() => copy.mutate()}
       >
         {copy.isPending && <Spinner className="size-4" />}

@@ -130,7 +130,6 @@ function CrossingView({ crossing, isConfirming, onBack, onSelect, onDriveInFleet
             size="sm"
             aria-busy={isConfirming}
             disabled={isConfirming}
-            focusableWhenDisabled
             onClick={() => onDriveInFleet(crossing.fleet.id)}
           >
             {isConfirming ? t("crossing.driveInFleet.confirming") : t("crossing.driveInFleet.confirm")}

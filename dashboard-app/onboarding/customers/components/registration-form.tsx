@@ -27,7 +27,7 @@ export function RegistrationForm({ title, heading, submitText, isBusy, onSubmit,
         }}
       >
         <div className="flex w-full flex-col gap-4 rounded-2xl bg-white p-6 shadow-xs">{children}</div>
-        <Button type="submit" disabled={isBusy} focusableWhenDisabled>
+        <Button type="submit" disabled={isBusy}>
           {isBusy && <Spinner />}
           {isBusy ? t("createInProgress") : submitText}
         </Button>

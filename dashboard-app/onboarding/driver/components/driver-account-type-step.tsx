@@ -98,7 +98,6 @@ export function DriverAccountTypeStep({ wizard }: { wizard: DriverWizard }) {
       <Button
         size="sm"
         disabled={isBusy}
-        focusableWhenDisabled
         className="self-start"
         onClick={() => saveDriverAccountType(wizard, accountType)}
       >

@@ -59,7 +59,7 @@ export function DriverApplicationCompletion({
         })}
       </ol>
       <div className="flex flex-wrap gap-2">
-        <Button size="sm" disabled={isRefreshing} focusableWhenDisabled onClick={onRefresh}>
+        <Button size="sm" disabled={isRefreshing} onClick={onRefresh}>
           {isRefreshing && <Spinner />}
           {t("refreshCta")}
         </Button>

@@ -97,7 +97,6 @@ export function DriverComplianceStep({ wizard, check }: DriverComplianceStepProp
         <Button
           size="sm"
           disabled={isBusy || (!readyForContinue && !next)}
-          focusableWhenDisabled
           onClick={next?.open ?? actions.continueFromCompliance}
         >
           {isBusy && <Spinner />}

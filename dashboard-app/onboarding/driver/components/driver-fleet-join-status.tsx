@@ -108,7 +108,7 @@ export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
               {t(LABELS[action])}
             </DashboardLink>
           ) : (
-            <Button key={action} {...look} disabled={isBusy} focusableWhenDisabled onClick={() => act(action)}>
+            <Button key={action} {...look} disabled={isBusy} onClick={() => act(action)}>
               {pendingActions[action] && <Spinner />}
               {t(LABELS[action])}
             </Button>
@@ -119,7 +119,6 @@ export function DriverFleetJoinStatus({ wizard }: { wizard: DriverWizard }) {
         size="sm"
         variant="ghost"
         disabled={wizard.isRefreshingStatus}
-        focusableWhenDisabled
         onClick={wizard.refreshStatus}
         className="-ms-3 self-start"
       >

@@ -173,7 +173,7 @@ export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
             </DashboardLink>
           </p>
         )}
-        <Button type="submit" size="sm" disabled={isBusy} focusableWhenDisabled className="mt-2 self-start">
+        <Button type="submit" size="sm" disabled={isBusy} className="mt-2 self-start">
           {isBusy && <Spinner />}
           {tApplication("continue")}
         </Button>

@@ -108,12 +108,7 @@ export function DriverPayoutTaxStep({ wizard, check }: { wizard: DriverWizard; c
         </p>
       )}
       <div className="flex flex-col items-start gap-3">
-        <Button
-          size="sm"
-          disabled={isBusy || loading || missing.length > 0}
-          focusableWhenDisabled
-          onClick={finishDriverOnboarding}
-        >
+        <Button size="sm" disabled={isBusy || loading || missing.length > 0} onClick={finishDriverOnboarding}>
           {isBusy && <Spinner />}
           {t(isApproved ? "payout.finishActivationCta" : "payout.finishApplicationCta")}
         </Button>

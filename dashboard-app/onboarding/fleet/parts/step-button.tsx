@@ -6,7 +6,7 @@ type StepButtonProps = { isBusy: boolean; disabled?: boolean; onClick: () => voi
 /** The one button that answers a step. It keeps the focus while it works. */
 export function StepButton({ isBusy, disabled = false, onClick, children }: StepButtonProps) {
   return (
-    <Button disabled={isBusy || disabled} focusableWhenDisabled aria-busy={isBusy} onClick={onClick} className="px-6">
+    <Button disabled={isBusy || disabled} aria-busy={isBusy} onClick={onClick} className="px-6">
       {isBusy && <Spinner />}
       {children}
     </Button>

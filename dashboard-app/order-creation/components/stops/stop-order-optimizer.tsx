@@ -19,7 +19,6 @@ export function StopOrderOptimizeButton({ optimization }: { optimization: StopOp
       className={OPTIMIZE_BUTTON_STYLE}
       aria-busy={isRunning || undefined}
       disabled={isRunning}
-      focusableWhenDisabled
       onClick={optimize}
     >
       <ArrowDownUp aria-hidden="true" />

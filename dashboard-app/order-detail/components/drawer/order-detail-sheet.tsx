@@ -29,7 +29,7 @@ export function OrderDetailSheet({
   action,
 }: OrderDetailSheetProps) {
   return (
-    <OrderDrawer open={open} onOpenChange={onOpenChange}>
+    <OrderDrawer open={open} shown={orderId} onOpenChange={onOpenChange}>
       {orderId && (
         <LazyOrderDetailContent
           key={orderId}

@@ -3,20 +3,27 @@ import { drawerModality, shouldIgnoreDrawerClose } from "#app/orders";
 import { createLazyClientComponent, useIdlePreload } from "#app/runtime";
 import { useSupportWidgetState } from "#app/runtime/support-widget";
 import { cn, useLateCode } from "#ui/foundation";
-import { loadSideDrawer } from "#ui/overlays";
+import { loadSideDrawer, useOpenerFocus } from "#ui/overlays";
 
 const loadContent = () => import("./order-detail-sheet-content");
 
 /** What an order's drawer shows. Its code comes when the browser has time for it. */
 export const LazyOrderDetailContent = createLazyClientComponent(loadContent);
 
-type OrderDrawerProps = { open: boolean; onOpenChange: (open: boolean) => void; children: ReactNode };
+type OrderDrawerProps = {
+  open: boolean;
+  /** The id of the order or tour in it. */
+  shown: string | null | undefined;
+  onOpenChange: (open: boolean) => void;
+  children: ReactNode;
+};
 
 /** The drawer around an order. Beside an open chat it lets go of the page and stays. */
-export function OrderDrawer({ open, onOpenChange, children }: OrderDrawerProps) {
+export function OrderDrawer({ open, shown, onOpenChange, children }: OrderDrawerProps) {
   const isBesideChat = useSupportWidgetState() !== "closed";
   useIdlePreload(loadContent);
   const late = useLateCode(loadSideDrawer, open || undefined);
+  const finalFocus = useOpenerFocus(open ? shown : null);
   const [hasOpened, setHasOpened] = useState(open);
   if (open && !hasOpened) setHasOpened(true);
   // Drawn closed at first, it comes in the way it later goes.
@@ -32,6 +39,7 @@ export function OrderDrawer({ open, onOpenChange, children }: OrderDrawerProps) 
       }}
     >
       <SideDrawerContent
+        finalFocus={finalFocus}
         viewportClassName={DRAWER_HEADER_OFFSET_CLASS}
         className={cn("w-full max-w-(--drawer-order)", DRAWER_PANEL_CLASS)}
       >

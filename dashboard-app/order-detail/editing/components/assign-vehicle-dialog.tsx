@@ -146,7 +146,7 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
         <Button type="button" variant="secondary" size="sm" disabled={isPending} onClick={onClose}>
           {t("cancel")}
         </Button>
-        <Button type="submit" size="sm" disabled={isPending || !selected} focusableWhenDisabled>
+        <Button type="submit" size="sm" disabled={isPending || !selected}>
           {isPending ? t("assigning") : selected ? t("confirm", { plate: vehiclePlate(selected) }) : t("confirmEmpty")}
         </Button>
       </DialogFooter>

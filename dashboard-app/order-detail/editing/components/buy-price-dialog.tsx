@@ -99,7 +99,7 @@ function BuyPriceForm({
         disabled={isPending}
       />
       <DialogFooter>
-        <Button type="submit" size="sm" disabled={!canSave || isPending} focusableWhenDisabled>
+        <Button type="submit" size="sm" disabled={!canSave || isPending}>
           {t("save")}
         </Button>
       </DialogFooter>

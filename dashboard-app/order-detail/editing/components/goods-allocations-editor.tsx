@@ -155,7 +155,7 @@ export function GoodsAllocationsEditor({
         </p>
       )}
       <div className="flex flex-wrap gap-2">
-        <Button type="submit" size="chat" disabled={isPending} focusableWhenDisabled>
+        <Button type="submit" size="chat" disabled={isPending}>
           {t("save")}
         </Button>
         {stored.length > 0 && (

@@ -102,7 +102,7 @@ function SaveBar({ edit, hasDriver }: { edit: OrderEdit; hasDriver: boolean }) {
   return (
     <div className="flex flex-wrap items-center gap-3">
       <p className="min-w-0 flex-1 text-sm text-trovela-grey">{summary()}</p>
-      <Button type="submit" size="sm" disabled={!edit.canSave} focusableWhenDisabled>
+      <Button type="submit" size="sm" disabled={!edit.canSave}>
         {isSaving && <Spinner className="size-4" />}
         {t("save")}
       </Button>

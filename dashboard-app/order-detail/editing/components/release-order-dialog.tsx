@@ -106,13 +106,7 @@ function ReleaseForm({ orderId, onRelease, isConfirming, onConfirmingChange, onC
         <Button variant="secondary" size="sm" disabled={isConfirming} onClick={onClose}>
           {t("cancel")}
         </Button>
-        <Button
-          variant="destructive"
-          size="sm"
-          disabled={!isReady || isConfirming}
-          focusableWhenDisabled
-          onClick={confirm}
-        >
+        <Button variant="destructive" size="sm" disabled={!isReady || isConfirming} onClick={confirm}>
           {isConfirming && <Spinner className="size-4" />}
           {view.kind === "fee" ? t("confirmWithFee", { fee: view.fee }) : t("confirm")}
         </Button>

@@ -54,7 +54,7 @@ function RouteRevisionForm({ onSuccess, onClose, ...input }: RouteRevisionFormPr
         <Button variant="secondary" size="sm" disabled={route.isApplying} onClick={onClose}>
           {t("cancel")}
         </Button>
-        <Button size="sm" disabled={!route.canApply || isBusy} focusableWhenDisabled onClick={apply}>
+        <Button size="sm" disabled={!route.canApply || isBusy} onClick={apply}>
           {isBusy && <Spinner className="size-4" />}
           {t("apply")}
         </Button>

@@ -154,7 +154,7 @@ function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
         ))}
       </fieldset>
       <DialogFooter>
-        <Button type="submit" size="sm" disabled={create.isPending} focusableWhenDisabled>
+        <Button type="submit" size="sm" disabled={create.isPending}>
           {t(create.isPending ? "creating" : "create")}
         </Button>
       </DialogFooter>

@@ -144,7 +144,6 @@ export function WaypointTimeWindowEditor({
                 type="submit"
                 size="chat"
                 disabled={isPending || (edit.window !== undefined && !isTimeWindowValid(edit.window, edit.mode))}
-                focusableWhenDisabled
               >
                 {t("save")}
               </Button>

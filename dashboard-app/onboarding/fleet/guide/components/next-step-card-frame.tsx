@@ -40,13 +40,7 @@ export function NextStepCardFrame(props: NextStepCardFrameProps) {
         <div className="flex flex-col divide-y divide-trovela-creme">{children}</div>
       )}
       <footer className="flex flex-wrap items-center gap-3">
-        <Button
-          size="chat"
-          disabled={isLoading || isSaving}
-          focusableWhenDisabled
-          aria-busy={isSaving}
-          onClick={onSave}
-        >
+        <Button size="chat" disabled={isLoading || isSaving} aria-busy={isSaving} onClick={onSave}>
           {isSaving && <Spinner className="size-4" />}
           {t(isChanged ? "cards.save" : "cards.keep")}
         </Button>

@@ -114,7 +114,6 @@ function ReviewActions({ kind, state, list, openCount, isChecking = false, onSav
             className="px-4"
             variant={isSaved ? "outline" : "default"}
             disabled={list.isBusy || isChecking || openCount === 0}
-            focusableWhenDisabled
             onClick={onSave}
           >
             {list.isBusy && <Spinner className="size-4" />}

@@ -114,7 +114,7 @@ export function FleetCompanyStep({ form, isRevisited, isBusy, onContinue }: Flee
         </div>
       </SetupSection>
       <div>
-        <Button type="submit" disabled={isBusy || isLogoBusy} focusableWhenDisabled aria-busy={isBusy} className="px-6">
+        <Button type="submit" disabled={isBusy || isLogoBusy} aria-busy={isBusy} className="px-6">
           {isRevisited ? (isBusy ? tButtons("saveInProgress") : t("save")) : tButtons("continue")}
         </Button>
       </div>
