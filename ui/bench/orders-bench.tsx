@@ -1,7 +1,7 @@
 import { PackageSearch } from "lucide-react";
 import { useState } from "react";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Badge, Button, Skeleton } from "#ui/foundation";
+import { Badge, Button } from "#ui/foundation";
 import {
   OrderCancellationFlow,
   PlanCard,
@@ -18,8 +18,6 @@ import {
   type DataTableColumn,
   EmptyState,
   SECTION_HEADING_CLASS,
-  TableCell,
-  TableRow,
 } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { BenchCase, BenchSection } from "./bench-section";
@@ -148,21 +146,7 @@ function OrderTables() {
         <div className="w-full">
           <DataTable {...table} data={orders} size="compact" ariaLabel={text.driver} />
           <DataTable {...table} data={[]} size="compact" ariaLabel={text.pickup} />
-          <DataTable
-            {...table}
-            data={[]}
-            isLoading
-            ariaLabel={text.total}
-            loadingContent={[1, 2].map((line) => (
-              <TableRow key={line}>
-                {columns.map((column) => (
-                  <TableCell key={column.id ?? String(column.header)}>
-                    <Skeleton className="h-4 w-20" />
-                  </TableCell>
-                ))}
-              </TableRow>
-            ))}
-          />
+          <DataTable {...table} data={[]} isLoading ariaLabel={text.total} />
         </div>
       </BenchCase>
       <AdministrationSurface>

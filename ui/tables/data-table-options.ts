@@ -20,6 +20,8 @@ export type DataTableColumnMeta = {
   headerClassName?: string;
   /** Classes of the column's cells. */
   className?: string;
+  /** How many lines of text its cells hold, for the rows that stand here while records load. */
+  lines?: number;
   /** Names the column in its sort button. */
   sortLabel?: string;
 };

@@ -2,6 +2,7 @@ import { flexRender, type RowData, useTable } from "@tanstack/react-table";
 import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
 import { cn } from "#ui/foundation";
 import { type DataTableBehavior, type DataTableRow, dataTableOptions } from "./data-table-options";
+import { PlaceholderRows } from "./placeholder-rows";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
 import { SortButton } from "./sort-button";
 import {
@@ -20,10 +21,11 @@ import {
 import { useFirstRows } from "./use-first-rows";
 
 export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
+  /** Grey rows stand in the body while this holds. */
   isLoading?: boolean;
-  /** Stands in the body while data is loading. */
-  loadingContent?: ReactNode;
   emptyContent?: ReactNode;
+  /** Classes of every row, such as its height. */
+  rowClassName?: string;
   getRowProps?: (row: DataTableRow<Data>) => ComponentPropsWithoutRef<"tr">;
   /** Comes right above a row, such as the heading of a group. */
   renderBeforeRow?: (row: DataTableRow<Data>) => ReactNode;
@@ -45,8 +47,8 @@ export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
 /** A list of records with sorting, selection and rows that open their record. */
 export function DataTable<Data extends RowData>({
   isLoading = false,
-  loadingContent,
   emptyContent,
+  rowClassName,
   getRowProps,
   renderBeforeRow,
   onRowActivate,
@@ -63,19 +65,21 @@ export function DataTable<Data extends RowData>({
   const administration = appearance === "administration";
   const rows = table.getRowModel().rows;
   const shownRows = useFirstRows(firstRows);
-  const rowClassName = cn(
+  const everyRowClassName = cn(
     tableRowVariants({ tone }),
     administration && [
       "group/row data-[state=selected]:shadow-[inset_3px_0_var(--color-trovela-navy)]",
       "rtl:data-[state=selected]:shadow-[inset_-3px_0_var(--color-trovela-navy)]",
     ],
     onRowActivate && ACTIVE_ROW_CLASS,
+    rowClassName,
   );
 
   // A long table draws a thousand cells: their padding stands at the body, and only what a column adds at each cell.
   const visibleColumns = table.getVisibleLeafColumns().map((column) => ({
     id: column.id,
     template: column.columnDef.cell,
+    lines: column.columnDef.meta?.lines,
     className:
       cn(behavior.enableRowSelection && TABLE_CHECKBOX_CELL_CLASS, column.columnDef.meta?.className) || undefined,
   }));
@@ -85,7 +89,7 @@ export function DataTable<Data extends RowData>({
     const cells = row.getAllCellsByColumnId();
     return (
       <tr
-        className={className ? cn(rowClassName, className) : rowClassName}
+        className={className ? cn(everyRowClassName, className) : everyRowClassName}
         data-state={row.getIsSelected() ? "selected" : undefined}
         aria-selected={behavior.enableRowSelection ? row.getIsSelected() : undefined}
         {...rowActivation(onRowActivate && (() => onRowActivate(row)), { onClick, onKeyDown, tabIndex })}
@@ -155,16 +159,18 @@ export function DataTable<Data extends RowData>({
           ))}
         </TableHeader>
         <TableBody className={tableBodyCellVariants({ size })}>
-          {isLoading && loadingContent
-            ? loadingContent
-            : rows.length === 0
-              ? noRows
-              : rows.slice(0, shownRows).map((row) => (
-                  <Fragment key={row.id}>
-                    {renderBeforeRow?.(row)}
-                    {renderRow(row)}
-                  </Fragment>
-                ))}
+          {isLoading ? (
+            <PlaceholderRows columns={visibleColumns} className={rowClassName} />
+          ) : rows.length === 0 ? (
+            noRows
+          ) : (
+            rows.slice(0, shownRows).map((row) => (
+              <Fragment key={row.id}>
+                {renderBeforeRow?.(row)}
+                {renderRow(row)}
+              </Fragment>
+            ))
+          )}
         </TableBody>
       </Table>
     </div>

@@ -8,6 +8,8 @@ export {
 } from "./data-table-options";
 export * from "./empty-state";
 export * from "./filter-menu";
+export * from "./load-failure";
+export * from "./placeholder-rows";
 export * from "./record-table";
 export * from "./search-field";
 export * from "./table";

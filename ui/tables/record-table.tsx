@@ -1,5 +1,6 @@
 import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
 import { cn } from "#ui/foundation";
+import { PlaceholderRows } from "./placeholder-rows";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
 import {
   Table,
@@ -21,15 +22,18 @@ export type RecordTableColumn<Data> = {
   headerClassName?: string;
   /** Classes of the column's cells. */
   className?: string;
+  /** How many lines of text its cells hold, for the rows that stand here while records load. */
+  lines?: number;
 };
 
 type RecordTableProps<Data> = {
   ariaLabel: string;
   columns: readonly RecordTableColumn<Data>[];
-  /** Nothing while the first ones load. */
+  /** Nothing while the first ones load; grey rows stand in their place. */
   records: readonly Data[] | undefined;
-  loadingContent: ReactNode;
   getId: (record: Data) => string;
+  /** Classes of every row, such as its height. */
+  rowClassName?: string;
   getRowProps?: (record: Data) => ComponentPropsWithoutRef<"tr">;
   /** Comes right above a row, such as the heading of a group. */
   renderBeforeRow?: (record: Data, index: number) => ReactNode;
@@ -49,8 +53,8 @@ export function RecordTable<Data>({
   ariaLabel,
   columns,
   records,
-  loadingContent,
   getId,
+  rowClassName,
   getRowProps,
   renderBeforeRow,
   onActivate,
@@ -60,7 +64,7 @@ export function RecordTable<Data>({
   firstRows,
 }: RecordTableProps<Data>) {
   const shownRows = useFirstRows(firstRows);
-  const rowClassName = cn(tableRowVariants({ tone }), onActivate && ACTIVE_ROW_CLASS);
+  const everyRowClassName = cn(tableRowVariants({ tone }), onActivate && ACTIVE_ROW_CLASS, rowClassName);
   return (
     <Table aria-label={ariaLabel} aria-busy={!records || undefined}>
       <TableHeader>
@@ -80,7 +84,7 @@ export function RecordTable<Data>({
               {renderBeforeRow?.(record, index)}
               <tr
                 {...rowProps}
-                className={cn(rowClassName, className)}
+                className={cn(everyRowClassName, className)}
                 {...rowActivation(onActivate && (() => onActivate(record)), rowProps)}
               >
                 {columns.map(({ id, cell, className: cellClassName }) => (
@@ -91,7 +95,7 @@ export function RecordTable<Data>({
               </tr>
             </Fragment>
           );
-        }) ?? loadingContent}
+        }) ?? <PlaceholderRows columns={columns} className={rowClassName} />}
       </TableBody>
     </Table>
   );

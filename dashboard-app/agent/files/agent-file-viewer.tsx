@@ -5,6 +5,7 @@ import type { AgentCellEdit, AgentFileRecord } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { DocumentViewer } from "#ui/media";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { AgentHeaderButton } from "../surfaces/agent-header";
 import { AGENT_FILE_LOAD_ERROR_KEYS, AGENT_FILE_SAVE_ERROR_KEYS, agentFileErrorKind } from "./agent-file-errors";
@@ -85,19 +86,14 @@ export function AgentStatusNotice({ children }: { children: ReactNode }) {
   );
 }
 
-function LoadFailure({ error, onRetry }: { error: unknown; onRetry: () => void }) {
+type FileFailureProps = { error: unknown; onRetry: () => unknown };
+
+function FileFailure({ error, onRetry }: FileFailureProps) {
   const t = useTranslations("fleetDispatch.aiAgent");
   const kind = agentFileErrorKind(error);
-  return (
-    <AgentStatusNotice>
-      {t(AGENT_FILE_LOAD_ERROR_KEYS[kind])}
-      {kind === "loadFailed" && (
-        <Button size="chat" variant="outline" onClick={onRetry}>
-          {t("error.retry")}
-        </Button>
-      )}
-    </AgentStatusNotice>
-  );
+  const message = t(AGENT_FILE_LOAD_ERROR_KEYS[kind]);
+  if (kind !== "loadFailed") return <AgentStatusNotice>{message}</AgentStatusNotice>;
+  return <LoadFailure message={message} onRetry={onRetry} className="m-auto" />;
 }
 
 type PlainFileProps = Pick<AgentFileViewerProps, "file" | "threadId"> & { kind: "pdf" | "image" | "text" };
@@ -115,7 +111,7 @@ function PlainFile({ file, threadId, kind }: PlainFileProps) {
   if (isTooLarge || (kind === "text" && blob && blob.size > MAX_TEXT_BYTES)) {
     return <AgentStatusNotice>{t("tooLarge")}</AgentStatusNotice>;
   }
-  if (error) return <LoadFailure error={error} onRetry={() => void refetch()} />;
+  if (error) return <FileFailure error={error} onRetry={refetch} />;
   if (!blob || !url) return <AgentStatusNotice>{t("loading")}</AgentStatusNotice>;
   if (kind === "pdf") return <DocumentViewer file={blob} title={file.filename} className="min-h-0 flex-1" />;
   if (kind === "text") {
@@ -147,7 +143,7 @@ function TableFile({ file, threadId, edits, onEditsChange, onSaved, saveBlockedR
     onSuccess: (copy, sent) => onSaved({ file: copy, edits: sent, sourceFileId: file.fileId, threadId }),
     meta: { silent: true },
   });
-  if (error) return <LoadFailure error={error} onRetry={() => void refetch()} />;
+  if (error) return <FileFailure error={error} onRetry={refetch} />;
   if (!data) return <AgentStatusNotice>{t("viewer.loading")}</AgentStatusNotice>;
   const { sheets, dropsOnSave } = data.table;
   const sheet = sheets[sheetIndex] ?? sheets[0];

@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from "react";
-import { Button, Skeleton } from "#ui/foundation";
+import { Skeleton } from "#ui/foundation";
 
 type ReportPanelProps = { title: string; note?: ReactNode; actions?: ReactNode; children: ReactNode };
 
@@ -23,27 +23,21 @@ export function ReportPanel({ title, note, actions, children }: ReportPanelProps
   );
 }
 
-type ReportFailureProps = { message: string; retryLabel: string; onRetry: () => unknown };
-
-/** Stands in the place of a report that could not be loaded. */
-export const ReportFailure = ({ message, retryLabel, onRetry }: ReportFailureProps) => (
-  <div role="alert" className="flex flex-wrap items-center gap-4 rounded-xl bg-white px-6 py-4 text-sm">
-    <p className="min-w-0 flex-1">{message}</p>
-    <Button variant="outline" size="chat" onClick={() => onRetry()}>
-      {retryLabel}
-    </Button>
-  </div>
-);
-
-/** Grey blocks in the places of figures and charts. */
+/** Grey bars in the places of figures and charts. */
 export const ReportSkeleton = ({ label }: { label: string }) => (
   <div role="status" className="flex flex-col gap-4">
     <p className="sr-only">{label}</p>
     <div className="grid gap-4 sm:grid-cols-2 lg:grid-cols-4">
       {["first", "second", "third", "fourth"].map((card) => (
-        <Skeleton key={card} className="h-28 rounded-xl bg-white" />
+        <div key={card} className="flex h-28 flex-col gap-3 rounded-xl bg-white p-5">
+          <Skeleton className="h-4 w-24" />
+          <Skeleton className="h-7 w-32" />
+        </div>
       ))}
     </div>
-    <Skeleton className="h-80 rounded-xl bg-white" />
+    <div className="flex h-80 flex-col gap-4 rounded-xl bg-white p-5">
+      <Skeleton className="h-4 w-40" />
+      <Skeleton className="flex-1" />
+    </div>
   </div>
 );

@@ -161,7 +161,6 @@ function Extras({ extras }: { extras: readonly OrderAnalyticsExtra[] }) {
         ariaLabel={t("extras")}
         columns={columns}
         records={extras}
-        loadingContent={null}
         getId={({ name, optionName, currency }) => [name, optionName, currency].join("/")}
         size="compact"
         tone="brand"
@@ -218,7 +217,6 @@ function Orders({ orders, total, page, onPageChange, onOpenOrder }: OrdersProps)
         ariaLabel={t("orders")}
         columns={columns}
         records={orders}
-        loadingContent={null}
         getId={({ id }) => id}
         onActivate={({ id }) => onOpenOrder(id)}
         size="compact"

@@ -3,11 +3,12 @@ import { lazy, Suspense, useMemo, useState } from "react";
 import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { OrderDetailSheet } from "#app/order-detail/components";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
-import { FilterMenu, Toolbar, ToolbarButton } from "#ui/tables";
+import { FilterMenu, LoadFailure, Toolbar, ToolbarButton } from "#ui/tables";
 import { PeriodSelect } from "../components/period-select";
-import { ReportFailure, ReportSkeleton } from "../components/report-panel";
+import { ReportSkeleton } from "../components/report-panel";
 import { downloadCsv } from "../data/download-csv";
 import { analyticsDateRange, parseAnalyticsRangeDays } from "../rules/analytics-range";
 import { orderAnalyticsCsv, orderAnalyticsFileName } from "./order-analytics-csv";
@@ -62,8 +63,8 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
   }
 
   function orders() {
-    if (query.isPending) return <ReportSkeleton label={t("loading")} />;
-    if (!data) return <ReportFailure message={t("error")} retryLabel={t("retry")} onRetry={query.refetch} />;
+    if (hasFailedToLoad(query)) return <LoadFailure message={t("error")} onRetry={query.refetch} />;
+    if (!data) return <ReportSkeleton label={t("loading")} />;
     return (
       <OrderAnalyticsReport
         data={data}

@@ -98,7 +98,6 @@ export function ArrivalBreakdown({ summary, onSelect }: ArrivalBreakdownProps) {
         ariaLabel={t("breakdown")}
         columns={columns}
         records={rows[by]()}
-        loadingContent={null}
         getId={({ id }) => id}
         getRowProps={({ name }) => ({ title: t("showArrivals", { name }) })}
         onActivate={({ name, filter }) => onSelect({ name, filter })}

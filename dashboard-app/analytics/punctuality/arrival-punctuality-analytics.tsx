@@ -3,15 +3,16 @@ import { useMemo, useState } from "react";
 import { useFleetSettings } from "#app/fleet/settings";
 import { formatLatenessDuration } from "#app/orders";
 import { DashboardLink, useActiveOrganization } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import type { ArrivalCounts, WaypointPunctualitySummary } from "#sdk/gen/orders/v1/order_pb";
 import { CHART_PALETTE } from "#ui/charts";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { StatCard } from "#ui/logistics";
-import { EmptyState } from "#ui/tables";
+import { EmptyState, LoadFailure } from "#ui/tables";
 import { OutcomeChart } from "../components/outcome-chart";
 import { PunctualitySummaryCard } from "../components/punctuality-summary-card";
-import { ReportFailure, ReportSkeleton } from "../components/report-panel";
+import { ReportSkeleton } from "../components/report-panel";
 import type { AnalyticsRange } from "../rules/analytics-range";
 import {
   type ArrivalOutcome,
@@ -40,10 +41,10 @@ type ArrivalPunctualityAnalyticsProps = { range: AnalyticsRange; onOpenOrder: (o
 /** How many agreed time windows a fleet has met, who missed them and by how much. */
 export function ArrivalPunctualityAnalytics({ range, onOpenOrder }: ArrivalPunctualityAnalyticsProps) {
   const t = useTranslations("fleetPunctuality");
-  const { data, isPending, refetch } = usePunctualitySummary(range);
-  if (isPending) return <ReportSkeleton label={t("loading")} />;
-  if (!data?.summary) return <ReportFailure message={t("error")} retryLabel={t("retry")} onRetry={refetch} />;
-  const { summary } = data;
+  const report = usePunctualitySummary(range);
+  const summary = report.data?.summary;
+  if (report.isPending && !hasFailedToLoad(report)) return <ReportSkeleton label={t("loading")} />;
+  if (!summary) return <LoadFailure message={t("error")} onRetry={report.refetch} />;
   if (arrivalEvaluatedTotal(summary.counts ?? NO_ARRIVALS) === 0n) {
     return (
       <>

@@ -96,7 +96,6 @@ export function FacilityBreakdown({ summary, onSelect }: FacilityBreakdownProps)
         ariaLabel={t("breakdown")}
         columns={columns}
         records={summary[by]}
-        loadingContent={null}
         getId={({ id, name, direction }) => [by, id, name, direction].join("/")}
         getRowProps={(row) => ({ title: t("showVisits", { name: groupOf[by](row).name }) })}
         onActivate={(row) => onSelect(groupOf[by](row))}

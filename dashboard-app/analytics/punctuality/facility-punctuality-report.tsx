@@ -3,15 +3,16 @@ import { useMemo, useState } from "react";
 import { formatLatenessDuration } from "#app/orders";
 import { useFacilityPunctuality } from "#app/orders/facilities";
 import { resolveTimeZone } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import type { Facility, FacilityPunctualitySummary } from "#sdk/gen/facilities/v1/facilities_pb";
 import { CHART_PALETTE } from "#ui/charts";
 import { useLocale, useTranslations } from "#ui/environment";
 import { StatCard } from "#ui/logistics";
-import { EmptyState } from "#ui/tables";
+import { EmptyState, LoadFailure } from "#ui/tables";
 import { OutcomeChart } from "../components/outcome-chart";
 import { PeriodSelect } from "../components/period-select";
 import { PunctualitySummaryCard } from "../components/punctuality-summary-card";
-import { ReportFailure, ReportSkeleton } from "../components/report-panel";
+import { ReportSkeleton } from "../components/report-panel";
 import { type AnalyticsRangeDays, analyticsDateRange } from "../rules/analytics-range";
 import {
   type FacilityOutcome,
@@ -48,13 +49,13 @@ export function FacilityPunctualityReport(props: FacilityPunctualityReportProps)
   const timezone = resolveTimeZone(facility.timeZone);
   const range = useMemo(() => analyticsDateRange(period, new Date(), timezone), [period, timezone]);
   const dates = { fromDate: range.fromDate, toDate: range.toDate };
-  const { data, isPending, refetch } = useFacilityPunctuality(facility.id, dates);
+  const report = useFacilityPunctuality(facility.id, dates);
   const rule = t("rule", { grace: facility.arrivalGraceMinutes });
 
   function body() {
-    if (isPending) return <ReportSkeleton label={t("loading")} />;
-    if (!data?.summary) return <ReportFailure message={t("error")} retryLabel={t("retry")} onRetry={refetch} />;
-    const { summary } = data;
+    const summary = report.data?.summary;
+    if (report.isPending && !hasFailedToLoad(report)) return <ReportSkeleton label={t("loading")} />;
+    if (!summary) return <LoadFailure message={t("error")} onRetry={report.refetch} />;
     return (
       <>
         {summary.unchecked > 0n && <ReportNotice>{t("unchecked", { count: Number(summary.unchecked) })}</ReportNotice>}

@@ -1,10 +1,11 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
+import type { UseQueryResult } from "@tanstack/react-query";
 import { useEffect, useMemo, useRef } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Skeleton } from "#ui/foundation";
-import { RecordTable, type RecordTableColumn } from "#ui/tables";
+import { LoadFailure, RecordTable, type RecordTableColumn } from "#ui/tables";
 import { PageTokenPagination } from "../components/page-token-pagination";
-import { ReportFailure, ReportPanel } from "../components/report-panel";
+import { ReportPanel } from "../components/report-panel";
 import type { usePageTokenPagination } from "../data/use-page-token-pagination";
 import type { AnalyticsRange } from "../rules/analytics-range";
 import { Choice, ExportButton, FilterChip } from "./report-parts";
@@ -21,7 +22,7 @@ type PunctualityListProps<Row, Outcome extends string> = {
   outcome: Outcome;
   outcomes: readonly { value: Outcome; label: string }[];
   onOutcomeChange: (outcome: Outcome) => void;
-  page: { isPending: boolean; isFetching: boolean; refetch: () => void; data: { nextPageToken: string } | undefined };
+  page: UseQueryResult<{ nextPageToken: string }>;
   pager: ReturnType<typeof usePageTokenPagination>;
   rows: Row[] | undefined;
   columns: RecordTableColumn<Row>[];
@@ -51,15 +52,13 @@ export function PunctualityList<Row extends { orderId: string }, Outcome extends
   }, [group]);
 
   function list() {
-    if (page.isPending) return <Skeleton className="h-80 w-full" />;
-    if (!rows) return <ReportFailure message={t("error")} retryLabel={t("retry")} onRetry={page.refetch} />;
-    if (rows.length === 0) return <p className="py-6 text-sm text-trovela-grey">{emptyText}</p>;
+    if (hasFailedToLoad(page)) return <LoadFailure inline message={t("error")} onRetry={page.refetch} />;
+    if (rows?.length === 0) return <p className="py-6 text-sm text-trovela-grey">{emptyText}</p>;
     return (
       <RecordTable
         ariaLabel={title}
         columns={props.columns}
         records={rows}
-        loadingContent={null}
         getId={props.getId}
         {...(onOpenOrder && {
           getRowProps: () => ({ title: t("columns.open") }),

@@ -3,6 +3,7 @@ import { useQuery } from "@connectrpc/connect-query";
 import { ShieldCheck } from "lucide-react";
 import { useMemo } from "react";
 import { formatMoney, QUERY_STALE_TIMES, paymentsTransport as transport, useActiveOrganization } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import {
   type CarrierReliability,
   FleetReliabilityService,
@@ -12,11 +13,11 @@ import {
 import { useLocale, useTranslations } from "#ui/environment";
 import { StatCard } from "#ui/logistics";
 import { InfoPopover } from "#ui/overlays";
-import { EmptyState, RecordTable, type RecordTableColumn } from "#ui/tables";
+import { EmptyState, LoadFailure, RecordTable, type RecordTableColumn } from "#ui/tables";
 import { NUMERIC_COLUMN } from "../components/numeric-column";
 import { OutcomeChart } from "../components/outcome-chart";
 import { PunctualitySummaryCard } from "../components/punctuality-summary-card";
-import { ReportFailure, ReportPanel, ReportSkeleton } from "../components/report-panel";
+import { ReportPanel, ReportSkeleton } from "../components/report-panel";
 import type { AnalyticsRange } from "../rules/analytics-range";
 import { formatRate, formatRateChangePoints } from "../rules/punctuality-rates";
 import { keptRate, periodInstants, reliabilityCounts, reliabilitySeries } from "./reliability-figures";
@@ -35,7 +36,7 @@ export function ReliabilityAnalytics({ range }: { range: AnalyticsRange }) {
   const t = useTranslations("fleetReliability");
   const { data: organization } = useActiveOrganization();
   const { start, end } = periodInstants(range);
-  const { data, isPending, refetch } = useQuery(
+  const report = useQuery(
     FleetReliabilityService.method.getFleetReliabilityAnalytics,
     {
       organizationId: organization?.id ?? "",
@@ -45,8 +46,9 @@ export function ReliabilityAnalytics({ range }: { range: AnalyticsRange }) {
     },
     { transport, enabled: Boolean(organization), staleTime: QUERY_STALE_TIMES.DYNAMIC, meta: { silent: true } },
   );
-  if (isPending) return <ReportSkeleton label={t("loading")} />;
-  if (!data?.current) return <ReportFailure message={t("error")} retryLabel={t("retry")} onRetry={refetch} />;
+  const { data } = report;
+  if (report.isPending && !hasFailedToLoad(report)) return <ReportSkeleton label={t("loading")} />;
+  if (!data?.current) return <LoadFailure message={t("error")} onRetry={report.refetch} />;
   if (data.current.acceptedCount === 0) {
     return (
       <div className="rounded-xl bg-white">
@@ -163,7 +165,6 @@ function Carriers({ carriers }: { carriers: readonly CarrierReliability[] }) {
           ariaLabel={t("breakdown")}
           columns={columns}
           records={carriers}
-          loadingContent={null}
           getId={({ id, subcontractor }) => `${subcontractor}/${id}`}
           size="compact"
           tone="brand"

@@ -1,4 +1,3 @@
-export * from "./load-failure";
 export * from "./styles";
 export * from "./tms-change-preview-drawer";
 export * from "./tms-contract-page";

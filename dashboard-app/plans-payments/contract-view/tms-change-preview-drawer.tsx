@@ -6,12 +6,13 @@ import {
   type TmsPriceList,
   useTmsChangePreview,
 } from "#app/plans-payments/contract";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { PreviewTmsContractChangeResponse } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
-import { LoadFailure } from "./load-failure";
+import { LoadFailure } from "#ui/tables";
 import { TMS_ALERT_CLASS } from "./styles";
 import { TmsPreviewTotal } from "./tms-preview-total";
 
@@ -73,8 +74,8 @@ type PreviewBodyProps = {
 
 function TmsChangePreviewBody({ query, priceList, rows }: PreviewBodyProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.preview");
-  if (query.isPending) return <Skeleton className="h-32 w-full rounded-lg" />;
-  if (query.isError) return <LoadFailure text={t("failed")} retryLabel={t("retry")} onRetry={query.refetch} />;
+  if (hasFailedToLoad(query)) return <LoadFailure inline message={t("failed")} onRetry={query.refetch} />;
+  if (!query.data) return <Skeleton className="h-32 w-full rounded-lg" />;
   return (
     <dl className="[&>*+*]:border-trovela-creme [&>*+*]:border-t">
       {rows ? rows(query.data) : <TmsChangePreviewRows preview={query.data} priceList={priceList} />}

@@ -9,7 +9,7 @@ import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organiz
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
-import { LoadFailure } from "./load-failure";
+import { LoadFailure } from "#ui/tables";
 
 type TmsContractPageProps = {
   /** Shown to a fleet that has no contract. */
@@ -37,7 +37,7 @@ export function TmsContractPage({ none, children }: TmsContractPageProps) {
   if (contract.data && priceList.data) return children(contract.data, priceList.data);
   if (contract.isError || contract.data) {
     const failed = contract.data ? priceList : contract;
-    return <LoadFailure text={t("loadFailed")} retryLabel={t("retry")} onRetry={failed.refetch} />;
+    return <LoadFailure message={t("loadFailed")} onRetry={failed.refetch} />;
   }
   return none;
 }

@@ -1,9 +1,10 @@
 import { formatTmsMoney, isTmsInvoiceToPay } from "#app/plans-payments/contract";
-import { LoadFailure, TMS_CARD_LIST_CLASS } from "#app/plans-payments/contract-view";
+import { TMS_CARD_LIST_CLASS } from "#app/plans-payments/contract-view";
 import { useTmsInvoiceDownload, useTmsInvoiceFiles, useTmsInvoices } from "#app/plans-payments/invoice-data";
 import type { TmsInvoice } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { TmsInvoiceItem } from "./tms-invoice-item";
 
 type TmsInvoiceListProps = { organizationId: string; creditBalanceCents: bigint; currency: string };
@@ -47,7 +48,7 @@ export function TmsInvoiceList({ organizationId, creditBalanceCents, currency }:
           </p>
         )}
         {isPending && <Skeleton className="h-24 w-full rounded-2xl" />}
-        {isError && <LoadFailure text={t("loadFailed")} retryLabel={t("retry")} onRetry={refetch} />}
+        {isError && <LoadFailure inline message={t("loadFailed")} onRetry={refetch} />}
         {data && others.length === 0 && (
           <p className="text-sm text-trovela-grey">{toPay.length > 0 ? t("noOthers") : t("empty")}</p>
         )}

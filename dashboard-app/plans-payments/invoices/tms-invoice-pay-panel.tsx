@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { formatTmsDate, formatTmsMoney, useTmsContract } from "#app/plans-payments/contract";
-import { LoadFailure, TMS_CARD_LIST_CLASS, useTmsPeriodLabel } from "#app/plans-payments/contract-view";
+import { TMS_CARD_LIST_CLASS, useTmsPeriodLabel } from "#app/plans-payments/contract-view";
 import { refreshTmsInvoicesAfterPayment, useTmsInvoicePayment, useTmsInvoices } from "#app/plans-payments/invoice-data";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { trackEvent } from "#app/runtime/analytics";
@@ -11,6 +11,7 @@ import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import { TmsInvoiceStatus, TmsPaymentAttemptStatus, TmsPaymentMethodType } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { TmsConfirmPaymentAction } from "./tms-confirm-payment-action";
 import { TmsInvoicePayDetails, TmsInvoicePdfLink } from "./tms-invoice-pay-details";
 import { TmsBackToInvoicesLink, TmsChangeMethodLink } from "./tms-pay-links";
@@ -54,7 +55,7 @@ function TmsInvoicePayPanel({ organizationId, invoiceId }: InvoiceProps) {
   if (!payment.data) {
     const isUnknown =
       payment.error instanceof ConnectError && [Code.NotFound, Code.InvalidArgument].includes(payment.error.code);
-    if (!isUnknown) return <LoadFailure text={t("loadFailed")} retryLabel={t("retry")} onRetry={payment.refetch} />;
+    if (!isUnknown) return <LoadFailure message={t("loadFailed")} onRetry={payment.refetch} />;
     return (
       <div className="flex flex-col items-start gap-4">
         <p role="alert">{t("payPage.notFound")}</p>

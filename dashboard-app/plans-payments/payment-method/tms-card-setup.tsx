@@ -2,10 +2,11 @@ import type { StripePaymentElementOptions } from "@stripe/stripe-js";
 import { useImperativeHandle, useRef, useState } from "react";
 import { CardFormError, type IntentForm, IntentPaymentForm, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { TMS_BILLING_PLANS_PATH, useSetTmsPaymentMethod, useTmsSetupIntent } from "#app/plans-payments/contract";
-import { LoadFailure } from "#app/plans-payments/contract-view";
 import { resolveDashboardOrigin } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { TmsPaymentHandleRef } from "./payment-choice";
 
 type TmsCardSetupProps = {
@@ -27,10 +28,8 @@ function TmsCardSetupLoader(props: TmsCardSetupProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.payment");
   const [idempotencyKey] = useState(() => crypto.randomUUID());
   const setup = useTmsSetupIntent(props.organizationId, idempotencyKey);
-  if (setup.isPending) return <Skeleton className="h-32 w-full rounded-xl" />;
-  if (setup.isError) {
-    return <LoadFailure text={t("cardLoadFailed")} retryLabel={t("retry")} onRetry={setup.refetch} />;
-  }
+  if (hasFailedToLoad(setup)) return <LoadFailure inline message={t("cardLoadFailed")} onRetry={setup.refetch} />;
+  if (!setup.data) return <Skeleton className="h-32 w-full rounded-xl" />;
   return <TmsCardSetupForm {...props} clientSecret={setup.data.clientSecret} />;
 }
 

@@ -1,11 +1,11 @@
 import { useId, useImperativeHandle, useRef, useState } from "react";
 import { readTmsErrorInfo, useSetTmsDirectDebit, useTmsMandateText } from "#app/plans-payments/contract";
-import { LoadFailure } from "#app/plans-payments/contract-view";
 import { isValidIban, normalizeIban } from "#app/plans-payments/iban";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { TmsCheckoutStatus, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Skeleton, Spinner, StandardInput } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { TmsPaymentHandleRef } from "./payment-choice";
 import { useFleetBusinessProfile } from "./use-fleet-business-profile";
 
@@ -110,9 +110,7 @@ export function TmsSepaMandateForm({ contract, handle, onSubmitted }: TmsSepaMan
         }}
       />
       {mandate.isPending && <Skeleton className="h-24 w-full rounded-lg" />}
-      {mandate.isError && (
-        <LoadFailure text={t("mandateLoadFailed")} retryLabel={t("retry")} onRetry={mandate.refetch} />
-      )}
+      {mandate.isError && <LoadFailure inline message={t("mandateLoadFailed")} onRetry={mandate.refetch} />}
       {mandate.data && (
         <div className="text-sm text-trovela-grey">
           <p

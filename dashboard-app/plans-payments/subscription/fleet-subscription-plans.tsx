@@ -1,14 +1,15 @@
 import { useState } from "react";
 import { formatTmsDate } from "#app/plans-payments/contract";
-import { LoadFailure } from "#app/plans-payments/contract-view";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { useDashboardPlatform, useSearchParams } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader } from "#app/runtime/records";
 import type { FleetSubscriptionPlan } from "#sdk/gen/payments/v1/fleet_subscription_billing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import type { PlanBilling } from "#ui/logistics";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { CancelSubscriptionDialog } from "./cancel-subscription-dialog";
 import { ChangePlanDialog } from "./change-plan-dialog";
@@ -43,10 +44,8 @@ export function FleetSubscriptionPlans() {
   const [isCancelling, setCancelling] = useState(false);
   useFleetCheckoutReturn({ organizationId });
 
-  if (plans.isPending) return <Skeleton className="min-h-80 w-full rounded-2xl" />;
-  if (plans.isError) {
-    return <LoadFailure text={tPlan("loadFailed")} retryLabel={tPlan("retry")} onRetry={plans.refetch} />;
-  }
+  if (hasFailedToLoad(plans)) return <LoadFailure message={tPlan("loadFailed")} onRetry={plans.refetch} />;
+  if (!plans.data) return <Skeleton className="min-h-80 w-full rounded-2xl" />;
   const current = subscription.data;
   const interval = chosenInterval ?? (current?.billingInterval === "annual" ? "annual" : "monthly");
   const isRunning = isActiveSubscription(current) && current?.planId !== "free";

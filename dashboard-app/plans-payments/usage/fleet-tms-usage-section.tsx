@@ -1,11 +1,12 @@
 import { lazy, Suspense } from "react";
 import { formatTmsMonth, isTmsProofOnly, type TmsPriceList, useTmsUsage } from "#app/plans-payments/contract";
-import { LoadFailure, TMS_CARD_LIST_CLASS, TmsContractPage } from "#app/plans-payments/contract-view";
+import { TMS_CARD_LIST_CLASS, TmsContractPage } from "#app/plans-payments/contract-view";
 import { useTmsInvoices } from "#app/plans-payments/invoice-data";
 import { FleetTabHeader } from "#app/runtime/records";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { TmsAiCapRow } from "./tms-ai-cap-row";
 import { TmsUsageMonthCard } from "./tms-usage-month-card";
 
@@ -37,7 +38,12 @@ function TmsUsageOverview({ contract, priceList }: TmsUsageOverviewProps) {
       />
       {usage.isPending && <Skeleton className="h-40 w-full rounded-2xl" />}
       {usage.isError && (
-        <LoadFailure text={t("month.loadFailed")} retryLabel={t("month.retry")} onRetry={usage.refetch} />
+        <LoadFailure
+          inline
+          className="rounded-xl bg-white p-5"
+          message={t("month.loadFailed")}
+          onRetry={usage.refetch}
+        />
       )}
       {usage.data && (
         <TmsUsageMonthCard usage={usage.data} contract={contract} priceList={priceList} proofOnly={proofOnly} />

@@ -2,7 +2,6 @@ export * from "./editor-dialog";
 export * from "./editor-drawer";
 export * from "./fleet-operations-save-bar";
 export * from "./fleet-tab-header";
-export * from "./load-failure";
 export * from "./read-anew";
 export { changedFields, hasChanges } from "./record-edit";
 export * from "./save-failure";

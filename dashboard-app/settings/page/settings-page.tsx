@@ -1,7 +1,6 @@
 import { type ComponentType, lazy, Suspense } from "react";
 import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
-import { LoadFailure } from "#app/runtime/records";
 import {
   canManageFleetPlatformAccessFromRoles,
   type DashboardHeaderRole,
@@ -11,6 +10,7 @@ import {
 import type { OrganizationView } from "#app/settings/organization";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { SettingsMenu } from "./components/settings-menu";
 import { TermsSection } from "./components/terms-section";
 import { needsRoles, permittedSection, settingsAccess } from "./rules/settings-access";

@@ -1,14 +1,24 @@
 import { FileText, SearchX } from "lucide-react";
 import { useState } from "react";
 import { DashboardLink, useDashboardLocation, useDashboardRouter, useDebouncedValue } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
-import { Button, buttonVariants, Skeleton, Spinner } from "#ui/foundation";
-import { EmptyState, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import { Button, buttonVariants, Spinner } from "#ui/foundation";
+import {
+  EmptyState,
+  LoadFailure,
+  PlaceholderRows,
+  Table,
+  TableBody,
+  TableHead,
+  TableHeader,
+  TableRow,
+  tableBodyCellVariants,
+} from "#ui/tables";
 import { FleetInvoiceBulkActions } from "../components/fleet-invoice-bulk-actions";
 import { FleetInvoiceRow } from "../components/fleet-invoice-row";
 import { FleetInvoicingToggle } from "../components/fleet-invoicing-toggle";
-import { InvoiceErrorAlert } from "../components/invoice-error-alert";
 import { type InvoicesFilter, InvoicesToolbar } from "../components/invoices-toolbar";
 import {
   useActiveOrganizationId,
@@ -17,6 +27,7 @@ import {
   useFurtherPages,
 } from "../data/use-fleet-invoices";
 import { useFleetInvoicing } from "../data/use-fleet-invoicing";
+import { mapFleetInvoiceError } from "../rules/invoice-error";
 import { isPayable } from "../rules/invoice-status";
 
 const SETTLED_MS = 250;
@@ -25,7 +36,7 @@ const NOTHING: ReadonlySet<string> = new Set();
 /** All invoices of the fleet, newest first. The address may name a customer whose invoices are meant. */
 export function FleetInvoicesPage() {
   const t = useTranslations("fleetInvoices");
-  const tCommon = useTranslations("common");
+  const tInvoices = useTranslations("businessBilling.invoices");
   const organizationId = useActiveOrganizationId();
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
@@ -73,15 +84,9 @@ export function FleetInvoicesPage() {
   ] as const;
 
   const content = () => {
-    if (list.error && invoices.length === 0) {
-      return (
-        <div className="flex flex-col items-center gap-4 p-12">
-          <InvoiceErrorAlert error={list.error} />
-          <Button variant="outline" size="chat" disabled={list.isFetching} onClick={() => list.refetch()}>
-            {tCommon("retry")}
-          </Button>
-        </div>
-      );
+    if (hasFailedToLoad(list)) {
+      const hint = list.error ? mapFleetInvoiceError(list.error, t) : undefined;
+      return <LoadFailure message={tInvoices("loadFailed")} hint={hint} onRetry={list.refetch} />;
     }
     if (!list.isPending && invoices.length === 0) {
       return isFiltered ? (
@@ -130,8 +135,8 @@ export function FleetInvoicesPage() {
             <TableHead size="compact" className="w-10" />
           </TableRow>
         </TableHeader>
-        <TableBody>
-          {list.isPending && <WaitingRows />}
+        <TableBody className={tableBodyCellVariants({ size: "compact" })}>
+          {list.isPending && <PlaceholderRows columns={heads} className="h-13" />}
           {invoices.map((invoice) => (
             <FleetInvoiceRow
               key={invoice.id}
@@ -202,14 +207,3 @@ function useCustomerFilter(named: string) {
   }
   return { customer, setCustomer };
 }
-
-const WAITING = ["1", "2", "3", "4", "5", "6", "7", "8"];
-
-const WaitingRows = () =>
-  WAITING.map((row) => (
-    <TableRow key={row} tone="brand">
-      <TableCell colSpan={9} size="compact" className="h-13">
-        <Skeleton className="h-5 w-full" />
-      </TableCell>
-    </TableRow>
-  ));

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { cardBrandName, isCardEntryAvailable } from "#app/plans-payments/cards";
 import { buildPlatformDashboardUrl, refusalText, useDashboardLocation, useDashboardRouter } from "#app/runtime";
-import { LoadFailure, useOpened } from "#app/runtime/records";
+import { useOpened } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { ConfirmDialog, Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { takeCardSetup } from "../data/pending-card-setup";
 import { createDeliveryCardSetup, finalizeDeliveryPayment, useDeliveryCard } from "../data/use-delivery-card";
@@ -108,7 +108,8 @@ export function DeliveryCardBlock({ organizationId }: { organizationId: string }
   }, [isReturned]);
 
   if (card.isPending) return <Skeleton className="h-36 w-full rounded-2xl" />;
-  if (!view) return <LoadFailure message={t("loadFailed")} onRetry={card.refetch} />;
+  if (!view)
+    return <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadFailed")} onRetry={card.refetch} />;
   const paymentOrderId = returned ? null : (searchParams.get("paymentOrderId") ?? unpaidOrderId);
 
   return (

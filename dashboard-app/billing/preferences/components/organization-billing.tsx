@@ -1,10 +1,11 @@
 import { useOrganizationBillingConfig } from "#app/billing";
 import { BillingDetailsSummary } from "#app/billing/details";
 import { useActiveOrganization, useSession } from "#app/runtime";
-import { LoadFailure } from "#app/runtime/records";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { DeliveryCardBlock } from "./delivery-card-block";
 import { InvoiceCadenceCard } from "./invoice-cadence-card";
 import { StatementAttachmentsCard } from "./statement-attachments-card";
@@ -38,8 +39,13 @@ export function OrganizationBilling() {
           />
           {config.isPlaceholderData ? (
             <Skeleton className="h-96 w-full rounded-2xl" />
-          ) : config.isError && !config.data ? (
-            <LoadFailure message={t("loadFailed")} onRetry={config.refetch} />
+          ) : hasFailedToLoad(config) ? (
+            <LoadFailure
+              inline
+              className="rounded-xl bg-white p-5"
+              message={t("loadFailed")}
+              onRetry={config.refetch}
+            />
           ) : (
             config.data && (
               <>

@@ -1,4 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { createBookingPageDraft } from "../rules/booking-page-draft";
 import {
@@ -15,7 +16,8 @@ export function useFleetBookingPage({ id, name }: Fleet) {
   const t = useTranslations("fleetManagement.bookingPages.page");
   const queryClient = useQueryClient();
   const options = fleetBookingPageQueryOptions(id);
-  const { data: page, isError, isFetching, refetch } = useQuery(options);
+  const query = useQuery(options);
+  const { data: page, isFetching, refetch } = query;
   const draft = createBookingPageDraft(name, undefined, { intro: t("defaultIntro") });
 
   const save = useMutation({
@@ -35,7 +37,7 @@ export function useFleetBookingPage({ id, name }: Fleet) {
     page,
     /** What is stored, or what a new page would begin with. */
     settings: page === undefined ? undefined : page ? bookingPageSettingsFromView(page) : draft,
-    isError,
+    isError: hasFailedToLoad(query),
     isFetching,
     refetch,
     save: save.mutateAsync,

@@ -1,13 +1,13 @@
 import { ExternalLink } from "lucide-react";
 import { useState } from "react";
 import { DashboardLink, resolveWebOrigin, useActiveOrganization, useDashboardPlatform } from "#app/runtime";
-import { FleetTabHeader, LoadFailure } from "#app/runtime/records";
+import { FleetTabHeader } from "#app/runtime/records";
 import { assertLocale, type Locale, SUPPORTED_LOCALES } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
 import { InfoHint } from "#ui/overlays";
-import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { FleetCustomerPortalGate } from "../components/fleet-customer-portal-gate";
 import { OptionCards } from "../components/option-cards";

@@ -1,14 +1,15 @@
-import { Contact, RotateCw, SearchX } from "lucide-react";
+import type { UseQueryResult } from "@tanstack/react-query";
+import { Contact, SearchX } from "lucide-react";
 import type { ReactNode } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, Skeleton } from "#ui/foundation";
-import { EmptyState, RecordTable, type RecordTableColumn, TableCell, TableRow } from "#ui/tables";
+import { EmptyState, LoadFailure, RecordTable, type RecordTableColumn } from "#ui/tables";
 
 type CrmTableProps<Data> = {
   label: string;
   help: ReactNode;
   columns: readonly RecordTableColumn<Data>[];
-  list: { data?: unknown; isError: boolean; isFetching: boolean; refetch: () => unknown };
+  list: UseQueryResult;
   records: readonly Data[];
   /** What is looked for; an empty list then says so. */
   search: string;
@@ -19,8 +20,6 @@ type CrmTableProps<Data> = {
   getId: (record: Data) => string;
   onOpen: (record: Data) => void;
 };
-
-const LOADING_ROWS = ["1", "2", "3", "4", "5", "6"];
 
 /** One tab of the directory: its records, and why there are none. */
 export function CrmTable<Data>({
@@ -41,17 +40,7 @@ export function CrmTable<Data>({
   const matching = records.filter((record) => textOf(record).toLowerCase().includes(wanted));
   const found = nameOf ? matching.sort((a, b) => nameOf(a).localeCompare(nameOf(b), locale)) : matching;
 
-  if (list.isError && !list.data) {
-    return (
-      <div role="alert" className="flex flex-col items-center gap-4 rounded-xl bg-white p-12 text-sm">
-        {t("loadFailed")}
-        <Button variant="outline" size="chat" disabled={list.isFetching} onClick={() => list.refetch()}>
-          <RotateCw aria-hidden="true" />
-          {t("tryAgain")}
-        </Button>
-      </div>
-    );
-  }
+  if (hasFailedToLoad(list)) return <LoadFailure message={t("loadFailed")} onRetry={list.refetch} />;
   if (list.data && found.length === 0) {
     return (
       <div className="rounded-xl bg-white">
@@ -69,15 +58,8 @@ export function CrmTable<Data>({
         ariaLabel={label}
         columns={columns}
         records={list.data ? found : undefined}
-        loadingContent={LOADING_ROWS.map((row) => (
-          <TableRow key={row}>
-            <TableCell colSpan={columns.length}>
-              <Skeleton className="h-8" />
-            </TableCell>
-          </TableRow>
-        ))}
         getId={getId}
-        getRowProps={() => ({ className: "group/row" })}
+        rowClassName="group/row"
         onActivate={onOpen}
         size="compact"
         tone="brand"

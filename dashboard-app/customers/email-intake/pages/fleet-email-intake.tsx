@@ -3,12 +3,12 @@ import { type ReactNode, useId, useState } from "react";
 import { FleetCustomerPortalGate, useFleetBookingPage } from "#app/customers/booking-pages";
 import { FleetUpsellLink } from "#app/plans-payments/upsell";
 import { DashboardLink, useActiveOrganization, useDashboardPlatform } from "#app/runtime";
-import { FleetTabHeader, LoadFailure } from "#app/runtime/records";
+import { FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface, EmptyState } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface, EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { type SenderAccess, SenderAccessForm } from "../components/sender-access-form";
 

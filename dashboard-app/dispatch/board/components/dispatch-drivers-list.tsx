@@ -4,7 +4,7 @@ import { type DriverPresence, resolveDriverPresence } from "#app/fleet/rules";
 import { assignmentCountFor, DashboardLink, useNow } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
-import { SearchField } from "#ui/tables";
+import { LoadFailure, SearchField } from "#ui/tables";
 import { DispatchDriverListItem } from "./dispatch-driver-list-item";
 import { DispatchFilterChip } from "./dispatch-filter-chip";
 import { ListFrame, ListNotice, ListPlaceholder } from "./list-frame";
@@ -85,7 +85,7 @@ export function DispatchDriversList({
       {isLoading ? (
         <ListPlaceholder rowClassName="h-12 shrink-0" />
       ) : hasFailed && drivers.length === 0 ? (
-        <ListNotice onRetry={onRetry}>{t("driversFailed")}</ListNotice>
+        <LoadFailure message={t("driversFailed")} onRetry={onRetry} />
       ) : (
         <VirtualizedCardList
           label={tDispatch("drivers")}

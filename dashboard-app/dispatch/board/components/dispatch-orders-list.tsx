@@ -10,7 +10,7 @@ import {
 } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { SearchField } from "#ui/tables";
+import { LoadFailure, SearchField } from "#ui/tables";
 import {
   BOARD_ORDER_GROUPS,
   type BoardOrder,
@@ -90,7 +90,7 @@ export function DispatchOrdersList({
       {isLoading ? (
         <ListPlaceholder rowClassName="h-31 shrink-0 rounded-lg" />
       ) : hasFailed && orders.length === 0 ? (
-        <ListNotice onRetry={onRetry}>{t("ordersFailed")}</ListNotice>
+        <LoadFailure message={t("ordersFailed")} onRetry={onRetry} />
       ) : (
         <VirtualizedCardList
           className="bg-trovela-surface p-2"

@@ -2,7 +2,7 @@ import { X } from "lucide-react";
 import type { ReactNode } from "react";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { ToggleGroup } from "#ui/fields";
-import { Button, cn, Skeleton } from "#ui/foundation";
+import { cn, Skeleton } from "#ui/foundation";
 
 type ListFrameProps<Group extends string> = {
   title: string;
@@ -70,19 +70,10 @@ export function ListFrame<Group extends string>({
   );
 }
 
-export function ListNotice({ children, onRetry }: { children: ReactNode; onRetry?: (() => void) | undefined }) {
-  const t = useTranslations("common");
+export function ListNotice({ children }: { children: ReactNode }) {
   return (
-    <div
-      role={onRetry ? "alert" : "status"}
-      className="flex flex-col items-center gap-3 px-6 py-12 text-center text-sm text-trovela-grey"
-    >
+    <div role="status" className="flex flex-col items-center gap-3 px-6 py-12 text-center text-sm text-trovela-grey">
       {children}
-      {onRetry && (
-        <Button variant="outline" size="chat" onClick={onRetry}>
-          {t("retry")}
-        </Button>
-      )}
     </div>
   );
 }

@@ -23,12 +23,13 @@ import { formatOrderReference, isFleetInternalOrder } from "#app/orders";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
+import { LoadFailure } from "#ui/tables";
 import { DispatchKanbanToolbar } from "../components/dispatch-kanban-toolbar";
 import { DispatchOrderCard, type OrderCardActions } from "../components/dispatch-order-card";
 import { useOrderCardTexts } from "../components/dispatch-orders-list";
 import { DraggableOrder } from "../components/draggable-order";
 import { KanbanColumn, type KanbanDropState } from "../components/kanban-column";
-import { ListNotice, ListPlaceholder } from "../components/list-frame";
+import { ListPlaceholder } from "../components/list-frame";
 import type { DispatchBoard } from "../data/use-dispatch-board";
 import { useGiveOrder } from "../data/use-give-order";
 import { boardOrderGroup, matchesBoardSearch } from "../rules/board-orders";
@@ -147,7 +148,7 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
       {orders.isPending ? (
         <ListPlaceholder rowClassName="h-24 shrink-0 bg-white" />
       ) : orders.isError && orders.orders.length === 0 ? (
-        <ListNotice onRetry={() => orders.refetch()}>{t("ordersFailed")}</ListNotice>
+        <LoadFailure message={t("ordersFailed")} onRetry={() => orders.refetch()} />
       ) : (
         <DndContext
           sensors={sensors}

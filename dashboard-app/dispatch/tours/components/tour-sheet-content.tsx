@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { CircleAlert, Pencil, Phone, SearchX, Send } from "lucide-react";
+import { Pencil, Phone, SearchX, Send } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { plateLabel } from "#app/fleet/vehicles";
 import {
@@ -12,6 +12,7 @@ import {
 } from "#app/order-detail/components";
 import { formatTourReference } from "#app/orders";
 import { DashboardLink, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import {
   findDriverByMemberId,
   TourColorDot,
@@ -38,7 +39,7 @@ import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
-import { EmptyState } from "#ui/tables";
+import { EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { CancelTourDialog } from "./cancel-tour-dialog";
 import { TourDocumentsMenu } from "./tour-documents-menu";
@@ -64,31 +65,27 @@ export type TourSheetContentProps = {
 export default function TourSheetContent(props: TourSheetContentProps) {
   const { tourId, organizationId, hostTour, onClose } = props;
   const t = useTranslations("tourSheet");
-  const tCommon = useTranslations("common");
   useLiveTours(organizationId);
   const read = useTourWithOrders(tourId, hostTour);
   if (read.tour) return <TourBody {...props} {...read} tour={read.tour} />;
-  if (!read.error) return <LoadingTour />;
+  if (!hasFailedToLoad(read)) return <LoadingTour />;
   const isGone = [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(read.error).code);
+  const title = <DrawerTitle render={<span />}>{t(isGone ? "unavailable.missing" : "unavailable.failed")}</DrawerTitle>;
+  const close = (
+    <Button size="sm" variant="secondary" onClick={onClose}>
+      {t("close")}
+    </Button>
+  );
+  if (!isGone) {
+    return (
+      <LoadFailure message={title} onRetry={read.refetch} className="m-auto">
+        {close}
+      </LoadFailure>
+    );
+  }
   return (
     <div role="alert" className="m-auto px-6">
-      <EmptyState
-        icon={isGone ? SearchX : CircleAlert}
-        title={<DrawerTitle render={<span />}>{t(`unavailable.${isGone ? "missing" : "failed"}`)}</DrawerTitle>}
-        description={t(`unavailable.${isGone ? "missingText" : "failedText"}`)}
-        action={
-          <div className="flex gap-2">
-            {!isGone && (
-              <Button size="sm" disabled={read.isFetching} onClick={() => read.refetch()}>
-                {tCommon("retry")}
-              </Button>
-            )}
-            <Button size="sm" variant="secondary" onClick={onClose}>
-              {t("close")}
-            </Button>
-          </div>
-        }
-      />
+      <EmptyState icon={SearchX} title={title} description={t("unavailable.missingText")} action={close} />
     </div>
   );
 }

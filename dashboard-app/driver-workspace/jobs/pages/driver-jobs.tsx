@@ -21,6 +21,7 @@ import type { Order, RichOrder } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { ToggleGroup } from "#ui/fields";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { DriverJobCard } from "../components/driver-job-card";
 import { JobVehicleDialog } from "../components/job-vehicle-dialog";
 import { useDriverAcceptOrder } from "../data/use-driver-accept-order";
@@ -158,7 +159,7 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
         ) : available.isPending ? (
           <ListPlaceholder rowClassName="h-35 shrink-0 rounded-lg" />
         ) : available.isError && jobs.length === 0 ? (
-          <ListNotice onRetry={() => refetch()}>{tScreen("failed")}</ListNotice>
+          <LoadFailure message={tScreen("failed")} onRetry={() => refetch()} />
         ) : (
           <VirtualizedCardList
             className="bg-trovela-surface p-2"

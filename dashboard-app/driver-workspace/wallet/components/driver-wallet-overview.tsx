@@ -6,7 +6,7 @@ import { MarketplaceDebtPaymentPanel } from "#app/billing/wallet";
 import { formatMoney, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
-import { EmptyState } from "#ui/tables";
+import { EmptyState, LoadFailure } from "#ui/tables";
 import { useDriverBillingStatus } from "../data/driver-billing-status";
 import { driverPayoutSetupQuery } from "../data/driver-payout-setup-query";
 import { useDriverWalletData } from "../data/use-driver-wallet-data";
@@ -55,7 +55,7 @@ export function DriverWalletOverview({ onPayoutSetup }: { onPayoutSetup: () => v
         hasPayoutSetupPending={isPayoutSetupPending(setup, status)}
       />
       {overview.isError && !overview.data ? (
-        <LoadFailure text={t("loadFailed")} retry={wallet.refresh} />
+        <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadFailed")} onRetry={wallet.refresh} />
       ) : (
         <div className="grid gap-4 lg:grid-cols-[1.4fr_1fr_1fr]">
           <Figure
@@ -120,22 +120,11 @@ const Figure = ({ label, amount, children }: FigureProps) => (
   </section>
 );
 
-function LoadFailure({ text, retry }: { text: string; retry: () => unknown }) {
-  const t = useTranslations("driverWalletPage");
-  return (
-    <div role="alert" className="flex flex-wrap items-center gap-3 rounded-xl bg-white p-5 text-sm">
-      {text}
-      <Button variant="outline" size="chat" onClick={() => void retry()}>
-        {t("retry")}
-      </Button>
-    </div>
-  );
-}
-
 function ActivityList({ query }: { query: ReturnType<typeof useDriverWalletData>["activity"] }) {
   const t = useTranslations("driverWalletPage");
   const activities = query.data?.pages.flatMap((page) => page.activities) ?? [];
-  if (query.isError && activities.length === 0) return <LoadFailure text={t("activityFailed")} retry={query.refetch} />;
+  if (query.isError && activities.length === 0)
+    return <LoadFailure inline className="p-5" message={t("activityFailed")} onRetry={query.refetch} />;
   if (query.isPending) return <Skeleton className="mx-5 mb-3 h-40" />;
   if (activities.length === 0) {
     return <EmptyState icon={Wallet} title={t("activityEmpty")} description={t("activityEmptyHint")} />;
@@ -149,7 +138,9 @@ function ActivityList({ query }: { query: ReturnType<typeof useDriverWalletData>
           </li>
         ))}
       </ul>
-      {query.isFetchNextPageError && <LoadFailure text={t("activityFailed")} retry={query.fetchNextPage} />}
+      {query.isFetchNextPageError && (
+        <LoadFailure inline className="p-5" message={t("activityFailed")} onRetry={query.fetchNextPage} />
+      )}
       {query.hasNextPage && !query.isFetchNextPageError && (
         <Button
           variant="outline"

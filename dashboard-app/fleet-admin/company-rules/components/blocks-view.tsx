@@ -1,9 +1,11 @@
 import { Plus } from "lucide-react";
 import { type BlockedEntry, changeBlock, type RuleChange, useRuleSaving } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { FleetTabHeader, LoadFailure, useOpened } from "#app/runtime/records";
+import { hasFailedToLoad } from "#app/runtime/queries";
+import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { BlockedEntryDialog } from "./blocked-entry-dialog";
 import { RulesEmptyState, RulesListRow, RulesSection } from "./rules-list";
 
@@ -68,8 +70,8 @@ export function BlocksView({ organizationId, canEdit, drivers, driversLoading }:
     ));
 
   const content = () => {
-    if (rules.isPending) return <Skeleton className="h-48 w-full rounded-xl" />;
-    if (!rules.data) return <LoadFailure message={t("failures.loadFailed")} onRetry={rules.refetch} />;
+    if (hasFailedToLoad(rules)) return <LoadFailure message={t("failures.loadFailed")} onRetry={rules.refetch} />;
+    if (!rules.data) return <Skeleton className="h-48 w-full rounded-xl" />;
     if (isEmpty) {
       return <RulesEmptyState title={tBlocks("emptyTitle")} description={tBlocks("emptyDescription")} action={add} />;
     }

@@ -1,11 +1,12 @@
 import { useId, useState } from "react";
 import { useCompanyProfile } from "#app/fleet/company-rules";
 import { DashboardApiError } from "#app/runtime";
-import { LoadFailure, useKeptChanges } from "#app/runtime/records";
+import { hasFailedToLoad } from "#app/runtime/queries";
+import { useKeptChanges } from "#app/runtime/records";
 import { COMPANY_PROFILE_MAX_LENGTH } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner, Textarea } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { CompanyProfileHistoryDialog } from "./company-profile-history-dialog";
 
@@ -22,8 +23,9 @@ export function CompanyProfileEditor({ organizationId, canEdit }: { organization
   const [problem, setProblem] = useState<string | null>(null);
   const [isHistoryOpen, setHistoryOpen] = useState(false);
 
-  if (profile.isPending) return <Skeleton className="h-96 w-full rounded-2xl" />;
-  if (!profile.data) return <LoadFailure message={t("loadFailed")} onRetry={profile.refetch} />;
+  if (hasFailedToLoad(profile)) return <LoadFailure message={t("loadFailed")} onRetry={profile.refetch} />;
+
+  if (!profile.data) return <Skeleton className="h-96 w-full rounded-2xl" />;
 
   const { profile: stored, version, updatedAt } = profile.data;
   const text = typed ?? stored;

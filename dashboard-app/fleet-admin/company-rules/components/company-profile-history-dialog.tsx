@@ -1,9 +1,10 @@
 import { useCompanyProfileHistory } from "#app/fleet/company-rules";
-import { LoadFailure } from "#app/runtime/records";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import type { CompanyProfileVersion } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 
 type CompanyProfileHistoryDialogProps = {
   open: boolean;
@@ -27,13 +28,16 @@ export function CompanyProfileHistoryDialog(props: CompanyProfileHistoryDialogPr
         <DialogHeader>
           <DialogTitle>{t("historyTitle")}</DialogTitle>
         </DialogHeader>
-        {history.isPending && (
-          <>
-            <Skeleton className="h-24 w-full rounded-lg" />
-            <Skeleton className="h-24 w-full rounded-lg" />
-          </>
+        {hasFailedToLoad(history) ? (
+          <LoadFailure inline message={t("historyLoadFailed")} onRetry={history.refetch} />
+        ) : (
+          history.isPending && (
+            <>
+              <Skeleton className="h-24 w-full rounded-lg" />
+              <Skeleton className="h-24 w-full rounded-lg" />
+            </>
+          )
         )}
-        {history.isError && !history.data && <LoadFailure message={t("historyLoadFailed")} onRetry={history.refetch} />}
         {history.data?.length === 0 && <p className="text-trovela-grey">{t("historyEmpty")}</p>}
         <ol className="[&>*+*]:border-t">
           {history.data?.map((version) => {

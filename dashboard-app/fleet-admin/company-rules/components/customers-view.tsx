@@ -15,11 +15,12 @@ import {
 import type { FleetDriver } from "#app/fleet/drivers";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { sameJson } from "#app/runtime";
-import { FleetTabHeader, LoadFailure, useOpened } from "#app/runtime/records";
+import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { type AgreementPrice, type CustomerAgreement, DEFAULT_CUSTOMER_AGREEMENT } from "#sdk/forms";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { AddCustomerDialog } from "./add-customer-dialog";
 import { AgreementPriceDialog } from "./agreement-price-dialog";
 import { AgreementTermsDialog } from "./agreement-terms-dialog";

@@ -2,7 +2,8 @@ import { Archive, Calculator, Pencil, Plus, Star } from "lucide-react";
 import { useMemo } from "react";
 import { ModuleUpsellCard } from "#app/plans-payments/upsell";
 import { formatMoney, refusalText, useOnboardingStatus, useSession } from "#app/runtime";
-import { FleetTabHeader, isVersionConflict, LoadFailure, useOpened } from "#app/runtime/records";
+import { hasFailedToLoad } from "#app/runtime/queries";
+import { FleetTabHeader, isVersionConflict, useOpened } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, fleetModuleUpsell, useActiveMemberRoles } from "#app/session";
 import type { CarrierCostProfile } from "#sdk/gen/pricing/v1/carrier_costing_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -14,6 +15,7 @@ import {
   DataTable,
   type DataTableColumn,
   EmptyState,
+  LoadFailure,
 } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { CostProfileEditor } from "../components/cost-profile-editor";
@@ -141,8 +143,11 @@ function CostProfiles({ organizationId }: { organizationId: string | null | unde
   return (
     <div className={ADMINISTRATION_SURFACE_CLASS}>
       <FleetTabHeader title={t("title")} description={t("description")} actions={mayEdit && !isEmpty && add} />
-      {query.isPending && <Skeleton className="h-40 w-full rounded-xl" />}
-      {query.isError && !query.data && <LoadFailure message={t("loadFailed")} onRetry={query.refetch} />}
+      {hasFailedToLoad(query) ? (
+        <LoadFailure message={t("loadFailed")} onRetry={query.refetch} />
+      ) : (
+        query.isPending && <Skeleton className="h-40 w-full rounded-xl" />
+      )}
       {isEmpty && (
         <div className="rounded-xl bg-white">
           <EmptyState

@@ -1,12 +1,12 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useId } from "react";
 import { dispatchTransport, useActiveOrganization, useSession } from "#app/runtime";
-import { LoadFailure } from "#app/runtime/records";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Button, Skeleton } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { type DemandReader, listDemandChannels, updateDemandChannel } from "../data/marketplace-demand-channels";
 import { createOperatingAreasApi, operatingAreasQueryKeys } from "../data/operating-areas-api";
 
@@ -47,9 +47,12 @@ function DemandCard({ organizationId, userId }: Member) {
     meta: { silent: true },
   });
 
-  if (settings.isPending)
-    return <Skeleton role="status" aria-label={t("loading")} className="h-28 w-full rounded-2xl" />;
-  if (!settings.data) return <LoadFailure message={t("loadError")} onRetry={settings.refetch} />;
+  if (hasFailedToLoad(settings))
+    return (
+      <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadError")} onRetry={settings.refetch} />
+    );
+
+  if (!settings.data) return <Skeleton role="status" aria-label={t("loading")} className="h-28 w-full rounded-2xl" />;
 
   const stored = settings.data.preferences?.enabled ?? true;
   const isOn = save.isPending ? save.variables : stored;
@@ -95,7 +98,7 @@ function DemandChannels({ reader }: { reader: DemandReader }) {
     onSettled: () => queryClient.invalidateQueries({ queryKey }),
     meta: { silent: true },
   });
-  if (isError) return <LoadFailure message={t("loadError")} onRetry={refetch} />;
+  if (isError) return <LoadFailure inline message={t("loadError")} onRetry={refetch} />;
   return (
     <fieldset className="flex flex-col">
       <legend className="pb-1 font-semibold">{t("channels")}</legend>

@@ -2,10 +2,10 @@ import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { ChoiceCardGroup } from "#app/fleet-admin/tariffs";
 import { dispatchTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES, sameJson, useSession } from "#app/runtime";
-import { LoadFailure } from "#app/runtime/records";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Skeleton, Spinner } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { createOperatingAreasApi, operatingAreasQueryKeys } from "../data/operating-areas-api";
 import {
@@ -33,8 +33,8 @@ export function OperatingAreasSettings() {
     meta: { silent: true },
   });
   const [opening, setOpening] = useState(0);
-  if (areas.isPending) return <Skeleton className="h-96 w-full rounded-2xl" />;
-  if (!areas.data) return <LoadFailure message={t("loadError")} onRetry={areas.refetch} />;
+  if (hasFailedToLoad(areas)) return <LoadFailure message={t("loadError")} onRetry={areas.refetch} />;
+  if (!areas.data) return <Skeleton className="h-96 w-full rounded-2xl" />;
   return (
     <AreasForm
       key={`${organizationId}/${opening}`}

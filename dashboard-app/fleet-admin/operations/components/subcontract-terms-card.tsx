@@ -1,9 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import { subcontractTermsQueryOptions, useSubcontractTerms } from "#app/orders/carriers";
-import { LoadFailure } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 
 import { SubcontractTermsField } from "./subcontract-terms-field";
@@ -20,7 +19,8 @@ export function SubcontractTermsCard({ organizationId }: { organizationId: strin
       () => toast.error(t("terms.saveFailed")),
     );
 
-  if (isError && !terms.ready) return <LoadFailure message={t("terms.loadFailed")} onRetry={refetch} />;
+  if (isError && !terms.ready)
+    return <LoadFailure inline className="rounded-xl bg-white p-5" message={t("terms.loadFailed")} onRetry={refetch} />;
   if (!terms.ready) return <Skeleton className="h-56 w-full rounded-2xl" />;
   return (
     <AdministrationSurface className="flex flex-col gap-4">

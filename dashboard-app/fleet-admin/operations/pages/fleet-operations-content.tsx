@@ -1,7 +1,7 @@
 import { policyToSave, useFleetSettings } from "#app/fleet/settings";
 import { ModuleUpsellCard, ModuleUpsellNotice } from "#app/plans-payments/upsell";
 import { useOnboardingStatus, useSession } from "#app/runtime";
-import { FleetOperationsSaveBar, FleetTabHeader, LoadFailure, useKeptChanges } from "#app/runtime/records";
+import { FleetOperationsSaveBar, FleetTabHeader, useKeptChanges } from "#app/runtime/records";
 import {
   canManageFleetSettingsFromRoles,
   fleetModuleEnabled,
@@ -13,7 +13,7 @@ import { ConsignmentPreference } from "#app/transport-documents/consignment";
 import { ProofOfDeliveryPolicyEditor, withoutPaidPodRequirements } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { FleetOperationsSettingsTable } from "../components/fleet-operations-settings-table";
 import { SubcontractTermsCard } from "../components/subcontract-terms-card";

@@ -7,8 +7,7 @@ import { MemberSetupBadge, type useFleetMemberSetupList } from "#app/fleet-admin
 import { formatPhoneNumber } from "#app/runtime/phones";
 import type { RatingAggregate } from "#sdk/gen/orders/v1/order_pb";
 import { useFormatter, useLocale, useTranslations } from "#ui/environment";
-import { Skeleton } from "#ui/foundation";
-import { AdministrationRowAction, DataTable, type DataTableColumn, TableCell, TableRow } from "#ui/tables";
+import { AdministrationRowAction, DataTable, type DataTableColumn } from "#ui/tables";
 import { RosterStatusBadge } from "./roster-status-badge";
 
 type RowTools = {
@@ -35,14 +34,18 @@ function useRowTools(): RowTools {
 }
 
 const idOf = ({ userId }: FleetDriver) => userId;
-const WAITING_ROWS = ["1", "2", "3"];
 
 /** The fleet's drivers: who is at work, where he is heading, how customers rate him. */
 export function DriversTable({ drivers, openId, isLoading, emptyContent, ...tools }: DriversTableProps) {
   const t = useTranslations("fleetDrivers");
   const columns = useMemo<DataTableColumn<FleetDriver>[]>(
     () => [
-      { id: "driver", header: t("table.driver"), cell: ({ row }) => <NameCell driver={row.original} /> },
+      {
+        id: "driver",
+        header: t("table.driver"),
+        meta: { lines: 2 },
+        cell: ({ row }) => <NameCell driver={row.original} />,
+      },
       {
         id: "rating",
         header: t("table.rating"),
@@ -82,13 +85,6 @@ export function DriversTable({ drivers, openId, isLoading, emptyContent, ...tool
         rowSelection={openId ? { [openId]: true } : {}}
         isLoading={isLoading}
         emptyContent={emptyContent}
-        loadingContent={WAITING_ROWS.map((row) => (
-          <TableRow key={row} tone="brand">
-            <TableCell colSpan={columns.length}>
-              <Skeleton className="h-9 w-72 max-w-full" />
-            </TableCell>
-          </TableRow>
-        ))}
         onRowActivate={({ original }) => tools.onOpen(original)}
       />
     </RowContext>

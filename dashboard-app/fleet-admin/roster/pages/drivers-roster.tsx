@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { IdCard, RotateCw } from "lucide-react";
+import { IdCard } from "lucide-react";
 import { useCallback, useMemo, useState } from "react";
 import {
   type FleetDriver,
@@ -18,11 +18,12 @@ import {
   usePendingInvitations,
 } from "#app/fleet-admin/team";
 import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { canManageFleetJoinRequestsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useColleagueChat } from "#app/support-chat/colleague-chat";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, EmptyState, SearchField, Toolbar } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, EmptyState, LoadFailure, SearchField, Toolbar } from "#ui/tables";
 import { DriveMyselfButton } from "../components/drive-myself-button";
 import { DriverJoinLinkButton } from "../components/driver-join-link-button";
 import { DriversTable } from "../components/drivers-table";
@@ -72,7 +73,8 @@ export function DriversRoster() {
   const shown = useMemo(() => found.filter((driver) => isOnRosterTab(driver, tab)), [found, tab]);
   const { openId, openDriver } = useOpenDriver();
 
-  const hasDrivers = list.isPending || drivers.length > 0;
+  const hasFailed = hasFailedToLoad(list);
+  const hasDrivers = (list.isPending && !hasFailed) || drivers.length > 0;
   return (
     <div className={cn(ADMINISTRATION_SURFACE_CLASS, "gap-4")}>
       <Toolbar
@@ -102,9 +104,11 @@ export function DriversRoster() {
                 {ROSTER_TABS.map((value) => (
                   <TabsTrigger key={value} size="tool" value={value}>
                     {t(`tabs.${value}`)}
-                    <span className="text-trovela-grey text-xs tabular-nums">
-                      {found.filter((driver) => isOnRosterTab(driver, value)).length}
-                    </span>
+                    {list.data && (
+                      <span className="text-trovela-grey text-xs tabular-nums">
+                        {found.filter((driver) => isOnRosterTab(driver, value)).length}
+                      </span>
+                    )}
                   </TabsTrigger>
                 ))}
               </TabsList>
@@ -119,14 +123,8 @@ export function DriversRoster() {
         }
         main={<InviteDriverButton />}
       />
-      {list.isError && drivers.length === 0 ? (
-        <div role="alert" className="flex flex-col items-center gap-4 rounded-xl bg-white p-12 text-sm">
-          {t("errors.loadFailed")}
-          <Button variant="outline" size="chat" onClick={() => list.refetch()}>
-            <RotateCw aria-hidden="true" />
-            {t("actions.retry")}
-          </Button>
-        </div>
+      {hasFailed ? (
+        <LoadFailure message={t("errors.loadFailed")} onRetry={list.refetch} />
       ) : !hasDrivers ? (
         <div className="rounded-xl bg-white">
           <EmptyState icon={IdCard} title={t("empty.title")} description={t("empty.description")} />

@@ -2,14 +2,14 @@ import { Package, Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { useFleetItemCatalog } from "#app/fleet/vehicles";
 import { type FleetNamedItem, mapFleetItemCatalog } from "#app/order-creation";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useOpened } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
-import { AdministrationRowAction, EmptyState } from "#ui/tables";
+import { AdministrationRowAction, EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { type CargoItem, newCargoItem, toNamedItem, withNamedItem, withoutNamedItem } from "../rules/cargo-item";
 import { CargoItemDialog } from "./cargo-item-dialog";
-import { RetryNotice } from "./retry-notice";
 
 type CargoItemsListProps = { organizationId: string | null | undefined; mayEdit: boolean };
 
@@ -23,8 +23,9 @@ export function CargoItemsList({ organizationId, mayEdit }: CargoItemsListProps)
   const [hasFailed, setFailed] = useState(false);
   const items = catalog.data ? mapFleetItemCatalog(catalog.data).namedItems : [];
 
-  if (catalog.isPending) return <Skeleton className="h-40 w-full rounded-xl" />;
-  if (!catalog.data) return <RetryNotice message={tList("loadFailed")} onRetry={catalog.refetch} />;
+  if (hasFailedToLoad(catalog)) return <LoadFailure message={tList("loadFailed")} onRetry={catalog.refetch} />;
+
+  if (!catalog.data) return <Skeleton className="h-40 w-full rounded-xl" />;
 
   async function change(apply: (current: NonNullable<typeof catalog.data>) => NonNullable<typeof catalog.data>) {
     // What a colleague has saved meanwhile stays: the change is made to today's catalogue.

@@ -6,14 +6,13 @@ import { useOpened } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Badge, Button, Skeleton } from "#ui/foundation";
-import { AdministrationRowAction, DataTable, type DataTableColumn } from "#ui/tables";
+import { AdministrationRowAction, DataTable, type DataTableColumn, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import type { FleetExtras } from "../data/fleet-extras";
 import type { PricingAccess } from "../data/use-pricing-access";
 import { type FleetExtraEntry, newFleetExtra } from "../rules/fleet-extra";
 import { ExtraEditor } from "./extra-editor";
 import { PricingAccessNotice } from "./pricing-access-notice";
-import { RetryNotice } from "./retry-notice";
 
 type FleetExtrasCatalogTableProps = {
   entries: readonly FleetExtraEntry[];
@@ -41,7 +40,7 @@ export function FleetExtrasCatalogTable({ access, onRetryAccess, ...props }: Fle
   const t = useTranslations("fleetManagement.services");
   if (access !== "editable") return <PricingAccessNotice access={access} onRetry={onRetryAccess} />;
   if (props.isLoading) return <Skeleton className="h-72 w-full rounded-xl" />;
-  if (props.isError) return <RetryNotice message={t("extrasLoadFailed")} onRetry={props.onRetry} />;
+  if (props.isError) return <LoadFailure message={t("extrasLoadFailed")} onRetry={props.onRetry} />;
   return <ExtrasTable {...props} />;
 }
 

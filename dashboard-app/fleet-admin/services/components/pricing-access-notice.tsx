@@ -2,14 +2,14 @@ import { Lock } from "lucide-react";
 import { FleetUpsellLink } from "#app/plans-payments/upsell";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { PricingAccess } from "../data/use-pricing-access";
-import { RetryNotice } from "./retry-notice";
 
 /** Says why there are no prices to set here; nothing for those who may. */
 export function PricingAccessNotice({ access, onRetry }: { access: PricingAccess; onRetry: () => void }) {
   const t = useTranslations("fleetManagement.services");
   if (access === "editable") return null;
-  if (access === "error") return <RetryNotice message={t("pricingAccessLoadFailed")} onRetry={onRetry} />;
+  if (access === "error") return <LoadFailure inline message={t("pricingAccessLoadFailed")} onRetry={onRetry} />;
   if (access === "loading") {
     return (
       <div className="flex flex-col gap-2">

@@ -5,10 +5,10 @@ import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Button, Skeleton } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import type { PricingAccess } from "../data/use-pricing-access";
 import type { ExtraSettingChange, FleetExtraEntry } from "../rules/fleet-extra";
 import { PricingAccessNotice } from "./pricing-access-notice";
-import { RetryNotice } from "./retry-notice";
 import { VehicleExtrasList } from "./vehicle-extras-list";
 
 export type VehicleServicesDrawerProps = {
@@ -90,7 +90,7 @@ function VehicleServices({ vehicle, pricingAccess, tariff, ...props }: VehicleSe
         <>
           <Section title={t("tariffTitle")} description={t("tariffDescription")}>
             {props.tariffLoading && <TwoBars />}
-            {props.tariffError && <RetryNotice message={t("tariffLoadFailed")} onRetry={props.onRetryTariff} />}
+            {props.tariffError && <LoadFailure inline message={t("tariffLoadFailed")} onRetry={props.onRetryTariff} />}
             {!props.tariffLoading && !props.tariffError && (
               <FleetTariffBands
                 key={vehicle.id}
@@ -102,7 +102,7 @@ function VehicleServices({ vehicle, pricingAccess, tariff, ...props }: VehicleSe
           </Section>
           <Section title={t("extrasTitle")} description={t("extrasDescription")}>
             {props.extrasLoading && <TwoBars />}
-            {props.extrasError && <RetryNotice message={t("extrasLoadFailed")} onRetry={props.onRetryExtras} />}
+            {props.extrasError && <LoadFailure inline message={t("extrasLoadFailed")} onRetry={props.onRetryExtras} />}
             {!props.extrasLoading && !props.extrasError && (
               <VehicleExtrasList
                 key={vehicle.id}

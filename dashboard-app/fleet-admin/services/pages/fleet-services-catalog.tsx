@@ -4,12 +4,13 @@ import { useFleetSettings } from "#app/fleet/settings";
 import { toVehicleTypeCards, useVehicleTypes, type VehicleTypeCard, VehicleTypeImage } from "#app/fleet/vehicle-types";
 import { type FleetTariff, fleetTariffsQueryOptions, isStandardTariffUnpriced } from "#app/fleet-admin/tariffs";
 import { useSession } from "#app/runtime";
-import { FleetTabHeader, LoadFailure, useOpened } from "#app/runtime/records";
+import { hasFailedToLoad } from "#app/runtime/queries";
+import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Skeleton, Tabs, TabsContent, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, DataTable, type DataTableColumn } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, DataTable, type DataTableColumn, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { CargoItemsList } from "../components/cargo-items-list";
 import { FleetExtrasCatalogTable } from "../components/fleet-extras-catalog-table";
@@ -50,6 +51,8 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
     enabled: isPriced && Boolean(organizationId),
   });
   const extras = useFleetExtras(organizationId, isPriced);
+  const tariffsFailed = hasFailedToLoad(tariffs);
+  const extrasFailed = hasFailedToLoad(extras.query);
   const drawer = useOpened<string>();
 
   const cards = useMemo(() => toVehicleTypeCards(types.data ?? [], locale), [types.data, locale]);
@@ -99,11 +102,21 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
         ) : types.isPending || !offer ? (
           <Skeleton className="h-96 w-full rounded-xl" />
         ) : (
-          <VehicleOffers
-            vehicles={vehicles}
-            showsPrices={access === "editable" || access === "loading"}
-            onOpen={drawer.open}
-          />
+          <div className="flex flex-col gap-4">
+            {tariffsFailed && (
+              <LoadFailure
+                inline
+                className="rounded-xl bg-white p-5"
+                message={t("tariffLoadFailed")}
+                onRetry={tariffs.refetch}
+              />
+            )}
+            <VehicleOffers
+              vehicles={vehicles}
+              showsPrices={!tariffsFailed && (access === "editable" || access === "loading")}
+              onOpen={drawer.open}
+            />
+          </div>
         )}
       </TabsContent>
       <TabsContent value="extras" className="mt-4">
@@ -111,8 +124,8 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
           entries={extras.query.data ?? []}
           vehicles={cards}
           access={access}
-          isLoading={extras.query.isPending}
-          isError={extras.query.isError && !extras.query.data}
+          isLoading={extras.query.isPending && !extrasFailed}
+          isError={extrasFailed}
           onRetry={extras.query.refetch}
           onRetryAccess={retryAccess}
           extras={extras}
@@ -132,13 +145,13 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
         pricingAccess={access}
         tariff={open ? tariffOf(open.id) : undefined}
         standardPricingAvailable={Boolean(open && tariffs.data?.standardPricedVehicleTypeIds.includes(open.id))}
-        tariffLoading={tariffs.isPending}
-        tariffError={tariffs.isError && !tariffs.data}
+        tariffLoading={tariffs.isPending && !tariffsFailed}
+        tariffError={tariffsFailed}
         onRetryTariff={tariffs.refetch}
         onRetryAccess={retryAccess}
         extras={(extras.query.data ?? []).filter((entry) => open && entry.linkedVehicleTypeIds.includes(open.id))}
-        extrasLoading={extras.query.isPending}
-        extrasError={extras.query.isError && !extras.query.data}
+        extrasLoading={extras.query.isPending && !extrasFailed}
+        extrasError={extrasFailed}
         onRetryExtras={extras.query.refetch}
         isSavingExtra={extras.saveVehicleSetting.isPending}
         onSaveExtra={({ extra }, change) =>
@@ -198,11 +211,13 @@ function VehicleOffers({ vehicles, showsPrices, onOpen }: VehicleOffersProps) {
         id: "price",
         header: t("tariffTitle"),
         cell: ({ row: { original } }) =>
-          original.price === "none" && original.offered ? (
+          original.price === null ? (
+            <Skeleton className="h-4 w-20" />
+          ) : original.price === "none" && original.offered ? (
             <Badge variant="warning">{tTabs("price.none")}</Badge>
           ) : (
             <span className="text-trovela-grey">
-              {original.price && original.price !== "none" ? tTabs(`price.${original.price}`) : "—"}
+              {original.price !== "none" ? tTabs(`price.${original.price}`) : "—"}
             </span>
           ),
         meta: { headerClassName: "w-48 max-sm:hidden", className: "max-sm:hidden" },

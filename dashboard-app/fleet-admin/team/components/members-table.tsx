@@ -3,8 +3,8 @@ import { toMemberDisplay } from "#app/fleet/people";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { canGrantFleetRole, normalizeRoleList, primaryFleetRole } from "#auth-config";
 import { useTranslations } from "#ui/environment";
-import { Badge, Button, Skeleton } from "#ui/foundation";
-import { DataTable, type DataTableColumn, TableCell, TableRow } from "#ui/tables";
+import { Badge, Button } from "#ui/foundation";
+import { DataTable, type DataTableColumn } from "#ui/tables";
 import type { MemberSetupEntry } from "../data/member-setup-client";
 import type { TeamMember } from "../data/use-team-members";
 import { MemberSetupBadge } from "./member-setup-badge";
@@ -36,7 +36,6 @@ function useRowTools(): RowTools {
 }
 
 const idOf = ({ id }: TeamMember) => id;
-const WAITING_ROWS = ["1", "2", "3", "4", "5"];
 
 /** Everybody who belongs to the fleet, and as what. */
 export function MembersTable({ members, isLoading, ...tools }: MembersTableProps) {
@@ -78,13 +77,6 @@ export function MembersTable({ members, isLoading, ...tools }: MembersTableProps
         columns={columns}
         getRowId={idOf}
         isLoading={isLoading}
-        loadingContent={WAITING_ROWS.map((row) => (
-          <TableRow key={row} tone="brand">
-            <TableCell colSpan={columns.length}>
-              <Skeleton className="h-8 w-72 max-w-full" />
-            </TableCell>
-          </TableRow>
-        ))}
         onRowActivate={({ original }) => tools.onOpen(original)}
       />
     </RowContext>

@@ -4,10 +4,10 @@ import { useMemo } from "react";
 import { fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { useAllFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
 import { useSession } from "#app/runtime";
-import { FleetTabHeader, LoadFailure, useOpened } from "#app/runtime/records";
+import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, LoadFailure } from "#ui/tables";
 import { EnergyExports } from "../components/energy-exports";
 import { EnergyOverview } from "../components/energy-overview";
 import { EnergyReportEditor } from "../components/energy-report-editor";
@@ -70,8 +70,22 @@ export function FleetEnergyReports({ section }: { section: EnergySection }) {
           )
         }
       />
-      {energy.isFetchNextPageError && <LoadFailure message={t("incomplete")} onRetry={energy.fetchNextPage} />}
-      {vehicleList.isError && <LoadFailure message={t("vehiclesLoadFailed")} onRetry={vehicleList.refetch} />}
+      {energy.isFetchNextPageError && (
+        <LoadFailure
+          inline
+          className="rounded-xl bg-white p-5"
+          message={t("incomplete")}
+          onRetry={energy.fetchNextPage}
+        />
+      )}
+      {vehicleList.isError && (
+        <LoadFailure
+          inline
+          className="rounded-xl bg-white p-5"
+          message={t("vehiclesLoadFailed")}
+          onRetry={vehicleList.refetch}
+        />
+      )}
       {content()}
       <EnergyReportEditor
         key={editor.opening}

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { MissionCard } from "../components/mission-card";
 import { RewardsSection } from "../components/rewards-section";
 import type { MissionScope } from "../data/missions-client";
@@ -63,7 +64,10 @@ function Missions(scope: MissionScope) {
         </div>
       );
     }
-    if (shown.isLoadingError) return <Failure message={t("loadError")} onRetry={shown.refetch} />;
+    if (shown.isLoadingError)
+      return (
+        <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadError")} onRetry={shown.refetch} />
+      );
     if (views.length > 0) return rankedMissions(views).map(card);
     return (
       <p className="flex items-center gap-4 rounded-2xl bg-white p-6 text-trovela-grey shadow-xs">
@@ -84,20 +88,10 @@ function Missions(scope: MissionScope) {
         <h2 className="font-semibold text-2xl">{t("title")}</h2>
       )}
       {cards()}
-      {!campaignId && rewards.isLoadingError && <Failure message={t("rewardsError")} onRetry={rewards.refetch} />}
+      {!campaignId && rewards.isLoadingError && (
+        <LoadFailure inline className="rounded-xl bg-white p-5" message={t("rewardsError")} onRetry={rewards.refetch} />
+      )}
       {!campaignId && rewards.data && <RewardsSection rewards={rewards.data} />}
-    </div>
-  );
-}
-
-function Failure({ message, onRetry }: { message: string; onRetry: () => unknown }) {
-  const t = useTranslations("missions");
-  return (
-    <div role="alert" className="flex flex-wrap items-center justify-between gap-4 rounded-2xl bg-white p-5 text-sm">
-      {message}
-      <Button variant="outline" size="chat" onClick={() => onRetry()}>
-        {t("retry")}
-      </Button>
     </div>
   );
 }

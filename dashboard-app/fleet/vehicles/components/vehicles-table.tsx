@@ -3,8 +3,7 @@ import { createContext, useContext, useMemo } from "react";
 import { vehicleFieldPolicy } from "#app/fleet/vehicle-types";
 import type { VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
-import { Skeleton } from "#ui/foundation";
-import { AdministrationRowAction, DataTable, type DataTableColumn, TableCell, TableRow } from "#ui/tables";
+import { AdministrationRowAction, DataTable, type DataTableColumn } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { changeFleetVehicleStatus } from "../data/fleet-vehicle-client";
 import { useVehicleWrite } from "../data/use-fleet-vehicles";
@@ -41,7 +40,6 @@ function useVehicleRow({ vehicle }: CellProps) {
 }
 
 const idOf = ({ id }: FleetVehicle) => id;
-const WAITING_ROWS = ["1", "2", "3", "4", "5", "6"];
 
 /** The fleet's vehicles; the status is changed in its row. */
 export function VehiclesTable({ vehicles, vehicleTypes, openId, isLoading, ...actions }: VehiclesTableProps) {
@@ -52,7 +50,7 @@ export function VehiclesTable({ vehicles, vehicleTypes, openId, isLoading, ...ac
       {
         id: "vehicle",
         header: t("columns.vehicle"),
-        meta: { className: "max-sm:w-full" },
+        meta: { className: "max-sm:w-full", lines: 2 },
         cell: ({ row }) => <NameCell vehicle={row.original} />,
       },
       {
@@ -82,16 +80,9 @@ export function VehiclesTable({ vehicles, vehicleTypes, openId, isLoading, ...ac
         getRowId={idOf}
         // On phones each vehicle is a card: what it is above, status and actions below.
         headerRowClassName="max-sm:hidden"
-        getRowProps={() => ({ className: "max-sm:flex max-sm:flex-wrap max-sm:items-center max-sm:py-2" })}
+        rowClassName="sm:h-14 max-sm:flex max-sm:flex-wrap max-sm:items-center max-sm:py-2"
         rowSelection={openId ? { [openId]: true } : {}}
         isLoading={isLoading}
-        loadingContent={WAITING_ROWS.map((row) => (
-          <TableRow key={row} tone="brand">
-            <TableCell colSpan={columns.length}>
-              <Skeleton className="h-11 w-72 max-w-full" />
-            </TableCell>
-          </TableRow>
-        ))}
         onRowActivate={({ original }) => actions.onOpen(original)}
       />
     </RowContext>

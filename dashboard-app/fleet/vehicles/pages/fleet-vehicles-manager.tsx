@@ -1,13 +1,14 @@
-import { RotateCw, SearchX, Truck } from "lucide-react";
+import { SearchX, Truck } from "lucide-react";
 import { useCallback, useState } from "react";
 import { FreightProfileDrawer, TrailersSection } from "#app/fleet/freight";
 import { useFleetSettings } from "#app/fleet/settings";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useDashboardLocation, useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, EmptyState } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { DeleteVehicleDialog } from "../components/delete-vehicle-dialog";
 import { VehicleAdditionPolicyDialog } from "../components/vehicle-addition-policy-dialog";
@@ -60,17 +61,7 @@ export function FleetVehiclesManager() {
   };
 
   const content = () => {
-    if (list.isError && vehicles.length === 0) {
-      return (
-        <div role="alert" className="flex flex-col items-center gap-4 rounded-xl bg-white p-12 text-sm">
-          {t("loadFailed")}
-          <Button variant="outline" size="chat" onClick={() => list.refetch()}>
-            <RotateCw aria-hidden="true" />
-            {t("tryAgain")}
-          </Button>
-        </div>
-      );
-    }
+    if (hasFailedToLoad(list)) return <LoadFailure message={t("loadFailed")} onRetry={list.refetch} />;
     if (!list.isPending && vehicles.length === 0) {
       return (
         <div className="rounded-xl bg-white">
@@ -133,7 +124,7 @@ export function FleetVehiclesManager() {
   return (
     <div className={cn(ADMINISTRATION_SURFACE_CLASS, "gap-4")}>
       <VehiclesToolbar
-        description={list.isPending ? " " : t("count", { count: total })}
+        description={list.pages[0] ? t("count", { count: total }) : "\u00a0"}
         search={search}
         onSearch={setSearch}
         status={status}

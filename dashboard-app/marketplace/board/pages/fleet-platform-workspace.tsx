@@ -3,7 +3,6 @@ import { type ReactNode, useCallback, useMemo, useState } from "react";
 import {
   DispatchMap,
   DispatchOverlayHost,
-  ListNotice,
   type MapFocus,
   mapViewOf,
   orderMapStops,
@@ -17,6 +16,7 @@ import type { OrderBoardRow } from "#app/orders/carriers";
 import { createLazyClientComponent, useSearchParams } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { MarketOrderList, type MarketplaceGroup } from "../components/market-order-list";
 import { type MarketplaceBoard, useMarketplaceBoard } from "../data/use-marketplace-board";
 
@@ -81,7 +81,7 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
     if (places.length > 0) setFocus((before) => ({ ...mapViewOf(places), count: (before?.count ?? 0) + 1 }));
   };
   const failure: ReactNode = board.isError && rows.length === 0 && (
-    <ListNotice onRetry={board.refetch}>{t("failed")}</ListNotice>
+    <LoadFailure message={t("failed")} onRetry={board.refetch} />
   );
 
   if (gate === "blocked") {

@@ -2,7 +2,8 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { OnboardingFrame } from "#app/onboarding/header";
 import { useOnboardingStatus, WorkspaceContextError } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
+import { Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { DriverAccountTypeStep } from "../components/driver-account-type-step";
 import { DriverApplicationCompletion } from "../components/driver-application-completion";
 import { DriverComplianceStep } from "../components/driver-compliance-step";
@@ -29,7 +30,7 @@ export function DriverOnboardingPage() {
         <h1 className="text-balance font-semibold text-2xl">{t("driver.title")}</h1>
         {session?.status === "draft" && <p className="text-trovela-grey">{t("driver.description")}</p>}
       </div>
-      {error ? <LoadFailure wizard={wizard} error={error} /> : session ? <Application wizard={wizard} /> : <Loading />}
+      {error ? <DraftFailure wizard={wizard} error={error} /> : session ? <Application wizard={wizard} /> : <Loading />}
     </OnboardingFrame>
   );
 }
@@ -44,7 +45,7 @@ function Loading() {
   );
 }
 
-function LoadFailure({ wizard, error }: { wizard: DriverWizard; error: Error }) {
+function DraftFailure({ wizard, error }: { wizard: DriverWizard; error: Error }) {
   const t = useTranslations("driverApplication");
   const [isSwitching, setSwitching] = useState(false);
   if (error instanceof WorkspaceContextError) {
@@ -58,16 +59,7 @@ function LoadFailure({ wizard, error }: { wizard: DriverWizard; error: Error }) 
     };
     return <DriverOrganizationContextCard isSwitching={isSwitching} onSwitch={switchWorkspace} />;
   }
-  return (
-    <section className="flex flex-col items-start gap-4 rounded-2xl bg-white p-6 shadow-xs">
-      <p role="alert" className="font-semibold">
-        {t("loadFailed")}
-      </p>
-      <Button size="sm" variant="outline" onClick={() => wizard.refetchDraft()}>
-        {t("retry")}
-      </Button>
-    </section>
-  );
+  return <LoadFailure message={t("loadFailed")} onRetry={wizard.refetchDraft} />;
 }
 
 function Application({ wizard }: { wizard: DriverWizard }) {

@@ -94,18 +94,11 @@ export default function OrderDetailSheetContent(props: OrderDetailSheetContentPr
   const { orderId, onClose, context, variant } = props;
   const viewer = useOrderViewer({ context, variant, withPriceRules: true });
   const drawer = useOrderDrawer(orderId, viewer);
-  const { order, policy, error } = drawer;
+  const { order, policy, error, hasFailed } = drawer;
   if (order && policy) return <OrderBody {...props} {...drawer} order={order} policy={policy} viewer={viewer} />;
-  if (!error) return <LoadingOrder />;
-  const isGone = [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(error).code);
-  return (
-    <OrderUnavailable
-      isMissing={isGone}
-      isRetrying={drawer.isFetching}
-      onRetry={() => drawer.refetch()}
-      onClose={onClose}
-    />
-  );
+  if (!hasFailed) return <LoadingOrder />;
+  const isGone = error !== null && [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(error).code);
+  return <OrderUnavailable isMissing={isGone} onRetry={drawer.refetch} onClose={onClose} />;
 }
 
 function LoadingOrder() {

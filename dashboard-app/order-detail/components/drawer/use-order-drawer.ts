@@ -15,14 +15,15 @@ import {
   useOrderTracking,
   useRichOrder,
 } from "#app/orders";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type OrderViewer, policyFor } from "../use-order-viewer";
 
 /** All that the drawer knows of its order, as it changes. */
 export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
   const queryClient = useQueryClient();
-  const { data, error, isFetching, refetch } = useOrderDetail(orderId);
-  const read = data?.order;
+  const query = useOrderDetail(orderId);
+  const read = query.data?.order;
   const { organizationId } = viewer;
 
   const { events } = useOrderStream([read && orderId], {
@@ -59,9 +60,9 @@ export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
     vehicle: order ? assignedVehicleSummary(order, ops?.assignedVehicle, driver) : null,
     isInternal,
     isOpen: order !== undefined && isOpenOrderStatus(order.status),
-    error,
-    isFetching,
-    refetch,
+    error: query.error,
+    hasFailed: hasFailedToLoad(query),
+    refetch: query.refetch,
     reload: () => invalidateOrderQueries(queryClient, [orderId]),
   };
 }

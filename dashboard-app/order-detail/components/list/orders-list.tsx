@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { CircleAlert, PackageSearch } from "lucide-react";
+import { PackageSearch } from "lucide-react";
 import { Fragment, type ReactNode, useCallback, useEffect, useEffectEvent, useState } from "react";
 import {
   filteredAddress,
@@ -23,10 +23,11 @@ import {
   useIsDesktopBreakpoint,
   useSearchParams,
 } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
-import { EmptyState } from "#ui/tables";
+import { EmptyState, LoadFailure } from "#ui/tables";
 import { useCopiedReference } from "../use-copied-reference";
 import { useOrderPricing } from "../use-order-pricing";
 import { useOrderViewer } from "../use-order-viewer";
@@ -93,7 +94,8 @@ export function OrdersList({
     organizationId: viewer.organizationId,
     includeLinkedGuestBookings: context === "personal",
   };
-  const { data, error, refetch, isFetching, isPlaceholderData } = useOrdersQuery(query);
+  const list = useOrdersQuery(query);
+  const { data, isPlaceholderData } = list;
   const listed = useLiveOrders(data?.orders, viewer.organizationId);
   const orders = onOpenTour && listed ? groupOrdersByTour(listed) : listed;
   const hasNextPage = data !== undefined && !isPlaceholderData && query.page * query.pageSize < data.total;
@@ -129,13 +131,8 @@ export function OrdersList({
         {tools}
       </OrdersToolbar>
       <div className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-t-xl sm:bg-white">
-        {error && !orders ? (
-          <EmptyState
-            icon={CircleAlert}
-            title={t("loadFailed")}
-            description=""
-            action={<RetryButton isPending={isFetching} onRetry={() => refetch()} />}
-          />
+        {hasFailedToLoad(list) ? (
+          <LoadFailure message={t("loadFailed")} onRetry={list.refetch} />
         ) : isEmpty ? (
           <NoOrders
             isFiltered={hasOrderFilters(view, defaultStatus)}
@@ -210,15 +207,6 @@ function usePrefetchedPage(query: OrdersQueryParams, enabled: boolean): void {
     const timer = setTimeout(prefetch, PREFETCH_DELAY_MS);
     return () => clearTimeout(timer);
   }, [key, enabled]);
-}
-
-function RetryButton({ isPending, onRetry }: { isPending: boolean; onRetry: () => void }) {
-  const t = useTranslations("common");
-  return (
-    <Button variant="outline" size="sm" disabled={isPending} onClick={onRetry}>
-      {t("retry")}
-    </Button>
-  );
 }
 
 function NoOrders({ isFiltered, onClear }: { isFiltered: boolean; onClear: () => void }) {

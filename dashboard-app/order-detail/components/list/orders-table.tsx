@@ -2,7 +2,7 @@ import { memo, useMemo } from "react";
 import { currentOrderRouteStops, isFirstOfTour } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
-import { cn, Skeleton } from "#ui/foundation";
+import { cn } from "#ui/foundation";
 import { RecordTable, type RecordTableColumn } from "#ui/tables";
 import { OrderAgainLink } from "../order-again-link";
 import { OriginBadge } from "../origin-badge";
@@ -140,7 +140,7 @@ export function OrdersTable({
       size="compact"
       tone="brand"
       firstRows={FIRST_ROWS}
-      loadingContent={<PlaceholderRows columns={columns} />}
+      rowClassName="h-14 text-sm"
       onActivate={({ id }) => onOpen(id)}
       renderBeforeRow={({ tourId }, index) =>
         orders &&
@@ -156,25 +156,9 @@ export function OrdersTable({
       }
       getRowProps={(order) => ({
         "aria-current": order.id === openOrderId || undefined,
-        className: cn(
-          "h-14 text-sm",
-          order.id === openOrderId && "bg-trovela-surface shadow-[inset_3px_0_var(--color-trovela-navy)]",
-        ),
+        className: cn(order.id === openOrderId && "bg-trovela-surface shadow-[inset_3px_0_var(--color-trovela-navy)]"),
       })}
       headerRowClassName="text-xs"
     />
   );
-}
-
-function PlaceholderRows({ columns }: { columns: readonly RecordTableColumn<Order>[] }) {
-  return Array.from({ length: FIRST_ROWS }, (_, row) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: nothing tells them apart.
-    <tr key={row} className="h-14 border-trovela-creme border-b">
-      {columns.map(({ id, className }) => (
-        <td key={id} className={cn("px-4", className)}>
-          <Skeleton className={cn("h-4", id === "route" ? "w-3/4" : "w-16")} />
-        </td>
-      ))}
-    </tr>
-  ));
 }

@@ -17,7 +17,7 @@ import {
   useTmsBillingReadiness,
   useTmsUsage,
 } from "#app/plans-payments/contract";
-import { LoadFailure, TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
+import { TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
 import {
   TMS_COLLECTION_BY_CHOICE,
   type TmsPaymentChoice,
@@ -33,6 +33,7 @@ import { type TmsContract, TmsOverageChoice as TmsOverageValue } from "#sdk/gen/
 import { TmsBillingTerm } from "#sdk/gen/payments/v1/tms_price_list_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { billingDetailCode } from "../rules/billing-details";
 import { type TmsCommitRefusal, tmsCommitRefusal } from "../rules/tms-commit-refusal";
 import { useCheckoutSelection } from "../use-checkout-selection";
@@ -178,9 +179,7 @@ export function TmsCheckoutForm({ contract, priceList, CompanyEditor }: TmsCheck
         )}
         <TmsCheckoutSection id="tms-checkout-invoices" title={tPlan("invoice")}>
           {readiness.isPending && <Skeleton className="h-32 w-full rounded-xl" />}
-          {readiness.isError && (
-            <LoadFailure text={tPlan("readinessFailed")} retryLabel={tPayment("retry")} onRetry={readiness.refetch} />
-          )}
+          {readiness.isError && <LoadFailure inline message={tPlan("readinessFailed")} onRetry={readiness.refetch} />}
           {readiness.data && (
             <TmsCheckoutInvoiceDetails
               CompanyEditor={CompanyEditor}

@@ -8,12 +8,13 @@ import {
   useTmsPriceList,
   withTmsSignupPath,
 } from "#app/plans-payments/contract";
-import { LoadFailure, TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
+import { TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { FleetSubscriptionPlans } from "#app/plans-payments/subscription";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 
 /** Offers a fleet without a contract to begin for nothing; where there are no contracts yet, the fixed plans. */
 export function TmsFreeStartOffer() {
@@ -34,7 +35,7 @@ export function TmsFreeStartOffer() {
   });
 
   if (isPending) return <Skeleton className="min-h-50 w-full rounded-2xl" />;
-  if (isError) return <LoadFailure text={t("loadFailed")} retryLabel={t("retry")} onRetry={refetch} />;
+  if (isError) return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
   if (!priceList || !isLaunched) return <FleetSubscriptionPlans />;
   return (
     <div className="flex flex-col gap-6">

@@ -1,9 +1,8 @@
 import { useActiveOrganization, useSession } from "#app/runtime";
-import { LoadFailure } from "#app/runtime/records";
 import { canAccessFleetControlCenter, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useDispatchUpdates } from "../data/use-dispatch-updates";
 
@@ -20,7 +19,8 @@ export function DispatchOrderUpdates() {
 function UpdatesCard(scope: { organizationId: string; userId: string }) {
   const t = useTranslations("notification");
   const { data: updates = [], isError, refetch, change } = useDispatchUpdates(scope, true);
-  if (isError && updates.length === 0) return <LoadFailure message={t("loadFail")} onRetry={refetch} />;
+  if (isError && updates.length === 0)
+    return <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadFail")} onRetry={refetch} />;
   if (updates.length === 0) return null;
   return (
     <AdministrationSurface className="text-sm">

@@ -11,12 +11,13 @@ import {
 } from "#app/fleet-admin/team";
 import { useSession } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
-import { LoadFailure, useOpened } from "#app/runtime/records";
+import { hasFailedToLoad } from "#app/runtime/queries";
+import { useOpened } from "#app/runtime/records";
 import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
 import { normalizeRoleList } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
-import { DataTable, type DataTableColumn } from "#ui/tables";
+import { DataTable, type DataTableColumn, LoadFailure } from "#ui/tables";
 
 type OrganizationMembersProps = { organizationId: string; accountType: "business" | "fleet" };
 
@@ -122,7 +123,7 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
         <h2 className="font-semibold text-2xl">{t("title")}</h2>
         <p className="text-sm text-trovela-grey">{t("description")}</p>
       </header>
-      {team.isError && !team.data ? (
+      {hasFailedToLoad(team) ? (
         <LoadFailure message={t("loadFailed")} onRetry={team.refetch} />
       ) : team.isPending ? (
         <Skeleton className="h-60 w-full rounded-xl" />

@@ -9,10 +9,9 @@ import {
   useDashboardLocation,
   useDashboardRouter,
 } from "#app/runtime";
-import { LoadFailure } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { OrganizationMembers } from "./organization-members";
 import { OrganizationOverview } from "./organization-overview";
 

@@ -2,11 +2,19 @@ import { keepPreviousData, useInfiniteQuery, useMutation } from "@tanstack/react
 import { Search, ShoppingBag } from "lucide-react";
 import { useState } from "react";
 import { refusalText, useDebouncedValue } from "#app/runtime";
-import { LoadFailure } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, Skeleton, Spinner, StandardInput } from "#ui/foundation";
-import { AdministrationSurface, EmptyState, Table, TableBody, TableHead, TableHeader, TableRow } from "#ui/tables";
+import {
+  AdministrationSurface,
+  EmptyState,
+  LoadFailure,
+  Table,
+  TableBody,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from "#ui/tables";
 import { toast } from "#ui/toast";
 import { fetchCommerceOperations, redriveCommerceImportActivation } from "../data/commerce-operations";
 import {

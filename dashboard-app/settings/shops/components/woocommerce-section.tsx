@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { cardBrandName } from "#app/plans-payments/cards";
 import { DashboardLink, DISPLAY_TIME_ZONE } from "#app/runtime";
-import { LoadFailure } from "#app/runtime/records";
 import {
   readShopActivity,
   type WooCommerceBilling,
@@ -10,7 +9,7 @@ import {
 } from "#sdk/shops";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, buttonVariants, Skeleton } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { useWooCommerceStatus } from "../data/use-woocommerce";
 import { ShopFact, ShopSection } from "./shop-section";
 import { WooCommerceSettings } from "./woocommerce-settings";
@@ -30,7 +29,14 @@ export function WooCommerceSection({ isBusinessAccount }: { isBusinessAccount: b
         <>
           <Connection status={data} />
           <Billing billing={data.billing} />
-          {status.isError && <LoadFailure message={t("errors.load")} onRetry={status.refetch} />}
+          {status.isError && (
+            <LoadFailure
+              inline
+              className="rounded-xl bg-white p-5"
+              message={t("errors.load")}
+              onRetry={status.refetch}
+            />
+          )}
           <WooCommerceSettings
             key={savings}
             connection={data.connection}

@@ -1,10 +1,9 @@
 import { useActiveOrganization } from "#app/runtime";
-import { LoadFailure } from "#app/runtime/records";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import type { ShipmentNotificationVisibility } from "#app/support-chat/shipment-notifications";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { useProfileSaves } from "../data/use-profile-saves";
 import { ShipmentNotificationForm } from "./shipment-notification-form";
 
@@ -38,7 +37,7 @@ function ProfileCard({ organization, orgType, canEdit }: Shown & { organization:
         />
       );
     }
-    if (isError) return <LoadFailure message={t("loadFail")} onRetry={refetch} />;
+    if (isError) return <LoadFailure inline message={t("loadFail")} onRetry={refetch} />;
     return (
       <div aria-busy="true" className="flex flex-col gap-4">
         <Skeleton className="h-12 w-full" />

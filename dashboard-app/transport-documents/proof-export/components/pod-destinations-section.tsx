@@ -13,12 +13,12 @@ import {
 } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useDashboardPlatform, useSession } from "#app/runtime";
-import { FleetTabHeader, LoadFailure } from "#app/runtime/records";
+import { FleetTabHeader } from "#app/runtime/records";
 import { canManagePodDestinationsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Badge, Button, Skeleton, Spinner } from "#ui/foundation";
-import { AdministrationRowAction, DataTable, type DataTableColumn, EmptyState } from "#ui/tables";
+import { AdministrationRowAction, DataTable, type DataTableColumn, EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import {
   listPodDestinations,
