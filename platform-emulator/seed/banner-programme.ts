@@ -26,7 +26,6 @@ function monthBefore(now: Date, months: number): string {
 export function seedBannerProgramme({ store, now }: SeedWorld): void {
   const fleet = store.fleetVehicles.list("org-rheinland").slice(0, PHOTOGRAPHED);
   for (const vehicle of [...fleet, ...store.fleetVehicles.list("org-yildiz")]) {
-    vehicle.photoUrl = drawnPhotoUrl("front", vehicle.id);
     vehicle.secondaryPhotoUrl = drawnPhotoUrl("rear", vehicle.id);
   }
 

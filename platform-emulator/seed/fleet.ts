@@ -25,6 +25,7 @@ import {
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { PLATFORM_TARIFF_OWNER } from "../pricing/tariff-owner";
 import type { Store } from "../store/store";
+import { drawnPhotoUrl } from "../vehicles/drawn-photos";
 import { maskPlate } from "../vehicles/plate-mask";
 import { dayAt } from "./days";
 import type { Random } from "./random";
@@ -127,6 +128,7 @@ function addVehicles(
       licensePlate,
       maskedPlate: maskPlate(licensePlate),
       vehicleTypeId,
+      photoUrl: drawnPhotoUrl("side", vehicleTypeId),
       status: status ?? FleetVehicleStatus.OPERATIONAL,
       assignedDriverId: driverIds[index],
       energyClass: isElectric ? VehicleEnergyClass.ELECTRIC : VehicleEnergyClass.DIESEL,

@@ -18,7 +18,7 @@ export const storedFile = (url: string): string => url.split("?")[0] ?? "";
 export function openableFile({ storage }: Files, url: string): string {
   const id = url.split("/").at(-1) ?? "";
   const drawn = storage.describe(id) ? undefined : drawVehiclePhoto(id);
-  if (drawn) storage.write({ id, fileName: `${id}.png`, contentType: "image/png" }, drawn);
+  if (drawn) storage.write({ id, fileName: id, contentType: drawn.contentType }, drawn.bytes);
   return (id && storage.download(id)?.url) || url;
 }
 

@@ -6,6 +6,7 @@ export * from "./plan-price";
 export * from "./route-stop-row";
 export * from "./stat-card";
 export * from "./stop-pin-confirmation";
+export * from "./vehicle-icon";
 export * from "./vehicle-option-card";
 export * from "./vehicle-option-card-classes";
 export * from "./vehicle-option-image";

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { Button, cn } from "#ui/foundation";
-import { SafeImage } from "#ui/media";
+import { VehicleIcon } from "#ui/logistics";
 
 export type OrderCardAction = {
   label: string;
@@ -63,9 +63,7 @@ export function DispatchOrderCardFrame({
         </div>
         <div className="flex flex-col gap-1 px-3 py-1">{children}</div>
         <div className="flex min-h-9 items-center gap-2 px-3 pb-1.5 text-xs">
-          {vehicle?.iconSrc && (
-            <SafeImage src={vehicle.iconSrc} alt="" className="h-4 w-8 shrink-0 object-contain object-left" />
-          )}
+          {vehicle?.iconSrc && <VehicleIcon src={vehicle.iconSrc} />}
           <span className="min-w-0 flex-1 truncate text-trovela-grey">
             {vehicle?.name}
             {vehicle?.name && origin && " · "}

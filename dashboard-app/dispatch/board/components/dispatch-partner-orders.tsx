@@ -10,7 +10,7 @@ import { createLazyClientComponent, DISPLAY_TIME_ZONE, formatMoney, orderTranspo
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { SafeImage } from "#ui/media";
+import { VehicleIcon } from "#ui/logistics";
 import { toast } from "#ui/toast";
 
 const OrderShipment = createLazyClientComponent<OrderShipmentProps>(() =>
@@ -62,9 +62,7 @@ function PartnerOrder({ order, organizationId, onAnswered }: PartnerOrderProps) 
       <RouteVisualization stops={orderRouteStops(order)} />
       <OrderShipment order={order} className="gap-2 pt-3" />
       <div className="flex items-center gap-2 text-xs">
-        {vehicleType && (
-          <SafeImage src={vehicleTypeIconSrc(vehicleType)} alt="" className="h-4 w-8 object-contain object-left" />
-        )}
+        {vehicleType && <VehicleIcon src={vehicleTypeIconSrc(vehicleType)} />}
         <span className="min-w-0 flex-1 truncate text-trovela-grey">
           {vehicleType?.name ?? (order.vehicleTypeId || "—")}
         </span>

@@ -1,5 +1,5 @@
 import { cn } from "#ui/foundation";
-import { SafeImage } from "#ui/media";
+import { VehicleIcon } from "#ui/logistics";
 import { type VehicleTypeCard, vehicleTypeIconSrc, vehicleTypeInitials } from "../rules/vehicle-type-card";
 
 type VehicleTypeImageProps = {
@@ -20,7 +20,7 @@ export function VehicleTypeImage({ type, className, imageClassName }: VehicleTyp
       )}
     >
       {source ? (
-        <SafeImage src={source} alt="" className={cn("size-full object-contain p-1", imageClassName)} />
+        <VehicleIcon src={source} className={cn("size-full p-1", imageClassName)} />
       ) : (
         vehicleTypeInitials(type.name)
       )}

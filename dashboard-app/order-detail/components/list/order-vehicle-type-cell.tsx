@@ -7,7 +7,7 @@ import {
 } from "#app/fleet/vehicle-types";
 import { useLocale } from "#ui/environment";
 import { cn } from "#ui/foundation";
-import { SafeImage } from "#ui/media";
+import { VehicleIcon } from "#ui/logistics";
 
 const VehicleTypes = createContext<ReadonlyMap<string, VehicleTypeCard>>(new Map());
 
@@ -36,9 +36,7 @@ export const OrderVehicleTypeCell = memo(function OrderVehicleTypeCell({
   if (!name) return "—";
   return (
     <span className="flex items-center gap-2 whitespace-nowrap" title={name}>
-      {card && (
-        <SafeImage src={vehicleTypeIconSrc(card)} alt="" loading="eager" className="h-5 w-9 shrink-0 object-contain" />
-      )}
+      {card && <VehicleIcon src={vehicleTypeIconSrc(card)} />}
       <span className={cn(nameClassName)}>{name}</span>
     </span>
   );
