@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { useActiveOrganization, useSession } from "#app/runtime";
+import { hasValidCoordinates, useActiveOrganization, useSession } from "#app/runtime";
 import { seriesStartDate } from "#app/tours/series/rules";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -180,6 +180,7 @@ function PlaceOrderForm({
     distance: price.latest.distanceKm.toLocaleString(locale, { maximumFractionDigits: 1 }),
     duration: price.latest.durationMin.toLocaleString(locale, { maximumFractionDigits: 0 }),
   };
+  const importMenu = <ImportAddressesMenu {...routeImport.menu} />;
   const { name = "", phone = "", email = "", details = "" } = draft?.bookerContact ?? {};
   return (
     <OrderStep name="form">
@@ -197,6 +198,7 @@ function PlaceOrderForm({
             />
           ),
         })}
+        isMapEmpty={!stops.some(hasValidCoordinates)}
         footer={
           isInternal ? (
             <InternalReviewBar
@@ -222,7 +224,12 @@ function PlaceOrderForm({
         }
       >
         {confirmPresentation === "overlay" && checkout}
-        {header}
+        {header && (
+          <div className="flex items-start justify-between gap-3">
+            {header}
+            {importMenu}
+          </div>
+        )}
         {site && <SiteAddress site={site} stops={stops} onChange={setStops} />}
         <div
           {...routeImport.dropTarget.targetProps}
@@ -250,7 +257,7 @@ function PlaceOrderForm({
               )
             }
             contactFields={contactFields}
-            actions={<ImportAddressesMenu {...routeImport.menu} />}
+            actions={!header && importMenu}
           />
           {internal?.orderingPartyVisible && (
             <OrderingPartyCard

@@ -6,6 +6,8 @@ type BookingLayoutProps = {
   /** Always in view: the price and the way on. */
   footer?: ReactNode;
   map?: ReactNode;
+  /** On phones the map waits until it has something to show. */
+  isMapEmpty?: boolean;
   className?: string;
   contentClassName?: string;
   /** A panel beside another page shows how far its form reaches. */
@@ -19,6 +21,7 @@ export function BookingLayout({
   children,
   footer,
   map,
+  isMapEmpty = false,
   className,
   contentClassName,
   panel = false,
@@ -40,7 +43,11 @@ export function BookingLayout({
       >
         {children}
       </div>
-      {map && <div className="relative min-w-0 max-lg:order-first lg:row-span-2">{map}</div>}
+      {map && (
+        <div className={cn("relative min-w-0 max-lg:order-first lg:row-span-2", isMapEmpty && "max-lg:hidden")}>
+          {map}
+        </div>
+      )}
       {footer && (
         <div className="sticky bottom-0 z-10 border-trovela-creme-dark border-t bg-white lg:static">{footer}</div>
       )}
