@@ -18,6 +18,7 @@ export type DispatchMapProps = DispatchMapContent &
   OverlayProps & {
     onMapClick?: (() => void) | undefined;
     onMarkerClick: (type: MapSelection["type"], id: string) => void;
+    selectedDriverId?: string | null | undefined;
     /** The map shows everything anew when this changes; otherwise it stays where the user has moved it. */
     frameKey: string;
     /** Brought into the middle each time that it counts on. */

@@ -50,7 +50,8 @@ export function DispatchWebMap({ apiKey, ...map }: DispatchWebMapProps) {
 }
 
 function LoadedWebMap(props: Omit<DispatchWebMapProps, "apiKey">) {
-  const { drivers, orders, tours, pins, routePreviewStops, selectedOrderId, showOrderDropoffs } = props;
+  const { drivers, orders, tours, pins, routePreviewStops, selectedDriverId, selectedOrderId, showOrderDropoffs } =
+    props;
   const { mapCenter, frameKey, focus, legend, organizationId, mapId, onMapClick, onMarkerClick, children } = props;
   const t = useTranslations();
   const tStop = useTranslations("orderStopList");
@@ -73,6 +74,7 @@ function LoadedWebMap(props: Omit<DispatchWebMapProps, "apiKey">) {
         tours,
         pins,
         routePreviewStops,
+        selectedDriverId,
         selectedOrderId,
         showOrderDropoffs,
         nowMs,
@@ -81,7 +83,19 @@ function LoadedWebMap(props: Omit<DispatchWebMapProps, "apiKey">) {
         onMarkerClick: (type, id) => clickMarker(type, id),
         onOrderHover: setHoveredOrderId,
       }),
-    [drivers, orders, tours, pins, routePreviewStops, selectedOrderId, showOrderDropoffs, nowMs, badgeIcons, labels],
+    [
+      drivers,
+      orders,
+      tours,
+      pins,
+      routePreviewStops,
+      selectedDriverId,
+      selectedOrderId,
+      showOrderDropoffs,
+      nowMs,
+      badgeIcons,
+      labels,
+    ],
   );
   useAdvancedMarkers(map, markers, CLUSTERS);
   useRoutePolylines(map, useTourRoutes(tours));

@@ -158,6 +158,7 @@ export function DispatchMapView({
           mapCenter={mapCenter}
           orders={mapOrders}
           tours={tours.shown}
+          selectedDriverId={selectedDriverId}
           selectedOrderId={selectedOrderId}
           tourDataState={tours.data ? "ready" : tours.isError ? "error" : "loading"}
           onRetryTourData={retry}
