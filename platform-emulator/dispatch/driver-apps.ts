@@ -10,6 +10,7 @@ import {
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { type Point, straightDistance } from "../geo/route-length";
+import { driveOn, roadPath } from "../maps/roads";
 
 type World = Pick<Backend, "store" | "clock" | "events">;
 
@@ -41,15 +42,21 @@ export function reportAllDrivers({ store, clock, events }: World, seconds: numbe
   }
 }
 
+/** The way to each tour's next stop, begun at the last one or where the driver was. */
+const ways = new WeakMap<Tour, { stopId: string; way: Point[] }>();
+
 function drive(state: DriverState, tour: Tour | undefined, meters: number): void {
   const from = state.location;
-  const to = tour?.stops.find(({ stopId }) => stopId === tour.nextStopId)?.resolvedLocation;
-  const distance = from && to ? straightDistance(from, to) : 0;
-  if (!from || !to || distance < meters) return;
-  const share = meters / distance;
-  state.headingDegrees = direction(from, to);
-  from.latitude += (to.latitude - from.latitude) * share;
-  from.longitude += (to.longitude - from.longitude) * share;
+  const next = tour?.stops.findIndex(({ stopId }) => stopId === tour.nextStopId) ?? -1;
+  const to = tour?.stops[next]?.resolvedLocation;
+  if (!tour || !from || !to || straightDistance(from, to) < meters) return;
+  const known = ways.get(tour);
+  const way =
+    known?.stopId === tour.nextStopId ? known.way : roadPath([tour.stops[next - 1]?.resolvedLocation ?? from, to]);
+  ways.set(tour, { stopId: tour.nextStopId, way });
+  const { at, ahead } = driveOn(way, from, meters / 1_000);
+  state.headingDegrees = direction(at, ahead);
+  Object.assign(from, at);
 }
 
 function direction(from: Point, to: Point): number {

@@ -91,7 +91,8 @@ async function startMap(): Promise<void> {
   await Promise.allSettled(["500 14px Inter", "600 14px Inter"].map((font) => document.fonts.load(font)));
 
   new ResizeObserver(([entry]) => {
-    if (!entry) return;
+    // A hidden map has no size.
+    if (!entry?.contentRect.width) return;
     const isFirst = view.width === 1;
     view.resize(entry.contentRect.width, entry.contentRect.height);
     const density = window.devicePixelRatio || 1;

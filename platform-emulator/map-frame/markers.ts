@@ -17,18 +17,29 @@ const KIND_COLORS: Record<DesktopMapMarkerKind, string> = {
 
 const sizeOf = ({ circle }: DesktopMapMarker) => circle?.size ?? (circle?.label ? SIZE.numbered : SIZE.plain);
 
-type Group = { first: DesktopMapMarker; others: DesktopMapMarker[]; at: Pixel; isOpen: boolean };
+type Group = { first: DesktopMapMarker; others: DesktopMapMarker[]; at: Pixel; size: number; isOpen: boolean };
 
 /** Each marker with those that it hides. */
 function groupMarkers(markers: readonly DesktopMapMarker[], view: MapView): Group[] {
   const groups: Group[] = [];
   for (const marker of markers) {
     const at = view.toPixel(marker.position);
+    const size = sizeOf(marker);
     const isMoving = marker.kind === "driver" || marker.kind === "vehicle";
-    const isOpen = view.zoom < PARTED_ZOOM && sizeOf(marker) <= SIZE.plain && !isMoving;
+    const isOpen = view.zoom < PARTED_ZOOM && size <= SIZE.plain && !isMoving;
     const near = groups.find((group) => group.isOpen && Math.hypot(group.at.x - at.x, group.at.y - at.y) < SIZE.plain);
-    if (isOpen && near) near.others.push(marker);
-    else groups.push({ first: marker, others: [], at, isOpen });
+    if (isOpen && near) {
+      near.others.push(marker);
+      near.size = SIZE.group;
+    } else groups.push({ first: marker, others: [], at, size, isOpen });
+  }
+  // Near enough, what lies at one address stands in a row. From further away only small ones move aside, to be seen at all.
+  const ends = new Map<string, number>();
+  for (const { first, at, size, isOpen } of groups) {
+    const address = `${first.position.lat} ${first.position.lng}`;
+    const end = ends.get(address);
+    if (end !== undefined && (isOpen || view.zoom >= PARTED_ZOOM)) at.x = end + size / 2;
+    ends.set(address, Math.max(end ?? Number.NEGATIVE_INFINITY, at.x + size / 2));
   }
   return groups;
 }
@@ -43,12 +54,11 @@ export function showMarkers(
   // Markers that stay keep their buttons, and with them the focus.
   const known = new Map([...(layer.children as HTMLCollectionOf<HTMLElement>)].map((button) => [button.id, button]));
   const rooms: Room[] = [];
-  const buttons = groupMarkers(markers, view).map(({ first, others, at: { x, y } }) => {
+  const buttons = groupMarkers(markers, view).map(({ first, others, size, at: { x, y } }) => {
     const button = known.get(first.id) ?? document.createElement("button");
     const { circle, kind = "stop" } = first;
     const isGroup = others.length > 0;
     const label = isGroup ? String(others.length + 1) : (circle?.label ?? "");
-    const size = isGroup ? SIZE.group : sizeOf(first);
     const fontSize = isGroup ? "12px" : (circle?.fontSize ?? "13px");
     button.id = first.id;
     button.className = isGroup ? "marker group" : "marker";

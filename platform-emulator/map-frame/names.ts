@@ -19,6 +19,7 @@ const STREET: Style = { font: "500 11px Inter", color: "#6b7482" };
 const SIGN = { font: "600 11px Inter", color: "#5b7aa8", width: 30, height: 17, radius: 4 };
 
 const STREET_ZOOM = 14.5;
+const SMALL_TOWN_ZOOM = 8;
 const RIVER_ZOOM = 8;
 const SIGN_ZOOM = 7.5;
 
@@ -72,7 +73,8 @@ export function drawNames(
   for (const { name, spot, radiusKm } of scenery.towns) {
     const middle = view.pixelOf(spot);
     const style = TOWN_STYLES.find((entry) => radiusKm >= entry.radiusKm);
-    if (!style || !isInSight(middle)) continue;
+    const isShown = style?.radiusKm || view.zoom >= SMALL_TOWN_ZOOM;
+    if (!style || !isShown || !isInSight(middle)) continue;
     pen.font = style.font;
     const [width, height] = [pen.measureText(name).width + 8, style.size + 4];
     const places = [

@@ -34,6 +34,13 @@ export const between = (one: Spot, other: Spot, share: number): Spot => ({
   y: one.y + (other.y - one.y) * share,
 });
 
+/** How far along a line its spot lies that is nearest to another one. */
+export function shareAlong(from: Spot, to: Spot, { x, y }: Spot): number {
+  const [east, south] = [to.x - from.x, to.y - from.y];
+  const length = east ** 2 + south ** 2;
+  return length === 0 ? 0 : Math.min(1, Math.max(0, ((x - from.x) * east + (y - from.y) * south) / length));
+}
+
 export const CURVE_STEPS = 6;
 
 /** A soft line through all of these spots, in as many steps from each to the next. */

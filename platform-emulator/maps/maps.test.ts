@@ -4,7 +4,7 @@ import { type Point, straightDistance } from "../geo/route-length";
 import { addressOf } from "../seed/sites";
 import { findPlace, type Place, placeId, pointOf, toPlaceRecord, toPrediction } from "./place";
 import { geocode, reverseGeocode, searchPlaces } from "./place-search";
-import { encodePolyline, roadPath } from "./roads";
+import { driveOn, encodePolyline, roadPath } from "./roads";
 import { orderStops } from "./stop-order";
 import { SITES, TOWNS, type Town } from "./towns";
 
@@ -78,6 +78,16 @@ it("takes the motorway where that is quicker", () => {
       })),
     ),
   ).toBe("_p~iF~ps|U_ulLnnqC_mqNvxq`@");
+});
+
+it("keeps a driver on his way", () => {
+  const way = roadPath(["Köln", "Bonn"].map((name) => pointOf(geocode(name) as Place)));
+  const start = way[5] as Point;
+  const beside = { ...start, latitude: start.latitude + 0.0005 };
+  const { at } = driveOn(way, beside, 2);
+  expect(straightDistance(start, at)).toBeGreaterThan(500);
+  expect(straightDistance(at, driveOn(way, at, 0).at)).toBeLessThan(5);
+  expect(driveOn(way, at, 100).at).toEqual(way.at(-1));
 });
 
 it("names the stop that can't be reached in time", () => {

@@ -1,5 +1,5 @@
 import type { Point } from "../geo/route-length";
-import { between, distance, type Spot } from "../map-frame/plane";
+import { between, distance, type Spot, shareAlong } from "../map-frame/plane";
 import { cornerNear, pointAt, spotAt, theGround } from "./ground";
 import { SITES, slug, TOWNS, type Town } from "./towns";
 import { isWet } from "./water";
@@ -46,8 +46,9 @@ export function inventStreet(town: Town, name: string, typedCode?: string): Stre
     // What somebody has typed is known by its id alone.
     id: `${town.id}.${typedCode === undefined ? slug(name) : `${name}, ${typedCode}`}`,
     name,
-    // Each postal code has its side of the town.
-    postalCode: typedCode || town.postalCodes[Math.floor(turn * town.postalCodes.length)] || "",
+    // Each postal code has its side of the town. What somebody types without one mostly lies in the centre.
+    postalCode:
+      typedCode || town.postalCodes[typedCode === undefined ? Math.floor(turn * town.postalCodes.length) : 0] || "",
     town,
     anchor: { number: 1, point: pointAt({ x: x + Math.cos(direction) * away, y: y + Math.sin(direction) * away }) },
     lastNumber: LAST_NUMBER,
@@ -146,11 +147,4 @@ export function nearestHouse(point: Point): { street: Street; number: number; di
     }
   }
   return nearest;
-}
-
-/** How far along a line its spot lies that is nearest to another one. */
-function shareAlong(from: Spot, to: Spot, { x, y }: Spot): number {
-  const [east, south] = [to.x - from.x, to.y - from.y];
-  const length = east ** 2 + south ** 2;
-  return length === 0 ? 0 : Math.min(1, Math.max(0, ((x - from.x) * east + (y - from.y) * south) / length));
 }
