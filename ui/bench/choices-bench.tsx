@@ -8,7 +8,6 @@ import {
   ComboboxEmpty,
   ComboboxInput,
   ComboboxItem,
-  ComboboxItemIndicator,
   ComboboxList,
   ComboboxTrigger,
   CountrySelect,
@@ -164,8 +163,7 @@ function DriverSearch({ size }: { size: "default" | "sm" }) {
         <ComboboxList>
           {(item: Driver) => (
             <ComboboxItem key={item.id} value={item}>
-              <span className="flex-1">{item.name}</span>
-              <ComboboxItemIndicator />
+              {item.name}
             </ComboboxItem>
           )}
         </ComboboxList>

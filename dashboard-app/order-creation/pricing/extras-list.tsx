@@ -151,7 +151,7 @@ function OptionSelect({ id, extra, selected, onChoose, disabled }: OptionProps &
       <SelectTrigger id={id} size="sm" className="w-52">
         <SelectValue>{chosen?.name ?? t("none")}</SelectValue>
       </SelectTrigger>
-      <SelectContent>
+      <SelectContent position="popper">
         {!extra.required && <SelectItem value={NOTHING}>{t("none")}</SelectItem>}
         {extra.options.map(({ id: optionId, name, priceDeltaCents }) => (
           <SelectItem key={optionId} value={optionId}>

@@ -77,7 +77,7 @@ export function ComboboxContent({ sideOffset = 4, align, className, ...props }: 
   );
 }
 
-export function ComboboxItem({ className, ...props }: HeadlessProps<typeof HeadlessCombobox.Item>) {
+export function ComboboxItem({ className, children, ...props }: HeadlessProps<typeof HeadlessCombobox.Item>) {
   return (
     <HeadlessCombobox.Item
       {...props}
@@ -87,11 +87,14 @@ export function ComboboxItem({ className, ...props }: HeadlessProps<typeof Headl
         "data-disabled:pointer-events-none data-disabled:opacity-50",
         className,
       )}
-    />
+    >
+      {children}
+      <ComboboxItemIndicator className="ms-auto" />
+    </HeadlessCombobox.Item>
   );
 }
 
-export function ComboboxItemIndicator({
+function ComboboxItemIndicator({
   className,
   children = <Check aria-hidden="true" className="size-4" />,
   ...props

@@ -50,7 +50,7 @@ export function CountrySelect({
           {known ? (showCode ? value : getCountryName(value, locale)) : undefined}
         </SelectValue>
       </SelectTrigger>
-      <SelectContent>
+      <SelectContent position="popper">
         {items(countries.preferred)}
         <SelectSeparator />
         {items(countries.others)}

@@ -78,7 +78,7 @@ export function SelectField<Value extends string>({
           <SelectTrigger {...control} size={size} className="aria-invalid:border-destructive">
             <SelectValue placeholder={placeholder}>{chosen?.label}</SelectValue>
           </SelectTrigger>
-          <SelectContent>
+          <SelectContent position="popper">
             {options.map((option) => (
               <SelectItem key={option.value} value={option.value} disabled={option.disabled}>
                 {option.label}

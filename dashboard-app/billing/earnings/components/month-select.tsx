@@ -16,7 +16,7 @@ export function MonthSelect({ label, months, value, onChange }: MonthSelectProps
       <SelectTrigger size="sm" aria-label={label} className="w-52">
         <span className="truncate">{monthLabel(value, locale)}</span>
       </SelectTrigger>
-      <SelectContent>
+      <SelectContent position="popper">
         {months.map((month) => (
           <SelectItem key={month} value={month} className="text-sm">
             {monthLabel(month, locale)}

@@ -23,7 +23,7 @@ export function FacilitySitePicker({ facilities, selected, onSelect }: FacilityS
         <SelectTrigger size="sm" aria-label={t("site")} className="w-auto min-w-56 font-semibold">
           <SelectValue>{facilityLabel(selected)}</SelectValue>
         </SelectTrigger>
-        <SelectContent>
+        <SelectContent position="popper">
           {facilities.map((facility) => (
             <SelectItem key={facility.id} value={facility.id}>
               {facilityLabel(facility)}

@@ -250,7 +250,7 @@ function SettingChoice<Value extends string | number>(props: SettingChoiceProps<
           {options.find(([option]) => option === value)?.[1] ?? fallback}
         </SelectValue>
       </SelectTrigger>
-      <SelectContent>
+      <SelectContent position="popper">
         {options.map(([option, label]) => (
           <SelectItem key={option} value={String(option)} className="text-sm">
             {label}

@@ -88,7 +88,7 @@ export function LicensePlateInput({
           {hasEuropeanBand(country) && <EuropeanStars />}
           {plateSign(country)}
         </SelectTrigger>
-        <SelectContent>
+        <SelectContent position="popper">
           {COMMON_PLATE_COUNTRIES.map((code) => item(code, getCountryName(code, locale)))}
           <SelectSeparator />
           {others.map(({ code, name }) => item(code, name))}

@@ -52,7 +52,7 @@ export function LocationSection({
                   </span>
                 </SelectValue>
               </SelectTrigger>
-              <SelectContent>
+              <SelectContent position="popper">
                 {getSupportedLocales().map((locale) => (
                   <SelectItem key={locale} value={locale} lang={locale} dir="auto">
                     {nameOf(locale)}
