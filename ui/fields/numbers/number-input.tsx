@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useState } from "react";
 import { plainNumber } from "#sdk/locale";
-import { useLocale } from "#ui/environment";
+import { useLocale, useTranslations } from "#ui/environment";
 import { cn, Input, type InputProps } from "#ui/foundation";
 
 export type NumberInputProps = Pick<
@@ -34,9 +34,11 @@ export function NumberInput({
   inputRef,
   label,
   className,
+  errorText,
   onBlur,
   ...field
 }: NumberInputProps) {
+  const t = useTranslations("fleetInvoices");
   const locale = useLocale();
   const [typed, setTyped] = useState<{ text: string; isLeft?: boolean } | null>(null);
   // Without thousands in it, the text means the same after a digit is taken away.
@@ -44,11 +46,12 @@ export function NumberInput({
   // What cannot be read stays to be mended, unless another value has come.
   const text = typed && !(typed.isLeft && value !== null) ? typed.text : written;
   const isUnread = text.trim() !== "" && read(text) === null;
+  const decimals = format?.minimumFractionDigits;
 
   function read(entry: string): number | null {
     const plain = plainNumber(entry, format?.maximumFractionDigits === 0 || (max >= 1000 && locale));
     // "1.234" is no amount with cents. It may have been meant as a thousand.
-    const isTooExact = Number(plain?.split(".")[1]?.length) > (format?.minimumFractionDigits || Infinity);
+    const isTooExact = Number(plain?.split(".")[1]?.length) > (decimals || Infinity);
     return plain === undefined || isTooExact || (Number(plain) < 0 && min >= 0) ? null : within(Number(plain));
   }
 
@@ -57,7 +60,12 @@ export function NumberInput({
     return Math.min(Math.max(rounded, min), max);
   }
 
-  function stepBy(event: KeyboardEvent): void {
+  function leave(): void {
+    setTyped(isUnread ? { text, isLeft: true } : null);
+  }
+
+  function pressKey(event: KeyboardEvent): void {
+    if (event.key === "Enter" && isUnread) leave();
     const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key];
     if (!direction) return;
     event.preventDefault();
@@ -76,11 +84,12 @@ export function NumberInput({
         setTyped({ text: currentTarget.value });
         onValueChange(read(currentTarget.value));
       }}
-      onKeyDown={stepBy}
+      onKeyDown={pressKey}
       onBlur={(event) => {
-        setTyped(isUnread ? { text, isLeft: true } : null);
+        leave();
         onBlur?.(event);
       }}
+      errorText={errorText || (isUnread && typed?.isLeft && decimals && t("invalidAmount"))}
       aria-invalid={isUnread || undefined}
       label={label && <LabelWithUnit unit={unit}>{label}</LabelWithUnit>}
       endIcon={unit && <span className="text-trovela-grey text-xs">{unit}</span>}
