@@ -3,6 +3,8 @@ import { formatDateParts } from "#app/runtime";
 type DateField = "year" | "month" | "day";
 
 const NOT_PART_OF_A_TYPED_DATE = /[^\d\s./-]/g;
+/** Bulgarians write "31.10.2026 г." */
+const WORD_FOR_YEAR = /\s*[гр]\.?$/;
 
 const formats = new Map<string, { format: Intl.DateTimeFormat; order: DateField[] }>();
 
@@ -35,7 +37,7 @@ export function formatLocalDate(dateKey: string, locale: string): string {
 
 /** What a user typed as a date, written "2026-10-31"; null for what no calendar shows. */
 export function parseLocalDate(text: string, locale: string, fallbackYear: number): string | null {
-  const typed = text.trim();
+  const typed = text.trim().replace(WORD_FOR_YEAR, "");
   const isoDate = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(typed);
   if (isoDate) return dateKeyOf(Number(isoDate[1]), Number(isoDate[2]), Number(isoDate[3]));
   if (typed.search(NOT_PART_OF_A_TYPED_DATE) >= 0) return null;
