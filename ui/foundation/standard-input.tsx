@@ -63,8 +63,7 @@ export function StandardInput({
       data-invalid={invalid || undefined}
     >
       <label htmlFor={inputId}>
-        {label}
-        {labelHint && <span className="standard-input-hint">{labelHint}</span>}
+        {label} {labelHint && <span className="standard-input-hint">{labelHint}</span>}
       </label>
       <div className="standard-input-row">
         {startIcon && (

@@ -49,8 +49,7 @@ export function PhoneInput({
     <div className="phone-input-wrapper" data-invalid={invalid ? "true" : undefined}>
       {label && (
         <label htmlFor={id}>
-          {label}
-          {labelHint && <span className="phone-input-hint">{labelHint}</span>}
+          {label} {labelHint && <span className="phone-input-hint">{labelHint}</span>}
         </label>
       )}
       {/* The country selector wraps the input in an element of its own, so React keeps to this one. */}

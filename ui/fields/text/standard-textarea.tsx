@@ -42,8 +42,7 @@ export function StandardTextarea({
       data-invalid={invalid || undefined}
     >
       <label htmlFor={textareaId}>
-        {label}
-        {labelHint && <span className="standard-input-hint">{labelHint}</span>}
+        {label} {labelHint && <span className="standard-input-hint">{labelHint}</span>}
       </label>
       <textarea
         {...props}
