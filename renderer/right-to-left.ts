@@ -27,7 +27,10 @@ function isolateValues(parts: readonly unknown[]): unknown[] {
     if (!Array.isArray(part)) return [part];
     if (isValue(part)) {
       const sign = typeof before === "string" && before.endsWith("#") ? "#" : "";
-      return [OPENING + sign, part, CLOSING];
+      // "3/12" keeps its order as a whole.
+      const isSecond = before === "/" && isValue(parts[index - 2]);
+      const isFirst = after === "/" && isValue(parts[index + 2]);
+      return [...(isSecond ? [] : [OPENING + sign]), part, ...(isFirst ? [] : [CLOSING])];
     }
     const [name, kind, branches] = part;
     if (typeof kind !== "number") return [[name, ...isolateValues(part.slice(1))]];

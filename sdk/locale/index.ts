@@ -1,4 +1,5 @@
 export * from "./catalog-files";
+export * from "./join-facts";
 export * from "./locales";
 export * from "./merge-catalog";
 export * from "./typed-number";

@@ -32,6 +32,7 @@ import {
   orderStatusKeyOfEnum,
 } from "#app/orders";
 import type { OrderActivityEvent } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { type ActivityLine, OrderActivityTimeline } from "./order-activity-timeline";
 import { TimelineEntryMeta } from "./timeline-entry-meta";
@@ -153,7 +154,7 @@ function useNoticeLine(): (notice: ArrivalNoticeGroup) => ActivityLine {
       key: `arrival-notice:${waypointId}:${kind}:${atMs}`,
       label: isSent ? sent : t("notSent"),
       icon: Bell,
-      meta: details.length > 0 && <p className="text-trovela-grey text-xs">{details.join(" · ")}</p>,
+      meta: details.length > 0 && <p className="text-trovela-grey text-xs">{joinFacts(details)}</p>,
       occurredAt: atMs > 0 ? new Date(atMs) : undefined,
       isLatest: false,
     };

@@ -17,6 +17,7 @@ import {
 } from "#app/orders";
 import { formatMoney, formatMoneyValue } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, Button, cn } from "#ui/foundation";
 import { InfoPopover } from "#ui/overlays";
@@ -89,9 +90,7 @@ function usePaymentLine(order: Order, receipt: SettlementReceipt | undefined) {
   const t = useTranslations("orderLifecycle");
   const tSettlement = useTranslations("orderSettlement");
   const { methodLabelKey, cardLabelKey, cardLast4 } = cardBrandDisplay(order);
-  const method = [t(methodLabelKey), [cardLabelKey && t(cardLabelKey), cardLast4].filter(Boolean).join(" ")]
-    .filter(Boolean)
-    .join(" · ");
+  const method = joinFacts([t(methodLabelKey), [cardLabelKey && t(cardLabelKey), cardLast4].filter(Boolean).join(" ")]);
   return receipt ? settlementPaymentLine(receipt, method, tSettlement) : method;
 }
 

@@ -1,6 +1,7 @@
 import { resolveOrderBookerPresentation, resolveOrderFulfillmentParty } from "#app/orders";
 import { resolveAvatarImageUrl } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
 import { Avatar, AvatarFallback, AvatarImage, initials } from "#ui/media";
@@ -24,7 +25,7 @@ export function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProp
     currentUserName: viewer.userName,
     currentUserEmail: viewer.userEmail,
   });
-  const contact = [booker.bookingContactName, booker.contactDetail].filter(Boolean).join(" · ");
+  const contact = joinFacts([booker.bookingContactName, booker.contactDetail]);
   // Nobody needs to read that his own company has ordered.
   const name = booker.isCurrentAccount ? undefined : booker.primaryName;
   if (!name && !contact) return null;

@@ -1,5 +1,6 @@
 import { type GoodsHandling, goodsLinePresentation, type SizePresetKey } from "#app/order-creation";
 import type { ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { cn } from "#ui/foundation";
 
 export type ShipmentSummaryLabels = {
@@ -93,7 +94,7 @@ export function ShipmentSummary({ shipment, labels, locale, className }: Shipmen
                 <span className="font-medium">
                   {[goods.quantity && `${goods.quantity} ×`, goods.title].filter(Boolean).join(" ")}
                 </span>
-                {details.length > 0 && <span className="block text-trovela-grey">{details.join(" · ")}</span>}
+                {details.length > 0 && <span className="block text-trovela-grey">{joinFacts(details)}</span>}
               </li>
             );
           })}

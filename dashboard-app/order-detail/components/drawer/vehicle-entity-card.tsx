@@ -1,5 +1,6 @@
 import { Truck } from "lucide-react";
 import { FleetVehicleComplianceBadge, resolveVehicleColor, type VehicleReadinessState } from "#app/fleet/vehicle-types";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
 import { SafeImage } from "#ui/media";
@@ -57,7 +58,7 @@ export function VehicleEntityCard({
   const plate = vehicle.licensePlate?.trim() || vehicle.maskedPlate?.trim();
   const model = vehicle.label?.trim() || [vehicle.brandName, vehicle.modelName].filter(Boolean).join(" ");
   const color = resolveVehicleColor(vehicle.color);
-  const facts = [model, color && (color.key ? tColor(color.key) : color.label)].filter(Boolean).join(" · ");
+  const facts = joinFacts([model, color && (color.key ? tColor(color.key) : color.label)]);
   const photo = vehicle.photoUrl || vehicle.secondaryPhotoUrl;
   const statusKey = STATUS_KEYS.find((key) => key === vehicle.status?.toLowerCase());
   const look = "flex w-full min-w-0 items-center gap-3 text-start text-sm";

@@ -1,6 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
@@ -84,7 +85,7 @@ export function Cloud4LogLinkDialog({ client, organizationId, order, onClose, on
       disabled={isBusy}
       options={stops.map(({ position, waypointId, address }) => ({
         value: waypointId,
-        label: [t("stop", { number: position + 1 }), address].filter(Boolean).join(" · "),
+        label: joinFacts([t("stop", { number: position + 1 }), address]),
       }))}
       onValueChange={onValueChange}
     />
@@ -140,7 +141,7 @@ export function Cloud4LogLinkDialog({ client, organizationId, order, onClose, on
                 onClick={() => link.mutate(key)}
               >
                 {link.isPending && link.variables === key && <Spinner className="size-4" />}
-                {[number, orderNumber, key].filter(Boolean).join(" · ")}
+                {joinFacts([number, orderNumber, key])}
               </Button>
             ))}
           </section>

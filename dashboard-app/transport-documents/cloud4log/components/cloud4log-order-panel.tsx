@@ -8,6 +8,7 @@ import { canAccessFleetControlCenter, type Roles } from "#app/session";
 import { openDocumentDownload } from "#app/transport-documents";
 import type { Cloud4LogDeliveryNote } from "#sdk/gen/documents/v1/cloud4log_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { type Cloud4LogClient, cloud4logQueries, createCloud4LogClient } from "../data/cloud4log-queries";
@@ -83,11 +84,11 @@ export function Cloud4LogOrderPanel({ client, order, onDownload, ...member }: Cl
   const failure = notes.error ?? action.error ?? (isManaging ? connection.error : null);
   const describe = (note: Cloud4LogDeliveryNote) => {
     const leg = cloud4logLeg(note, stops);
-    return [
+    return joinFacts([
       leg ? t("leg", { route: leg }) : t("routeChanged"),
       t(`status.${cloud4logNoteStatus(note)}`),
       t(cloud4logEnvironment(note.environment)),
-    ].join(" · ");
+    ]);
   };
   const importedAt = ({ importedAt: time }: Cloud4LogDeliveryNote) =>
     time &&
@@ -129,7 +130,7 @@ export function Cloud4LogOrderPanel({ client, order, onDownload, ...member }: Cl
         <ul className="flex flex-col gap-3">
           {list.map((note) => (
             <li key={note.id} className="flex flex-col gap-1.5 rounded-lg border border-trovela-creme-dark p-3">
-              <p className="font-medium">{[note.number, note.orderNumber].filter(Boolean).join(" · ")}</p>
+              <p className="font-medium">{joinFacts([note.number, note.orderNumber])}</p>
               <p className="text-trovela-grey">{describe(note)}</p>
               {note.importedAt && (
                 <p className="text-trovela-grey text-xs">{t("imported", { date: importedAt(note) ?? "" })}</p>

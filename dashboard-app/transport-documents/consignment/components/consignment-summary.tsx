@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import type { ConsignmentContents, ConsignmentParty, ConsignmentPlace } from "#sdk/gen/documents/v1/consignments_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { useConsignmentFormat } from "./use-consignment-format";
@@ -60,7 +61,7 @@ export function ConsignmentSummary({ contents, omit = [], size = "md" }: Consign
             {contents.goods.map((line, index) => (
               <li key={line.lineId || index} className="break-words">
                 <p className="font-medium">{line.description.trim() || "–"}</p>
-                <p className="text-trovela-grey">{[format.goods(line), line.marks].filter(Boolean).join(" · ")}</p>
+                <p className="text-trovela-grey">{joinFacts([format.goods(line), line.marks])}</p>
               </li>
             ))}
           </ul>

@@ -11,6 +11,7 @@ import {
   ConsignmentSignatureDecision,
   ConsignmentSignatureMethod,
 } from "#sdk/gen/documents/v1/consignments_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { cn, Spinner } from "#ui/foundation";
 import { goodsLineLabel } from "../rules/goods-line";
@@ -151,7 +152,7 @@ export function SignatureList({ signatures, goods, variant, sender }: SignatureL
               {["", signerName, refused && t("status.refused")].filter((text, at) => at === 0 || text).join(" · ")}
             </p>
             <p className="text-trovela-grey">
-              {[methodKey && t(`method.${methodKey}`), time(signature.at)].filter(Boolean).join(" · ")}
+              {joinFacts([methodKey && t(`method.${methodKey}`), time(signature.at)])}
             </p>
             {variant === "public" && (
               <>

@@ -3,6 +3,7 @@ import { useMemo } from "react";
 import { formatMilliQuantity } from "#app/orders/goods";
 import { getCountryName } from "#app/runtime";
 import type { ConsignmentGoodsLine } from "#sdk/gen/documents/v1/consignments_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { isKnownUnitCode, summarizeGoodsLine } from "../rules/goods-line";
 import { formatConsignmentDate, formatConsignmentTime } from "../rules/note-facts";
@@ -20,7 +21,7 @@ export function useConsignmentFormat() {
       date: (date: string) => formatConsignmentDate(date, locale),
       time: (time: Timestamp | undefined, sameDayAs?: Timestamp) => formatConsignmentTime(time, locale, { sameDayAs }),
       country: (code: string) => (code ? getCountryName(code, locale) : ""),
-      goods: (line: ConsignmentGoodsLine) => summarizeGoodsLine(line, locale, unit).details.join(" · "),
+      goods: (line: ConsignmentGoodsLine) => joinFacts(summarizeGoodsLine(line, locale, unit).details),
     };
   }, [t, locale]);
 }

@@ -14,6 +14,7 @@ import {
   ConsignmentStatus,
 } from "#sdk/gen/documents/v1/consignments_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, DateField, StandardTextarea, ToggleGroup, ToggleGroupItem } from "#ui/fields";
 import { Label } from "#ui/foundation";
@@ -168,11 +169,7 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
               <EditSection
                 key={name}
                 title={t(name)}
-                summary={[
-                  [party?.legalName, party?.address, format.country(party?.countryCode ?? "")]
-                    .filter(Boolean)
-                    .join(" · "),
-                ]}
+                summary={[joinFacts([party?.legalName, party?.address, format.country(party?.countryCode ?? "")])]}
                 {...section(name)}
               >
                 <NoteInput
@@ -194,7 +191,7 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
               <EditSection
                 key={name}
                 title={t(name)}
-                summary={[[place?.address, format.country(place?.countryCode ?? ""), day].filter(Boolean).join(" · ")]}
+                summary={[joinFacts([place?.address, format.country(place?.countryCode ?? ""), day])]}
                 {...section(isPickup ? "pickup" : name)}
               >
                 <AddressFields
@@ -245,7 +242,7 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
           {contents.goods.length === 0 && <p className="text-sm text-trovela-grey">{t("noGoods")}</p>}
           <EditSection
             title={t("transportCharges")}
-            summary={[[contents.transportCharges, contents.chargesPayer].filter(Boolean).join(" · ")]}
+            summary={[joinFacts([contents.transportCharges, contents.chargesPayer])]}
             {...section("payment")}
           >
             <NoteInput
@@ -263,9 +260,7 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
           </EditSection>
           <EditSection
             title={t("issued")}
-            summary={[
-              [contents.issuePlace, contents.issueDate && format.date(contents.issueDate)].filter(Boolean).join(" · "),
-            ]}
+            summary={[joinFacts([contents.issuePlace, contents.issueDate && format.date(contents.issueDate)])]}
             {...section("more")}
           >
             <NoteInput

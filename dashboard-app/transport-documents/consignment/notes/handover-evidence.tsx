@@ -6,6 +6,7 @@ import {
   ConsignmentPartyRole,
   type ConsignmentRevision,
 } from "#sdk/gen/documents/v1/consignments_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { ReservationLine } from "../components/signature-list";
 import { useConsignmentFormat } from "../components/use-consignment-format";
@@ -36,7 +37,7 @@ export function HandoverEvidence({ revision, photos, inspections }: HandoverEvid
         return (
           <p key={acceptance.role} className="text-trovela-grey">
             <b className="font-semibold text-trovela-navy">{t(consignmentRoleKey(acceptance.role))}</b>
-            {` ${lines.join(" · ")}`}
+            {` ${joinFacts(lines)}`}
           </p>
         );
       })}

@@ -6,6 +6,7 @@ import type {
   ConsignmentPartyRole,
   CreateConsignmentInviteResponse,
 } from "#sdk/gen/documents/v1/consignments_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { PhoneField } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
@@ -156,7 +157,7 @@ function GrantRow({ grant, onRevoke }: GrantRowProps) {
   const [isAsking, setAsking] = useState(false);
   const revoke = useMutation({ mutationFn: async () => onRevoke?.(), meta: { silent: true } });
   const role = consignmentRoleKey(grant.role) === "consignee" ? "consignee" : "sender";
-  const name = [grant.partyCopy && t("partyCopy", { role }), grant.maskedPhone].filter(Boolean).join(" · ");
+  const name = joinFacts([grant.partyCopy && t("partyCopy", { role }), grant.maskedPhone]);
   return (
     <li className="flex flex-wrap items-center gap-2 py-2">
       <span className="min-w-0 flex-1">

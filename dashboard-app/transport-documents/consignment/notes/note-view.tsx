@@ -12,6 +12,7 @@ import {
 } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentFormat, DocumentRenderStatus } from "#sdk/gen/documents/v1/documents_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Spinner } from "#ui/foundation";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from "#ui/overlays";
@@ -184,9 +185,7 @@ export function NoteView({
       <div className="flex flex-wrap items-center gap-2">
         <div className="me-auto min-w-0">
           <p className="font-semibold">{number}</p>
-          <p className="text-trovela-grey text-xs">
-            {[t(consignmentTitleKey(contents)), carriage].filter(Boolean).join(" · ")}
-          </p>
+          <p className="text-trovela-grey text-xs">{joinFacts([t(consignmentTitleKey(contents)), carriage])}</p>
         </div>
         <Badge variant={TONES[stage]}>{t(`status.${stage}`)}</Badge>
       </div>
@@ -328,7 +327,7 @@ function DeliveryDeclaration({ note, member }: Pick<NoteViewProps, "note" | "mem
       : t("declaration.declared", { name });
   return (
     <div>
-      <p>{[what, time(declaredAt), count > 0 && t("photoCount", { count })].filter(Boolean).join(" · ")}</p>
+      <p>{joinFacts([what, time(declaredAt), count > 0 && t("photoCount", { count })])}</p>
       {declaration.note && <p className="whitespace-pre-line break-words text-trovela-grey">{declaration.note}</p>}
     </div>
   );

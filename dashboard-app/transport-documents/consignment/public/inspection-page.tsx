@@ -3,6 +3,7 @@ import { Download } from "lucide-react";
 import { useState } from "react";
 import { openDocumentDownload } from "#app/transport-documents";
 import { ConsignmentPartyRole } from "#sdk/gen/documents/v1/consignments_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { PRIVATE } from "../components/consignment-dialog";
@@ -83,9 +84,10 @@ export function ConsignmentInspectionPage({ token, client }: InspectionPageProps
     <PublicNoteLayout {...PRIVATE} reference={view.documentNumber} footer={footer}>
       <header className="flex flex-col gap-1">
         <p className="text-sm text-trovela-grey">
-          {[t("inspect.title"), data.expiresAt && t("inspection.validUntil", { time: format.time(data.expiresAt) })]
-            .filter(Boolean)
-            .join(" · ")}
+          {joinFacts([
+            t("inspect.title"),
+            data.expiresAt && t("inspection.validUntil", { time: format.time(data.expiresAt) }),
+          ])}
         </p>
         <h1 className="font-semibold text-2xl">{t(consignmentTitleKey(contents))}</h1>
         <p>{`${view.documentNumber} · ${t("version", { number: view.revisionNumber })}`}</p>

@@ -4,6 +4,7 @@ import { useState } from "react";
 import { formatOrderReference } from "#app/orders";
 import { DocumentPreview, type PreviewedDocument, saveFile } from "#app/transport-documents";
 import { ProofOfDeliveryArtifactKind } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { arrowStep, Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from "#ui/overlays";
@@ -68,7 +69,7 @@ function LightboxView({ context, index, onIndexChange, formatTimestamp, onPrevie
     >
       <div className="flex flex-col gap-1 pe-8">
         <DialogTitle>{title}</DialogTitle>
-        <DialogDescription>{[address, captured].filter(Boolean).join(" · ") || item.caption}</DialogDescription>
+        <DialogDescription>{joinFacts([address, captured]) || item.caption}</DialogDescription>
       </div>
       <div className="flex min-h-0 flex-1 items-center justify-center rounded-lg bg-trovela-surface p-2">
         <ProofOfDeliveryArtifactPreview

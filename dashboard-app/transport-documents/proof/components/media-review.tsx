@@ -7,6 +7,7 @@ import {
   type ProofOfDeliverySummary,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { ProofOfDeliveryPolicy } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { useOrderEvidenceHost } from "../data/order-evidence-host";
@@ -198,7 +199,7 @@ function WaiverRows({ card, formatTimestamp }: Pick<StopProofProps, "card" | "fo
   if (!waiver || status !== ProofOfDeliveryCheckpointStatus.WAIVED) return null;
   const actorKey = waiverActorKey(waiver.actor);
   const reasonKey = waiverReasonKey(waiver.reason);
-  const by = [actorKey && t(actorKey), formatTimestamp(waiver.waivedAt)].filter(Boolean).join(" · ");
+  const by = joinFacts([actorKey && t(actorKey), formatTimestamp(waiver.waivedAt)]);
   const rows = [
     { label: t("proofOfDelivery.waiver.waivedBy"), value: by },
     { label: t("proofOfDelivery.waiver.reason"), value: reasonKey && t(reasonKey) },

@@ -4,6 +4,7 @@ import {
   type PackageProofEntry,
   PackageProofExceptionCode,
 } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Input } from "#ui/foundation";
 import {
@@ -42,7 +43,7 @@ export function PackageProofEditor({ evidence, expectedCount = 0, onChange }: Pa
               <span className="min-w-0 flex-1">
                 <span className="block break-all font-medium">{entry.barcodeValue}</span>
                 <span className="block break-words text-trovela-grey text-xs">
-                  {[t(packageProofStateKey(entry)), entry.note].filter(Boolean).join(" · ")}
+                  {joinFacts([t(packageProofStateKey(entry)), entry.note])}
                 </span>
               </span>
               {onChange && (

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { CircleCheck, MapPin, TriangleAlert } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { type ProofOfDeliveryUploadLink, verifyProofOfDeliveryUploadLink } from "../data/upload-links";
@@ -141,7 +142,7 @@ function StopSummary({ link }: { link: ProofOfDeliveryUploadLink }) {
         <MapPin aria-hidden="true" className="mt-0.5 size-5 shrink-0" />
         <div className="min-w-0">
           <p className="text-trovela-grey">
-            {[where, orderReference && t("orderReference", { orderId: orderReference })].filter(Boolean).join(" · ")}
+            {joinFacts([where, orderReference && t("orderReference", { orderId: orderReference })])}
           </p>
           {stop?.address && <p className="break-words font-semibold text-base">{stop.address}</p>}
           {stop?.handoffNote && <p className="whitespace-pre-line break-words">{stop.handoffNote}</p>}
