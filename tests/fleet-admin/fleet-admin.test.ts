@@ -4,7 +4,7 @@ import { expect, it } from "vitest";
 import { type Platform, restFor, rpcFault, transportFor } from "#platform";
 import { FleetPricingService } from "#sdk/gen/pricing/v1/pricing_pb";
 import { FleetVehicleService } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { goTo, openDashboard } from "../support";
+import { expectFocus, goTo, openDashboard } from "../support";
 
 const manager = "renate.fuchs@trovela.example";
 const colleague = "sabine.kessler@trovela.example";
@@ -67,6 +67,15 @@ it("keeps what two people change at the same time: settings, prices and rules", 
   await dialog.getByRole("button", { name: "Save" }).press("Enter");
   await dialog.getByText("Complete the marked fields.").waitFor();
   await page.keyboard.type("Licence expired");
+  // However somebody leaves, he is asked, and "Keep editing" keeps what was typed.
+  const question = page.getByRole("alertdialog", { name: "Discard changes?" });
+  for (const leave of [() => page.keyboard.press("Escape"), () => page.evaluate(() => history.back())]) {
+    await leave();
+    await question.waitFor();
+    await expectFocus(question.getByRole("button", { name: "Keep editing" }));
+    await page.keyboard.press("Enter");
+    await question.waitFor({ state: "hidden" });
+  }
   const rest = await restFor(platform, colleague);
   const { rules, version } = (await rest("GET", "/api/fleet/company-rules")).body;
   const window = { ...rules.loadingWindows[0], site: "Gate 9" };

@@ -1,9 +1,10 @@
 import { type FormEvent, useId, useState } from "react";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { CrmAccountType } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, Input, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
+import { DialogFooter, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { type CrmPartyHit, useCreateCrmParty } from "./crm-directory";
 
@@ -19,12 +20,10 @@ type NewCrmPartyDialogProps = {
 export function NewCrmPartyDialog({ open, onOpenChange, ...form }: NewCrmPartyDialogProps) {
   const t = useTranslations("fleetCrmManager");
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent>
-        <DialogTitle>{t("newAccount")}</DialogTitle>
-        {open && <NewCrmPartyForm {...form} onDone={() => onOpenChange(false)} />}
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={() => onOpenChange(false)}>
+      <DialogTitle>{t("newAccount")}</DialogTitle>
+      {open && <NewCrmPartyForm {...form} onDone={() => onOpenChange(false)} />}
+    </EditorDialog>
   );
 }
 
@@ -46,6 +45,7 @@ function NewCrmPartyForm({ organizationId, suggestedName, onCreated, onDone }: N
   const [name, setName] = useState(suggestedName);
   const [type, setType] = useState<(typeof TYPES)[number][0]>("company");
   const [contact, setContact] = useState({ name: "", phone: "", email: "" });
+  useUnsavedChanges(useIsChanged({ name, type, contact }));
   const [isSaving, setSaving] = useState(false);
 
   async function save(event: FormEvent): Promise<void> {

@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, useLayoutEffect, useRef, useState } from "react";
+import { type ComponentType, type ReactNode, useCallback, useLayoutEffect, useRef, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { ConfirmDialog } from "#ui/overlays";
 import { useNavigationHost } from "../navigation/navigation-host";
@@ -13,6 +13,9 @@ export type LeaveGuard = {
   question: ReactNode;
 };
 
+/** What waits for an answer: the form's end, or a move to another address. */
+type Departure = { leave: () => void; stay?: () => void };
+
 /**
  * Asks once before typed changes go, whichever way somebody leaves: he closes the form, opens another page, or goes back. A
  * form that is a page of its own has no `onClose`.
@@ -23,33 +26,41 @@ export function useLeaveGuard(
   Question: ComponentType<LeaveQuestionProps> = LeaveQuestion,
 ): LeaveGuard {
   const [isAsking, setAsking] = useState(false);
-  /** The move to another address that waits for an answer. */
-  const move = useRef<{ isSamePage: boolean; decide: (mayLeave: boolean) => void } | null>(null);
+  const departure = useRef<Departure | null>(null);
   const mayClose = useRef(false);
   const latest = useRef({ host: useNavigationHost(), onClose });
   latest.current.onClose = onClose;
 
-  function answer(mayLeave: boolean): void {
-    const { current: asked } = move;
-    move.current = null;
+  const close = useCallback(() => {
+    // Closing may itself lead to another address.
+    mayClose.current = true;
+    latest.current.onClose?.();
+  }, []);
+  const ask = useCallback((next: Departure) => {
+    departure.current?.stay?.();
+    departure.current = next;
+    setAsking(true);
+  }, []);
+  const answer = useCallback((mayLeave: boolean) => {
+    const { current: asked } = departure;
+    departure.current = null;
     setAsking(false);
-    if (mayLeave && (!asked || asked.isSamePage)) {
-      // Closing may itself lead to another address.
-      mayClose.current = true;
-      latest.current.onClose?.();
-    }
-    asked?.decide(mayLeave);
-  }
+    if (mayLeave) asked?.leave();
+    else asked?.stay?.();
+  }, []);
 
   useLayoutEffect(() => {
     if (!isChanged) return;
     mayClose.current = false;
     const stop = latest.current.host.beforeLeaving?.((isSamePage) => {
       if (mayClose.current || (isSamePage && !latest.current.onClose)) return true;
-      move.current?.decide(false);
-      setAsking(true);
       return new Promise((decide) => {
-        move.current = { isSamePage, decide };
+        const leave = () => {
+          // Nothing else would close a form whose page stays.
+          if (isSamePage) close();
+          decide(true);
+        };
+        ask({ leave, stay: () => decide(false) });
       });
     });
     // Whoever has signed out or gone to another workspace cannot save any more.
@@ -57,15 +68,13 @@ export function useLeaveGuard(
     return () => {
       stop?.();
       stopWithSession?.();
-      // Saved while the question stood there.
-      setAsking(false);
-      move.current?.decide(true);
-      move.current = null;
+      // Saved while the question stood there: on with it.
+      answer(true);
     };
-  }, [isChanged]);
+  }, [isChanged, ask, answer, close]);
 
   return {
-    requestClose: () => (isChanged ? setAsking(true) : onClose?.()),
+    requestClose: () => (isChanged ? ask({ leave: close }) : onClose?.()),
     question: <Question open={isAsking} onKeepEditing={() => answer(false)} onDiscard={() => answer(true)} />,
   };
 }

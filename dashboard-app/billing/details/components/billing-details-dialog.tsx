@@ -1,9 +1,10 @@
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { useSession } from "#app/runtime";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { CountrySelect, SelectFieldShell } from "#ui/fields";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useBillingOrganization, useSaveBillingDetails } from "../data/use-billing-details";
 import {
@@ -33,35 +34,33 @@ export function BillingDetailsDialog({ open, onOpenChange, orderId, onSaved }: B
   const save = useSaveBillingDetails(organizationId, orderId);
   const { data, isFetching, isError } = organization;
   return (
-    <Dialog open={open} onOpenChange={(next) => save.isPending || onOpenChange(next)}>
-      <DialogContent className="max-w-md" showCloseButton={!save.isPending}>
-        <DialogHeader>
-          <DialogTitle>{t("title")}</DialogTitle>
-          <DialogDescription>{t("description")}</DialogDescription>
-        </DialogHeader>
-        {isFetching ? (
-          <p role="status" className="flex items-center gap-2 py-6 text-sm">
-            <Spinner className="size-4" />
-            {t("loading")}
-          </p>
-        ) : isError || !data ? (
-          <div role="alert" className="flex items-center justify-between gap-4 text-destructive text-sm">
-            {t("loadFailed")}
-            <Button variant="outline" size="chat" onClick={() => organization.refetch()}>
-              {tCommon("retry")}
-            </Button>
-          </div>
-        ) : (
-          <BillingDetailsForm
-            organization={data}
-            orderId={orderId}
-            save={save}
-            onClose={() => onOpenChange(false)}
-            onSaved={onSaved}
-          />
-        )}
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={() => onOpenChange(false)} isSaving={save.isPending} className="max-w-md">
+      <DialogHeader>
+        <DialogTitle>{t("title")}</DialogTitle>
+        <DialogDescription>{t("description")}</DialogDescription>
+      </DialogHeader>
+      {isFetching ? (
+        <p role="status" className="flex items-center gap-2 py-6 text-sm">
+          <Spinner className="size-4" />
+          {t("loading")}
+        </p>
+      ) : isError || !data ? (
+        <div role="alert" className="flex items-center justify-between gap-4 text-destructive text-sm">
+          {t("loadFailed")}
+          <Button variant="outline" size="chat" onClick={() => organization.refetch()}>
+            {tCommon("retry")}
+          </Button>
+        </div>
+      ) : (
+        <BillingDetailsForm
+          organization={data}
+          orderId={orderId}
+          save={save}
+          onClose={() => onOpenChange(false)}
+          onSaved={onSaved}
+        />
+      )}
+    </EditorDialog>
   );
 }
 
@@ -75,6 +74,7 @@ function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: B
   const t = useTranslations("settingsPage.billingDetails");
   const { name, metadata } = organization;
   const [details, setDetails] = useState(() => initialBillingDetails(metadata, name));
+  useUnsavedChanges(useIsChanged(details));
   const [missing, setMissing] = useState<BillingDetailsField[]>([]);
   const [isRemoving, setRemoving] = useState(false);
   const isStored = readBillingDetails(metadata, name) !== null;
@@ -167,9 +167,9 @@ function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: B
         )
       )}
       <DialogFooter>
-        <Button type="button" variant="outline" size="sm" disabled={isSaving} onClick={onClose}>
+        <DialogClose disabled={isSaving} render={<Button variant="outline" size="sm" />}>
           {t("cancel")}
-        </Button>
+        </DialogClose>
         <Button type="submit" size="sm" className="px-4" disabled={isSaving}>
           {isSaving && <Spinner className="size-4" />}
           {t(orderId ? "saveAndRequest" : "save")}

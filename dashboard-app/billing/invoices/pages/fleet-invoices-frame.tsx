@@ -1,6 +1,6 @@
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useDashboardRouter } from "#app/runtime";
-import { UnsavedChangesContext, useLeaveGuard } from "#app/runtime/records";
+import { UnsavedChangesContext, useFrameGuard } from "#app/runtime/records";
 import { FleetInvoicesLayout } from "#app/session";
 import { useActiveOrganizationId } from "../data/use-fleet-invoices";
 import { useInvoiceRealtimeInvalidation } from "../data/use-invoice-realtime-invalidation";
@@ -9,12 +9,11 @@ import { FleetInvoicesPage } from "./fleet-invoices-page";
 /** The list of invoices with what is open over it. Nothing that has been typed there goes without a question. */
 export function FleetInvoicesFrame({ children }: { children: ReactNode }) {
   const router = useDashboardRouter();
-  const [isChanged, setChanged] = useState(false);
-  const guard = useLeaveGuard(isChanged, () => router.push("/fleet/invoices"));
+  const guard = useFrameGuard(true, () => router.push("/fleet/invoices"));
   useInvoiceRealtimeInvalidation(useActiveOrganizationId());
   return (
     <FleetInvoicesLayout list={<FleetInvoicesPage />} onClose={guard.requestClose}>
-      <UnsavedChangesContext value={setChanged}>{children}</UnsavedChangesContext>
+      <UnsavedChangesContext value={guard.onChange}>{children}</UnsavedChangesContext>
       {guard.question}
     </FleetInvoicesLayout>
   );

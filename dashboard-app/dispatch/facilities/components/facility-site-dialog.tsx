@@ -11,10 +11,11 @@ import {
   validateFacilitySiteForm,
 } from "#app/orders/facilities";
 import { refusalText, useSession } from "#app/runtime";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { ConfirmDialog, Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
+import { ConfirmDialog, DialogClose, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { FacilityOperationsForm } from "./facility-operations-form";
 import { emptySiteEntry, FacilitySiteEntry, isSiteEntryComplete } from "./facility-site-entry";
@@ -31,17 +32,15 @@ type FacilitySiteDialogProps = {
 export function FacilitySiteDialog({ open, facility, onOpenChange, onArchived }: FacilitySiteDialogProps) {
   const setup = useFacilitySiteSetup();
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="max-w-2xl">
-        <SiteSetup
-          key={facility?.id ?? "new"}
-          setup={setup}
-          facility={facility}
-          onClose={() => onOpenChange(false)}
-          onArchived={onArchived}
-        />
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={() => onOpenChange(false)} className="max-w-2xl">
+      <SiteSetup
+        key={facility?.id ?? "new"}
+        setup={setup}
+        facility={facility}
+        onClose={() => onOpenChange(false)}
+        onArchived={onArchived}
+      />
+    </EditorDialog>
   );
 }
 
@@ -56,6 +55,7 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
   const [step, setStep] = useState<"site" | "operations">(facility ? "operations" : "site");
   const [entry, setEntry] = useState(emptySiteEntry);
   const [form, setForm] = useState(() => (facility ? facilitySiteFormFromFacility(facility) : emptyFacilitySiteForm()));
+  useUnsavedChanges(useIsChanged({ entry, form }));
   const [isSubmitted, setSubmitted] = useState(false);
   const [isRunning, setRunning] = useState(false);
   const running = useRef(false);
@@ -114,9 +114,7 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
             {t("back")}
           </Button>
         ) : (
-          <Button type="button" variant="outline" size="sm" onClick={onClose}>
-            {t("cancel")}
-          </Button>
+          <DialogClose render={<Button variant="outline" size="sm" />}>{t("cancel")}</DialogClose>
         )}
         <Button type="submit" size="sm" disabled={isRunning}>
           {step === "site" ? t("next") : t(facility ? "save" : "createSite")}

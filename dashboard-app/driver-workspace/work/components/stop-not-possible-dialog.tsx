@@ -1,5 +1,6 @@
 import { Camera, X } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import {
   isOtherFailureReason,
   isRecipientFailureReason,
@@ -12,7 +13,7 @@ import { StopFailureReason } from "#sdk/gen/orders/v1/stop_attempt_pb";
 import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioGroupItem } from "#ui/fields";
 import { Button, Label, Spinner, Textarea } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import type { StopNotPossibleReport } from "../data/use-driver-execution";
 
 const MAX_NOTE_LENGTH = 500;
@@ -31,15 +32,13 @@ type StopNotPossibleDialogProps = {
 export function StopNotPossibleDialog({ open, busy, onClose, ...form }: StopNotPossibleDialogProps) {
   const t = useTranslations("fleetDriver.execution.notPossible");
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && !busy && onClose()}>
-      <DialogContent showCloseButton={!busy}>
-        <DialogHeader>
-          <DialogTitle>{t("title")}</DialogTitle>
-          <DialogDescription>{t("hint")}</DialogDescription>
-        </DialogHeader>
-        <ReportForm {...form} busy={busy} onClose={onClose} />
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={onClose} isSaving={busy}>
+      <DialogHeader>
+        <DialogTitle>{t("title")}</DialogTitle>
+        <DialogDescription>{t("hint")}</DialogDescription>
+      </DialogHeader>
+      <ReportForm {...form} busy={busy} onClose={onClose} />
+    </EditorDialog>
   );
 }
 
@@ -52,6 +51,7 @@ function ReportForm({ activity, busy, error, onClose, onSubmit }: Omit<StopNotPo
   const [reason, setReason] = useState(StopFailureReason.UNSPECIFIED);
   const [typed, setTyped] = useState("");
   const [photos, setPhotos] = useState<File[]>([]);
+  useUnsavedChanges(useIsChanged({ reason, typed, photos }));
   const [hasTried, setTried] = useState(false);
   const note = typed.trim();
   const chooser = useFileChooser({

@@ -34,6 +34,7 @@ export function AgreementPriceDialog({ initial, vehicleTypes, onSave, ...frame }
       {...frame}
       title={t(initial ? "price.editTitle" : "price.add")}
       invalid={isAttempted && !isValid ? t("price.invalid") : null}
+      values={{ label, unit, amount, vehicleTypeId, note }}
       onSubmit={() => {
         setAttempted(true);
         if (!isValid || cents === null) return;

@@ -30,6 +30,7 @@ export function AgreementTermsDialog({ initial, onSave, ...frame }: AgreementTer
       {...frame}
       title={t("terms.editTitle")}
       invalid={isAttempted && problem ? t(`terms.${problem}`) : null}
+      values={form}
       onSubmit={() => {
         setAttempted(true);
         if (!problem) onSave(toAgreementTerms(form));

@@ -44,6 +44,7 @@ export function BlockedEntryDialog({ initial, onSave, ...props }: BlockedEntryDi
       {...props}
       title={t(initial ? "blocked.editTitle" : "blocked.add")}
       invalid={isAttempted ? invalid : null}
+      values={{ kind, driverId, partner, reason }}
       onSubmit={() => {
         setAttempted(true);
         const made = entry();

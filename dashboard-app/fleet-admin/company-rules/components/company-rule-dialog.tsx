@@ -1,7 +1,8 @@
 import { type FormEvent, type ReactNode, useEffect, useRef } from "react";
+import { EditorDialog, useIsChanged } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 
 /** What every dialog of the rules is given by the view that opens it. */
 export type RuleDialogFrame = {
@@ -15,6 +16,8 @@ export type RuleDialogFrame = {
 
 type CompanyRuleDialogProps = RuleDialogFrame & {
   title: string;
+  /** What stands in the fields. */
+  values: object;
   /** What the entries lack; said once somebody has tried to save them. */
   invalid: string | null;
   onSubmit: () => void;
@@ -37,51 +40,55 @@ export function CompanyRuleDialog({ open, title, invalid, isSaving, saveError, .
   }
 
   return (
-    <Dialog open={open} onOpenChange={(next) => next || isSaving || props.onClose()}>
-      <DialogContent className={cn("max-w-lg", props.className)}>
-        <DialogHeader>
-          <DialogTitle>{title}</DialogTitle>
-        </DialogHeader>
-        <form noValidate onSubmit={submit} className="flex flex-col gap-5 text-sm">
-          <fieldset ref={fields} disabled={isSaving} className="flex min-w-0 flex-col gap-5">
-            {props.children}
-          </fieldset>
-          {invalid && (
-            <p role="alert" className="text-destructive">
-              {invalid}
-            </p>
-          )}
-          {saveError && (
-            <div role="alert" className="flex items-center gap-3 text-destructive">
-              <p className="min-w-0 flex-1">{saveError}</p>
-              <Button variant="outline" size="chat" disabled={isSaving} onClick={props.onReload}>
-                {t("reload")}
-              </Button>
-            </div>
-          )}
-          <DialogFooter>
-            {props.onRemove && (
-              <Button
-                variant="ghost"
-                size="sm"
-                disabled={isSaving}
-                onClick={props.onRemove}
-                className="px-4 text-destructive sm:me-auto"
-              >
-                {t("removeEntry")}
-              </Button>
-            )}
-            <Button variant="outline" size="sm" disabled={isSaving} onClick={props.onClose} className="px-4">
-              {t("cancel")}
+    <EditorDialog
+      open={open}
+      onClose={props.onClose}
+      isSaving={isSaving}
+      isChanged={useIsChanged(props.values)}
+      className={cn("max-w-lg", props.className)}
+    >
+      <DialogHeader>
+        <DialogTitle>{title}</DialogTitle>
+      </DialogHeader>
+      <form noValidate onSubmit={submit} className="flex flex-col gap-5 text-sm">
+        <fieldset ref={fields} disabled={isSaving} className="flex min-w-0 flex-col gap-5">
+          {props.children}
+        </fieldset>
+        {invalid && (
+          <p role="alert" className="text-destructive">
+            {invalid}
+          </p>
+        )}
+        {saveError && (
+          <div role="alert" className="flex items-center gap-3 text-destructive">
+            <p className="min-w-0 flex-1">{saveError}</p>
+            <Button variant="outline" size="chat" disabled={isSaving} onClick={props.onReload}>
+              {t("reload")}
             </Button>
-            <Button type="submit" size="sm" disabled={isSaving} className="px-4">
-              {isSaving && <Spinner className="size-4" />}
-              {t(isSaving ? "saving" : "save")}
+          </div>
+        )}
+        <DialogFooter>
+          {props.onRemove && (
+            <Button
+              variant="ghost"
+              size="sm"
+              disabled={isSaving}
+              onClick={props.onRemove}
+              className="px-4 text-destructive sm:me-auto"
+            >
+              {t("removeEntry")}
             </Button>
-          </DialogFooter>
-        </form>
-      </DialogContent>
-    </Dialog>
+          )}
+          <Button variant="outline" size="sm" disabled={isSaving} onClick={props.onClose} className="px-4">
+            {t("cancel")}
+          </Button>
+          <Button type="submit" size="sm" disabled={isSaving} className="px-4">
+            {isSaving && <Spinner className="size-4" />}
+            {t(isSaving ? "saving" : "save")}
+          </Button>
+        </DialogFooter>
+      </form>
+    </EditorDialog>
   );
 }
 

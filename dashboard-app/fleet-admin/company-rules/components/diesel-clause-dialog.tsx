@@ -43,6 +43,7 @@ export function DieselClauseDialog({ initial, onSave, ...frame }: DieselClauseDi
       {...frame}
       title={t(initial ? "editTitle" : "add")}
       invalid={wrong.length > 0 ? t("invalid") : null}
+      values={form}
       onSubmit={() => {
         setAttempted(true);
         if ("clause" in read) onSave(read.clause);

@@ -57,6 +57,7 @@ export function LoadingWindowDialog({ initial, presetCustomer, onSave, ...props 
       {...props}
       title={t(initial ? "editTitle" : "add")}
       invalid={isAttempted ? invalid : null}
+      values={form}
       onSubmit={() => {
         setAttempted(true);
         if (!problem) onSave(toLoadingWindow(form));

@@ -38,6 +38,7 @@ export function PreferredDriversDialog({ initial, presetCustomer, onSave, ...pro
       {...props}
       title={t(initial ? "preferred.editTitle" : "preferred.add")}
       invalid={isAttempted && !isValid ? t("invalid") : null}
+      values={{ picked, driverIds }}
       onSubmit={() => {
         setAttempted(true);
         if (isValid && customer?.crmAccountId) {

@@ -1,8 +1,9 @@
 import { type FormEvent, useRef, useState } from "react";
+import { EditorDialog, useIsChanged } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, Switch } from "#ui/fields";
 import { Button, Input, Label, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { CARGO_MEASURES, type CargoItem, cargoItemProblems } from "../rules/cargo-item";
 
 type CargoItemDialogProps = {
@@ -38,84 +39,90 @@ export function CargoItemDialog({ open, isNew, isSaving, saveError, onSave, onCl
   }
 
   return (
-    <Dialog open={open} onOpenChange={(next) => next || isSaving || onClose()}>
-      <DialogContent className="max-w-lg" showCloseButton={false} initialFocus={name}>
-        <DialogHeader>
-          <DialogTitle>{t(isNew ? "addItem" : "editItem")}</DialogTitle>
-        </DialogHeader>
-        <form ref={form} noValidate onSubmit={submit} className="flex flex-col gap-5 text-sm">
-          <fieldset disabled={isSaving} className="grid min-w-0 grid-cols-2 items-start gap-4 sm:grid-cols-4">
+    <EditorDialog
+      open={open}
+      onClose={onClose}
+      isSaving={isSaving}
+      isChanged={useIsChanged(item)}
+      className="max-w-lg"
+      showCloseButton={false}
+      initialFocus={name}
+    >
+      <DialogHeader>
+        <DialogTitle>{t(isNew ? "addItem" : "editItem")}</DialogTitle>
+      </DialogHeader>
+      <form ref={form} noValidate onSubmit={submit} className="flex flex-col gap-5 text-sm">
+        <fieldset disabled={isSaving} className="grid min-w-0 grid-cols-2 items-start gap-4 sm:grid-cols-4">
+          <Input
+            ref={name}
+            size="sm"
+            label={t("name")}
+            value={item.name}
+            maxLength={200}
+            required
+            aria-invalid={problems.includes("name")}
+            onChange={({ target }) => setItem({ ...item, name: target.value })}
+            containerClassName="col-span-full"
+          />
+          {CARGO_MEASURES.map((measure) => (
             <Input
-              ref={name}
+              key={measure}
               size="sm"
-              label={t("name")}
-              value={item.name}
-              maxLength={200}
+              inputMode="decimal"
+              autoComplete="off"
+              label={t(measure)}
+              value={item[measure]}
               required
-              aria-invalid={problems.includes("name")}
-              onChange={({ target }) => setItem({ ...item, name: target.value })}
-              containerClassName="col-span-full"
+              aria-invalid={problems.includes(measure)}
+              onChange={({ target }) => setItem({ ...item, [measure]: target.value })}
+              className="tabular-nums"
+              containerClassName="self-end"
             />
-            {CARGO_MEASURES.map((measure) => (
-              <Input
-                key={measure}
-                size="sm"
-                inputMode="decimal"
-                autoComplete="off"
-                label={t(measure)}
-                value={item[measure]}
-                required
-                aria-invalid={problems.includes(measure)}
-                onChange={({ target }) => setItem({ ...item, [measure]: target.value })}
-                className="tabular-nums"
-                containerClassName="self-end"
+          ))}
+        </fieldset>
+        <div className="flex flex-wrap gap-x-6 gap-y-3">
+          {HANDLING.map((rule) => (
+            <Label key={rule} className="flex items-center gap-2 font-normal text-sm leading-5">
+              <Checkbox
+                checked={item[rule]}
+                disabled={isSaving}
+                onCheckedChange={(next) => setItem({ ...item, [rule]: next })}
               />
-            ))}
-          </fieldset>
-          <div className="flex flex-wrap gap-x-6 gap-y-3">
-            {HANDLING.map((rule) => (
-              <Label key={rule} className="flex items-center gap-2 font-normal text-sm leading-5">
-                <Checkbox
-                  checked={item[rule]}
-                  disabled={isSaving}
-                  onCheckedChange={(next) => setItem({ ...item, [rule]: next })}
-                />
-                {t(rule)}
-              </Label>
-            ))}
+              {t(rule)}
+            </Label>
+          ))}
+        </div>
+        <Label className="flex items-center justify-between gap-4 font-medium text-sm">
+          {t("showInPicker")}
+          <Switch
+            checked={item.enabled}
+            disabled={isSaving}
+            onCheckedChange={(enabled) => setItem({ ...item, enabled })}
+          />
+        </Label>
+        {problems.length > 0 && (
+          <p role="alert" className="text-destructive">
+            {t("invalidItem")}
+          </p>
+        )}
+        {saveError && (
+          <div role="alert" className="flex items-center gap-3 text-destructive">
+            <p className="min-w-0 flex-1">{t("saveFailed")}</p>
+            <Button variant="outline" size="chat" disabled={isSaving} onClick={props.onReload}>
+              {t("reload")}
+            </Button>
           </div>
-          <Label className="flex items-center justify-between gap-4 font-medium text-sm">
-            {t("showInPicker")}
-            <Switch
-              checked={item.enabled}
-              disabled={isSaving}
-              onCheckedChange={(enabled) => setItem({ ...item, enabled })}
-            />
-          </Label>
-          {problems.length > 0 && (
-            <p role="alert" className="text-destructive">
-              {t("invalidItem")}
-            </p>
-          )}
-          {saveError && (
-            <div role="alert" className="flex items-center gap-3 text-destructive">
-              <p className="min-w-0 flex-1">{t("saveFailed")}</p>
-              <Button variant="outline" size="chat" disabled={isSaving} onClick={props.onReload}>
-                {t("reload")}
-              </Button>
-            </div>
-          )}
-          <DialogFooter>
-            <Button variant="outline" size="sm" disabled={isSaving} onClick={onClose} className="px-4">
-              {t("cancel")}
-            </Button>
-            <Button type="submit" size="sm" disabled={isSaving} className="px-4">
-              {isSaving && <Spinner className="size-4" />}
-              {t(isSaving ? "saving" : "save")}
-            </Button>
-          </DialogFooter>
-        </form>
-      </DialogContent>
-    </Dialog>
+        )}
+        <DialogFooter>
+          <Button variant="outline" size="sm" disabled={isSaving} onClick={onClose} className="px-4">
+            {t("cancel")}
+          </Button>
+          <Button type="submit" size="sm" disabled={isSaving} className="px-4">
+            {isSaving && <Spinner className="size-4" />}
+            {t(isSaving ? "saving" : "save")}
+          </Button>
+        </DialogFooter>
+      </form>
+    </EditorDialog>
   );
 }

@@ -1,6 +1,7 @@
-import { useState } from "react";
+import { type FocusEvent, useState } from "react";
 import { ChoiceCardGroup, formatTariffAmount, parseTariffAmountCents } from "#app/fleet-admin/tariffs";
 import { formatMoney } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Input } from "#ui/foundation";
@@ -35,6 +36,7 @@ function VehicleExtra({ vehicle, entry, isSaving, onSaveExtra }: VehicleExtraPro
   const { enabled = false, priceOverrideCents: override = null } = vehicleSettingOf(entry, vehicle.id) ?? {};
   const [typed, setTyped] = useState<string | null>(null);
   const [isInvalid, setInvalid] = useState(false);
+  useUnsavedChanges(typed !== null && !isSaving && parseTariffAmountCents(typed) !== override);
 
   function choose(mode: "standard" | "custom") {
     setInvalid(false);
@@ -48,8 +50,9 @@ function VehicleExtra({ vehicle, entry, isSaving, onSaveExtra }: VehicleExtraPro
     if (override === null) onSaveExtra(entry, { enabled: true, priceOverrideCents: defaultPriceCents });
   }
 
-  function leavePrice() {
-    if (typed === null) return;
+  function leavePrice({ relatedTarget }: FocusEvent) {
+    // Whoever is asked whether the price may go has not settled on it.
+    if (typed === null || relatedTarget?.closest("[role=alertdialog]")) return;
     const cents = parseTariffAmountCents(typed);
     setInvalid(cents === null);
     if (cents !== null && cents !== override) onSaveExtra(entry, { enabled: true, priceOverrideCents: cents });

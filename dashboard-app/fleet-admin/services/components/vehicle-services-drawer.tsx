@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { type VehicleTypeCard, VehicleTypeImage } from "#app/fleet/vehicle-types";
 import { type FleetTariff, FleetTariffBands } from "#app/fleet-admin/tariffs";
+import { UnsavedChangesContext, useFrameGuard } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Button, Skeleton } from "#ui/foundation";
@@ -36,8 +37,9 @@ export type VehicleServicesDrawerProps = {
 /** What the fleet sells with one vehicle type. Every change holds at once. */
 export function VehicleServicesDrawer({ vehicle, open, onOpenChange, ...props }: VehicleServicesDrawerProps) {
   const t = useTranslations("fleetManagement.services");
+  const guard = useFrameGuard(open, () => onOpenChange(false));
   return (
-    <Drawer open={open} onOpenChange={onOpenChange}>
+    <Drawer open={open} onOpenChange={(next) => next || guard.requestClose()}>
       <DrawerPanel showBackdrop>
         <DrawerPanelHeader
           title={vehicle ? t("drawerTitle", { vehicle: vehicle.name }) : t("title")}
@@ -45,13 +47,16 @@ export function VehicleServicesDrawer({ vehicle, open, onOpenChange, ...props }:
           closeLabel={t("close")}
         />
         <DrawerPanelBody className="flex flex-col gap-8">
-          {vehicle && <VehicleServices vehicle={vehicle} {...props} />}
+          <UnsavedChangesContext value={guard.onChange}>
+            {vehicle && <VehicleServices vehicle={vehicle} {...props} />}
+          </UnsavedChangesContext>
         </DrawerPanelBody>
         <DrawerPanelFooter>
-          <Button variant="outline" size="sm" onClick={() => onOpenChange(false)} className="px-4">
+          <Button variant="outline" size="sm" onClick={guard.requestClose} className="px-4">
             {t("close")}
           </Button>
         </DrawerPanelFooter>
+        {guard.question}
       </DrawerPanel>
     </Drawer>
   );

@@ -1,11 +1,12 @@
 import { useId, useState } from "react";
 import type { DriverJoinOffer, DriverJoinRequest } from "#app/fleet/people/join-requests";
 import { DashboardApiError } from "#app/runtime";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { EMPLOYMENT_TYPES } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { SelectField, Switch } from "#ui/fields";
 import { Button, Input, Label, Spinner, Textarea } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useRefreshJoinRequests, useSendOffer } from "../data/use-join-requests";
 import { beginOffer, toOffer, withEmploymentType } from "../rules/offer-form";
@@ -24,15 +25,14 @@ type JoinRequestOfferDialogProps = {
 export function JoinRequestOfferDialog({ open, onOpenChange, request, organizationId }: JoinRequestOfferDialogProps) {
   const t = useTranslations("fleetDrivers.joinRequests");
   const name = request.driver.name?.trim() || t("fallbackName");
+  const close = () => onOpenChange(false);
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="max-w-md">
-        <DialogHeader>
-          <DialogTitle>{t("offer.title", { name })}</DialogTitle>
-        </DialogHeader>
-        <JoinRequestOfferForm request={request} organizationId={organizationId} onDone={() => onOpenChange(false)} />
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={close} className="max-w-md">
+      <DialogHeader>
+        <DialogTitle>{t("offer.title", { name })}</DialogTitle>
+      </DialogHeader>
+      <JoinRequestOfferForm request={request} organizationId={organizationId} onDone={close} />
+    </EditorDialog>
   );
 }
 
@@ -42,6 +42,7 @@ export function JoinRequestOfferForm({ request, organizationId, onDone }: JoinRe
   const t = useTranslations("fleetDrivers.joinRequests");
   const id = useId();
   const [form, setForm] = useState(() => beginOffer(request.screening.employmentTypes));
+  useUnsavedChanges(useIsChanged(form));
   const send = useSendOffer(request.id);
   const refresh = useRefreshJoinRequests(organizationId);
   const offer = toOffer(form);

@@ -1,5 +1,5 @@
-import { Code, ConnectError } from "@connectrpc/connect";
-import { type FormEvent, type ReactNode, useId, useState } from "react";
+import { type FormEvent, type ReactNode, useId } from "react";
+import { readAnew, UnsavedChangesContext, useFrameGuard, useRecordForm, useUnsavedChanges } from "#app/runtime/records";
 import {
   type FleetVehicleFreightProfile,
   FreightEmissionStandard,
@@ -31,8 +31,9 @@ type FreightProfileDrawerProps = {
 export function FreightProfileDrawer({ open, onClose, organizationId, vehicle }: FreightProfileDrawerProps) {
   const t = useTranslations("fleetManagement.vehicles");
   const profile = useFreightProfile(organizationId, open ? vehicle?.id : undefined);
+  const guard = useFrameGuard(open, onClose);
   return (
-    <Drawer open={open} onOpenChange={(next) => next || onClose()}>
+    <Drawer open={open} onOpenChange={(next) => next || guard.requestClose()}>
       <DrawerPanel showBackdrop>
         <DrawerPanelHeader
           title={t("freight.truck.title", { vehicle: vehicle?.label ?? "" })}
@@ -40,13 +41,17 @@ export function FreightProfileDrawer({ open, onClose, organizationId, vehicle }:
           closeLabel={t("form.close")}
         />
         {vehicle && profile.isSuccess && (
-          <FreightForm
-            key={`${vehicle.id} ${profile.data?.version}`}
-            stored={profile.data}
-            organizationId={organizationId}
-            vehicleId={vehicle.id}
-            onClose={onClose}
-          />
+          <UnsavedChangesContext value={guard.onChange}>
+            <FreightForm
+              key={vehicle.id}
+              stored={profile.data}
+              readStored={() => readAnew(profile)}
+              organizationId={organizationId}
+              vehicleId={vehicle.id}
+              onCancel={guard.requestClose}
+              onSaved={onClose}
+            />
+          </UnsavedChangesContext>
         )}
         {profile.isLoading && (
           <DrawerPanelBody className="flex flex-col gap-4">
@@ -65,6 +70,7 @@ export function FreightProfileDrawer({ open, onClose, organizationId, vehicle }:
             </div>
           </DrawerPanelBody>
         )}
+        {guard.question}
       </DrawerPanel>
     </Drawer>
   );
@@ -100,36 +106,41 @@ const DECIMAL: readonly FreightNumber[] = [
 
 type FreightFormProps = {
   stored: FleetVehicleFreightProfile | null;
+  readStored: () => Promise<FleetVehicleFreightProfile | null>;
   organizationId: string | null;
   vehicleId: string;
-  onClose: () => void;
+  onCancel: () => void;
+  onSaved: () => void;
 };
 
-function FreightForm({ stored, organizationId, vehicleId, onClose }: FreightFormProps) {
+function FreightForm({ stored, readStored, organizationId, vehicleId, onCancel, onSaved }: FreightFormProps) {
   const t = useTranslations("fleetManagement.vehicles.freight.truck");
   const tForm = useTranslations("fleetManagement.vehicles.form");
   const formId = useId();
-  const [form, setForm] = useState(() => toFreightForm(stored));
-  const set = (changes: Partial<FreightProfileForm>) => setForm({ ...form, ...changes });
+  const write = useSaveFreightProfile();
+  const record = useRecordForm<FleetVehicleFreightProfile | null, FreightProfileForm>({
+    record: stored,
+    valuesOf: toFreightForm,
+    read: readStored,
+    async save({ record: known, values }) {
+      if (!organizationId) throw new Error(t("organizationRequired"));
+      const change = { organizationId, fleetVehicleId: vehicleId, form: values, stored: known };
+      return (await write.mutateAsync(change)).profile ?? null;
+    },
+  });
+  const { values: form, change: set, save } = record;
+  const problem = record.problem(t("failed"));
+  useUnsavedChanges(record.isChanged);
   const trailers = useFleetTrailers(organizationId);
-  const save = useSaveFreightProfile();
 
   function submit(event: FormEvent) {
     event.preventDefault();
-    if (!organizationId) {
-      toast.error(t("organizationRequired"));
-      return;
-    }
-    save.mutate(
-      { organizationId, fleetVehicleId: vehicleId, form, stored },
-      {
-        onSuccess: () => {
-          toast.success(t("saved"));
-          onClose();
-        },
-        onError: (error) => toast.error(t(ConnectError.from(error).code === Code.Aborted ? "conflict" : "failed")),
+    save.mutate(undefined, {
+      onSuccess: () => {
+        toast.success(t("saved"));
+        onSaved();
       },
-    );
+    });
   }
 
   const number = (field: FreightNumber) => (
@@ -226,12 +237,17 @@ function FreightForm({ stored, organizationId, vehicleId, onClose }: FreightForm
           </FreightSection>
         </form>
       </DrawerPanelBody>
+      {problem && (
+        <p role="alert" className="px-6 pb-4 text-destructive text-sm">
+          {problem}
+        </p>
+      )}
       <DrawerPanelFooter className="pt-4 pb-4">
         <Button type="submit" form={formId} size="sm" disabled={save.isPending} className="px-4">
           {save.isPending && <Spinner className="size-4" />}
           {t("save")}
         </Button>
-        <Button variant="secondary" size="sm" onClick={onClose} disabled={save.isPending} className="px-4">
+        <Button variant="secondary" size="sm" onClick={onCancel} disabled={save.isPending} className="px-4">
           {tForm("cancel")}
         </Button>
       </DrawerPanelFooter>

@@ -1,10 +1,11 @@
 import { Archive, Pencil, Plus } from "lucide-react";
 import { type FormEvent, useMemo, useState } from "react";
 import { formatLicensePlate, LicensePlate, parseGermanLicensePlate } from "#app/fleet/vehicle-types";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { FleetTrailer } from "#sdk/gen/vehicles/v1/freight_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogFooter, DialogTitle } from "#ui/overlays";
 import { AdministrationRowAction, DataTable, type DataTableColumn } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useArchiveTrailer, useFleetTrailers, useSaveTrailer } from "../data/use-freight";
@@ -100,14 +101,12 @@ export function TrailersSection({ organizationId }: { organizationId: string | n
           getRowId={idOf}
         />
       )}
-      <Dialog open={isOpen} onOpenChange={setOpen}>
-        <DialogContent>
-          <DialogTitle>
-            {edited ? t("freight.trailer.editTitle", { trailer: edited.label }) : t("freight.trailer.add")}
-          </DialogTitle>
-          <TrailerForm organizationId={organizationId} trailer={edited} onClose={() => setOpen(false)} />
-        </DialogContent>
-      </Dialog>
+      <EditorDialog open={isOpen} onClose={() => setOpen(false)}>
+        <DialogTitle>
+          {edited ? t("freight.trailer.editTitle", { trailer: edited.label }) : t("freight.trailer.add")}
+        </DialogTitle>
+        <TrailerForm organizationId={organizationId} trailer={edited} onClose={() => setOpen(false)} />
+      </EditorDialog>
     </section>
   );
 }
@@ -119,6 +118,7 @@ function TrailerForm({ organizationId, trailer, onClose }: TrailerFormProps) {
   const [label, setLabel] = useState(trailer?.label ?? "");
   const country = trailer?.licensePlateCountry ?? "";
   const [plate, setPlate] = useState(formatLicensePlate(trailer?.licensePlate ?? "", country));
+  useUnsavedChanges(useIsChanged({ label, plate }));
   const [isChecked, setChecked] = useState(false);
   const save = useSaveTrailer();
   const isPlate = plate.trim() === "" || parseGermanLicensePlate(plate, country).isValid;
@@ -161,9 +161,9 @@ function TrailerForm({ organizationId, trailer, onClose }: TrailerFormProps) {
         </p>
       )}
       <DialogFooter>
-        <Button variant="outline" size="sm" onClick={onClose} disabled={save.isPending} className="px-4">
+        <DialogClose disabled={save.isPending} render={<Button variant="outline" size="sm" className="px-4" />}>
           {t("form.cancel")}
-        </Button>
+        </DialogClose>
         <Button type="submit" size="sm" disabled={save.isPending} className="px-4">
           {save.isPending && <Spinner className="size-4" />}
           {t("freight.trailer.save")}

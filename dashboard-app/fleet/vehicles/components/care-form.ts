@@ -1,2 +1,2 @@
 /** A form in a dialog over the vehicle's details. What it hands over is saved by whoever opened it. */
-export type CareFormProps<Values> = { isPending: boolean; onCancel: () => void; onSubmit: (values: Values) => void };
+export type CareFormProps<Values> = { isPending: boolean; onSubmit: (values: Values) => void };

@@ -1,8 +1,10 @@
 import { type FormEvent, useState } from "react";
+import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { VehicleDamageSeverity, VehicleDamageType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Input } from "#ui/foundation";
+import { DialogClose } from "#ui/overlays";
 import { dateToDay, dayToDate } from "../rules/care-days";
 import { CareButton, CareSelect, CareTextarea } from "./care-fields";
 import type { CareFormProps } from "./care-form";
@@ -16,7 +18,7 @@ export type DamageReport = {
   relatedOrderId: string;
 };
 
-export function DamageReportForm({ isPending, onCancel, onSubmit }: CareFormProps<DamageReport>) {
+export function DamageReportForm({ isPending, onSubmit }: CareFormProps<DamageReport>) {
   const t = useTranslations("vehicleDetail.manage");
   const [report, setReport] = useState({
     title: "",
@@ -27,6 +29,7 @@ export function DamageReportForm({ isPending, onCancel, onSubmit }: CareFormProp
   });
   const [day, setDay] = useState("");
   const set = (changes: Partial<typeof report>) => setReport({ ...report, ...changes });
+  useUnsavedChanges(useIsChanged({ report, day }));
   const isBlank = report.title.trim() === "";
 
   function submit(event: FormEvent) {
@@ -74,9 +77,9 @@ export function DamageReportForm({ isPending, onCancel, onSubmit }: CareFormProp
         onChange={({ target }) => set({ relatedOrderId: target.value })}
       />
       <div className="flex justify-end gap-2">
-        <CareButton variant="outline" onClick={onCancel} disabled={isPending}>
+        <DialogClose disabled={isPending} render={<CareButton variant="outline" />}>
           {t("cancel")}
-        </CareButton>
+        </DialogClose>
         <CareButton type="submit" disabled={isPending || isBlank} isRunning={isPending}>
           {t("saveDamage")}
         </CareButton>

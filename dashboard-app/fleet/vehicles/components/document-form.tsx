@@ -1,10 +1,12 @@
 import { useMutation } from "@tanstack/react-query";
 import { Check } from "lucide-react";
 import { type FormEvent, useState } from "react";
+import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { VehicleDocumentStatus, VehicleDocumentType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField, FileDropZone } from "#ui/fields";
 import { Input } from "#ui/foundation";
+import { DialogClose } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { dayToDate } from "../rules/care-days";
 import { CareButton, CareSelect } from "./care-fields";
@@ -24,7 +26,7 @@ export const VEHICLE_PICTURE_ACCEPT = "image/jpeg,image/png";
 
 type DocumentFormProps = CareFormProps<VehiclePaper> & { upload: (file: File) => Promise<{ photoUrl: string }> };
 
-export function DocumentForm({ isPending, onCancel, onSubmit, upload }: DocumentFormProps) {
+export function DocumentForm({ isPending, onSubmit, upload }: DocumentFormProps) {
   const t = useTranslations("vehicleDetail.manage");
   const [documentType, setDocumentType] = useState(VehicleDocumentType.REGISTRATION);
   const [status, setStatus] = useState(VehicleDocumentStatus.PENDING);
@@ -41,6 +43,7 @@ export function DocumentForm({ isPending, onCancel, onSubmit, upload }: Document
     onError: () => toast.error(t("documentUploadFailed")),
     meta: { silent: true },
   });
+  useUnsavedChanges(useIsChanged({ documentType, status, days, country, file }));
   const fileUrl = isSuccess ? data.photoUrl : "";
 
   function submit(event: FormEvent) {
@@ -112,9 +115,9 @@ export function DocumentForm({ isPending, onCancel, onSubmit, upload }: Document
         )}
       </div>
       <div className="flex justify-end gap-2">
-        <CareButton variant="outline" onClick={onCancel} disabled={isPending || isUploading}>
+        <DialogClose disabled={isPending || isUploading} render={<CareButton variant="outline" />}>
           {t("cancel")}
-        </CareButton>
+        </DialogClose>
         <CareButton type="submit" disabled={isPending || isUploading || !fileUrl} isRunning={isPending}>
           {t("saveDocument")}
         </CareButton>

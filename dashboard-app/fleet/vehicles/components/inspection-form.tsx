@@ -1,8 +1,10 @@
 import { type FormEvent, useState } from "react";
+import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { VehicleInspectionResult, VehicleInspectionType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Input } from "#ui/foundation";
+import { DialogClose } from "#ui/overlays";
 import { type InspectionEntry, type InspectionReport, toInspectionReport } from "../rules/inspection-report";
 import { CareButton, CareSelect, CareTextarea } from "./care-fields";
 import type { CareFormProps } from "./care-form";
@@ -19,10 +21,11 @@ const EMPTY: InspectionEntry = {
 };
 
 /** Records a check of the vehicle. Whoever saves it signs the sentence above the button. */
-export function InspectionForm({ isPending, onCancel, onSubmit }: CareFormProps<InspectionReport>) {
+export function InspectionForm({ isPending, onSubmit }: CareFormProps<InspectionReport>) {
   const t = useTranslations("vehicleDetail.manage");
   const [entry, setEntry] = useState(EMPTY);
   const set = (changes: Partial<InspectionEntry>) => setEntry({ ...entry, ...changes });
+  useUnsavedChanges(useIsChanged(entry));
   const signatureAttestation = t("signatureAttestation");
 
   function submit(event: FormEvent) {
@@ -91,9 +94,9 @@ export function InspectionForm({ isPending, onCancel, onSubmit }: CareFormProps<
       )}
       <p className="text-trovela-grey text-xs">{t("signedBySaving", { text: signatureAttestation })}</p>
       <div className="flex justify-end gap-2">
-        <CareButton variant="outline" onClick={onCancel} disabled={isPending}>
+        <DialogClose disabled={isPending} render={<CareButton variant="outline" />}>
           {t("cancel")}
-        </CareButton>
+        </DialogClose>
         <CareButton type="submit" disabled={isPending} isRunning={isPending}>
           {t("saveInspection")}
         </CareButton>

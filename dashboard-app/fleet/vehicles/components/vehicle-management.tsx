@@ -1,7 +1,8 @@
 import { Plus } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { EditorDialog } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
-import { Dialog, DialogContent, DialogTitle, InfoPopover } from "#ui/overlays";
+import { DialogTitle, InfoPopover } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import type { FleetVehicleOperationsDetail } from "../data/use-fleet-vehicle-operations";
 import { useVehicleWrite } from "../data/use-fleet-vehicles";
@@ -60,12 +61,10 @@ export function VehicleManagement({
         </CareButton>
       </header>
       {cards.length > 0 ? cards : <p className="text-sm text-trovela-grey">{t(`${id}.empty`)}</p>}
-      <Dialog open={open === id} onOpenChange={(next) => !next && !isPending && close()}>
-        <DialogContent className="max-w-xl" showCloseButton={!isPending}>
-          <DialogTitle>{t(`${id}.add`)}</DialogTitle>
-          {form}
-        </DialogContent>
-      </Dialog>
+      <EditorDialog open={open === id} onClose={close} isSaving={isPending} className="max-w-xl">
+        <DialogTitle>{t(`${id}.add`)}</DialogTitle>
+        {form}
+      </EditorDialog>
     </section>
   );
 
@@ -85,7 +84,6 @@ export function VehicleManagement({
           )),
           <DamageReportForm
             isPending={damage.isPending}
-            onCancel={close}
             onSubmit={(report) => damage.mutate({ ...vehicle, ...report }, outcome)}
           />,
           damage.isPending,
@@ -97,7 +95,6 @@ export function VehicleManagement({
         )),
         <DocumentForm
           isPending={document.isPending}
-          onCancel={close}
           upload={(file) => uploadVehiclePhoto({ organizationId, vehicleId: fleetVehicleId, file })}
           onSubmit={(paper) => document.mutate({ ...vehicle, createdByUserId: userId, ...paper }, outcome)}
         />,
@@ -108,7 +105,6 @@ export function VehicleManagement({
         operations.inspections.map((entry) => <InspectionCard key={entry.id} inspection={entry} />),
         <InspectionForm
           isPending={inspection.isPending}
-          onCancel={close}
           onSubmit={(report) =>
             inspection.mutate({ ...vehicle, performedByUserId: userId, signedByUserId: userId, ...report }, outcome)
           }

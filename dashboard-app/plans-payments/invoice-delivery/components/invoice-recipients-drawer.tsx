@@ -1,5 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { useRef, useState } from "react";
+import { UnsavedChangesContext, useFrameGuard, useUnsavedChanges } from "#app/runtime/records";
 import type { NotificationContactPoint } from "#sdk/gen/communications/v1/notifications_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
@@ -31,8 +32,9 @@ export function InvoiceRecipientsDrawer({
 }: InvoiceRecipientsDrawerProps) {
   const t = useTranslations("settingsPage.invoiceDeliveryCard.recipients");
   const tCommon = useTranslations("common");
+  const guard = useFrameGuard(open, () => onOpenChange(false));
   return (
-    <Drawer open={open} onOpenChange={onOpenChange}>
+    <Drawer open={open} onOpenChange={(next) => next || guard.requestClose()}>
       <DrawerPanel showBackdrop>
         <DrawerPanelHeader
           title={t("title")}
@@ -40,12 +42,15 @@ export function InvoiceRecipientsDrawer({
           closeLabel={tCommon("close")}
         />
         {open && (
-          <RecipientsPanel
-            organizationId={organizationId}
-            fallbackAddress={fallbackAddress}
-            onDone={() => onOpenChange(false)}
-          />
+          <UnsavedChangesContext value={guard.onChange}>
+            <RecipientsPanel
+              organizationId={organizationId}
+              fallbackAddress={fallbackAddress}
+              onDone={guard.requestClose}
+            />
+          </UnsavedChangesContext>
         )}
+        {guard.question}
       </DrawerPanel>
     </Drawer>
   );
@@ -66,6 +71,7 @@ function RecipientsPanel({ organizationId, fallbackAddress, onDone }: Recipients
   const [challenge, setChallenge] = useState<{ challengeId: string; maskedAddress: string } | null>(null);
   const [email, setEmail] = useState("");
   const [code, setCode] = useState("");
+  useUnsavedChanges(email.trim() !== "");
   const [errors, setErrors] = useState<{ email?: string; code?: string }>({});
   const emailField = useRef<HTMLInputElement>(null);
   const codeField = useRef<HTMLInputElement>(null);

@@ -2,6 +2,7 @@ import { useQuery } from "@connectrpc/connect-query";
 import { Building2, X } from "lucide-react";
 import { useState } from "react";
 import { orderTransport, useDebouncedValue } from "#app/runtime";
+import { EditorDialog } from "#app/runtime/records";
 import {
   MemberPicker,
   NewChatError,
@@ -12,7 +13,7 @@ import {
 import { type TransportCompany, TransportCompanyService, TransportServiceType } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import type { WorkspaceChatScope } from "../data/use-workspace-chat-scope";
 
 type NewChatDialogProps = {
@@ -46,82 +47,83 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
   };
 
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="max-w-lg">
-        <DialogHeader>
-          <DialogTitle>{t("title")}</DialogTitle>
-          <DialogDescription>{t("description")}</DialogDescription>
-        </DialogHeader>
-        {members.isLoading ? (
-          <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
-            <Spinner className="size-4" />
-            {t("loadingMembers")}
-          </p>
-        ) : (
-          <MemberPicker
-            members={(members.data ?? []).filter(({ userId }) => userId !== scope.userId)}
-            selected={colleagues}
-            onChange={setColleagues}
-            searchLabel={t("memberSearchPlaceholder")}
-            emptyText={members.error?.message || t("noMembers")}
-          />
-        )}
-        {organizations.length > 0 && (
-          <ul className="flex flex-wrap gap-2">
-            {organizations.map((company) => (
-              <li key={company.id} className="flex items-center gap-1.5 rounded-md border px-2 py-1 text-sm">
-                {company.name}
-                <button
-                  type="button"
-                  aria-label={`${t("cancel")}: ${company.name}`}
-                  onClick={() => setOrganizations(organizations.filter(({ id }) => id !== company.id))}
-                >
-                  <X aria-hidden="true" className="size-3.5" />
-                </button>
-              </li>
-            ))}
-          </ul>
-        )}
-        {isSearching ? (
-          <OrganizationSearch
-            exclude={organizations}
-            onPick={(company) => {
-              setOrganizations([...organizations, company]);
-              setSearching(false);
-            }}
-            onClose={() => setSearching(false)}
-          />
-        ) : (
-          <Button variant="outline" size="chat" className="self-start" onClick={() => setSearching(true)}>
-            <Building2 aria-hidden="true" />
-            {t("organizationSearchTrigger")}
-          </Button>
-        )}
-        {recipientCount > 1 && (
-          <Input
-            value={subject}
-            aria-label={t("subjectPlaceholder")}
-            placeholder={t("subjectPlaceholder")}
-            aria-invalid={state === "subjectRequired"}
-            onChange={({ target }) => setSubject(target.value)}
-          />
-        )}
-        {(state === "createError" || state === "subjectRequired") && (
-          <p role="alert" className="text-destructive text-sm">
-            {t(state)}
-          </p>
-        )}
-        <DialogFooter>
-          <Button variant="outline" size="sm" onClick={() => onOpenChange(false)}>
-            {t("cancel")}
-          </Button>
-          <Button size="sm" disabled={recipientCount === 0 || state === "busy"} onClick={start}>
-            {state === "busy" && <Spinner className="size-4" />}
-            {t(state === "busy" ? "creating" : "create")}
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+    <EditorDialog
+      open={open}
+      onClose={() => onOpenChange(false)}
+      isChanged={recipientCount > 0 || subject.trim() !== ""}
+      className="max-w-lg"
+    >
+      <DialogHeader>
+        <DialogTitle>{t("title")}</DialogTitle>
+        <DialogDescription>{t("description")}</DialogDescription>
+      </DialogHeader>
+      {members.isLoading ? (
+        <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
+          <Spinner className="size-4" />
+          {t("loadingMembers")}
+        </p>
+      ) : (
+        <MemberPicker
+          members={(members.data ?? []).filter(({ userId }) => userId !== scope.userId)}
+          selected={colleagues}
+          onChange={setColleagues}
+          searchLabel={t("memberSearchPlaceholder")}
+          emptyText={members.error?.message || t("noMembers")}
+        />
+      )}
+      {organizations.length > 0 && (
+        <ul className="flex flex-wrap gap-2">
+          {organizations.map((company) => (
+            <li key={company.id} className="flex items-center gap-1.5 rounded-md border px-2 py-1 text-sm">
+              {company.name}
+              <button
+                type="button"
+                aria-label={`${t("cancel")}: ${company.name}`}
+                onClick={() => setOrganizations(organizations.filter(({ id }) => id !== company.id))}
+              >
+                <X aria-hidden="true" className="size-3.5" />
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+      {isSearching ? (
+        <OrganizationSearch
+          exclude={organizations}
+          onPick={(company) => {
+            setOrganizations([...organizations, company]);
+            setSearching(false);
+          }}
+          onClose={() => setSearching(false)}
+        />
+      ) : (
+        <Button variant="outline" size="chat" className="self-start" onClick={() => setSearching(true)}>
+          <Building2 aria-hidden="true" />
+          {t("organizationSearchTrigger")}
+        </Button>
+      )}
+      {recipientCount > 1 && (
+        <Input
+          value={subject}
+          aria-label={t("subjectPlaceholder")}
+          placeholder={t("subjectPlaceholder")}
+          aria-invalid={state === "subjectRequired"}
+          onChange={({ target }) => setSubject(target.value)}
+        />
+      )}
+      {(state === "createError" || state === "subjectRequired") && (
+        <p role="alert" className="text-destructive text-sm">
+          {t(state)}
+        </p>
+      )}
+      <DialogFooter>
+        <DialogClose render={<Button variant="outline" size="sm" />}>{t("cancel")}</DialogClose>
+        <Button size="sm" disabled={recipientCount === 0 || state === "busy"} onClick={start}>
+          {state === "busy" && <Spinner className="size-4" />}
+          {t(state === "busy" ? "creating" : "create")}
+        </Button>
+      </DialogFooter>
+    </EditorDialog>
   );
 }
 

@@ -1,8 +1,9 @@
 import { useId, useState } from "react";
 import { ORDER_ISSUE_CATEGORIES, useReportOrderIssue } from "#app/orders";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Label, Textarea } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 
 const MAX_NOTE_LENGTH = 2000;
@@ -18,14 +19,12 @@ type CreateCaseFromChatDialogProps = {
 export function CreateCaseFromChatDialog({ open, onOpenChange, ...form }: CreateCaseFromChatDialogProps) {
   const t = useTranslations("dashboardInbox.thread.case.create");
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="max-w-md">
-        <DialogHeader>
-          <DialogTitle>{t("title")}</DialogTitle>
-        </DialogHeader>
-        <CaseForm {...form} onClose={() => onOpenChange(false)} />
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={() => onOpenChange(false)} className="max-w-md">
+      <DialogHeader>
+        <DialogTitle>{t("title")}</DialogTitle>
+      </DialogHeader>
+      <CaseForm {...form} onClose={() => onOpenChange(false)} />
+    </EditorDialog>
   );
 }
 
@@ -38,6 +37,7 @@ function CaseForm({ conversationId, defaultOrderId, onClose }: CaseFormProps) {
   const [orderId, setOrderId] = useState(defaultOrderId);
   const [typeKey, setTypeKey] = useState("");
   const [note, setNote] = useState("");
+  useUnsavedChanges(useIsChanged({ orderId, typeKey, note }));
   const { mutateAsync: report, isPending } = useReportOrderIssue();
   const category = ORDER_ISSUE_CATEGORIES.find(({ key }) => key === typeKey);
   const isReady = orderId.trim() !== "" && category !== undefined && note.trim() !== "" && !isPending;
@@ -103,9 +103,7 @@ function CaseForm({ conversationId, defaultOrderId, onClose }: CaseFormProps) {
         />
       </div>
       <DialogFooter>
-        <Button type="button" variant="outline" size="sm" onClick={onClose}>
-          {t("cancel")}
-        </Button>
+        <DialogClose render={<Button variant="outline" size="sm" />}>{t("cancel")}</DialogClose>
         <Button type="submit" size="sm" disabled={!isReady}>
           {t(isPending ? "submitting" : "submit")}
         </Button>
