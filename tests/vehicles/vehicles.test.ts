@@ -98,13 +98,22 @@ describe("by keyboard", () => {
     await page.getByText("Photo updated").waitFor();
     await editor.locator("img[src^=blob]").waitFor();
 
+    // Whoever changes something else must not send a damaged vehicle back to work.
+    const transport = await transportFor(platform, "sabine.kessler@trovela.example");
+    const damaged = { id: added?.id ?? "", organizationId: fleet, status: FleetVehicleStatus.DAMAGED };
+    await createClient(FleetVehicleService, transport).toggleFleetVehicleStatus(damaged);
+    await editor.getByRole("radio", { name: "Red" }).press("Space");
     await editor.getByRole("combobox", { name: "Driver" }).focus();
     await page.keyboard.type("Anton");
     await page.getByRole("option", { name: /Anton Weber/ }).waitFor();
     await page.keyboard.press("Enter");
     await editor.getByRole("button", { name: "Save vehicle" }).press("Enter");
     await editor.waitFor({ state: "hidden" });
-    expect(findPlate(platform, "K-RT 900")?.assignedDriverId).toBe("user-driver-01");
+    expect(findPlate(platform, "K-RT 900")).toMatchObject({
+      assignedDriverId: "user-driver-01",
+      color: "red",
+      status: FleetVehicleStatus.DAMAGED,
+    });
   });
 });
 

@@ -28,7 +28,7 @@ export function MarketplaceParticipationSwitches({ disabled }: { disabled: boole
 
   async function save(change: FleetSettingsChanges) {
     try {
-      await update({ ...settings, ...change });
+      await update(change);
       toast.success(tSettings("messages.updated"));
     } catch (error) {
       toast.error(refusalText(error) || tSettings("messages.updateFailed"));

@@ -2,7 +2,7 @@ import { Send } from "lucide-react";
 import { useState } from "react";
 import { useFleetSettings } from "#app/fleet/settings";
 import { useActiveOrganization } from "#app/runtime";
-import { FleetTabHeader } from "#app/runtime/records";
+import { changedFields, FleetTabHeader } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { cn, Skeleton } from "#ui/foundation";
@@ -15,11 +15,7 @@ import { SettingSwitch } from "../components/setting-switch";
 import { SettingsSaveBar } from "../components/settings-save-bar";
 import { SettingsSection, SettingsSurface } from "../components/settings-section";
 import { useFleetBookingPage } from "../data/use-fleet-booking-page";
-import {
-  type DirectOrderSettings,
-  directOrderSettingsFrom,
-  sameDirectOrderSettings,
-} from "../rules/direct-order-settings";
+import { type DirectOrderSettings, directOrderSettingsFrom } from "../rules/direct-order-settings";
 
 /** Where a fleet decides how its customers order directly. */
 export const FleetDirectOrders = () => (
@@ -76,20 +72,15 @@ function DirectOrders({ fleet }: { fleet: { id: string; name: string } }) {
   };
 
   async function save(): Promise<void> {
-    const { driverCustomerFareVisible: isFareVisible, ...orders } = settings;
+    const { driverCustomerFareVisible: isFareVisible, ...orders } = changedFields(saved, settings);
     setSaving(true);
     try {
-      if (!sameDirectOrderSettings(orders, saved)) {
+      if (Object.keys(orders).length > 0) {
         await page.save(orders);
         // Should the rest fail, only that is still to be saved.
-        const isFareChanged = isFareVisible !== saved.driverCustomerFareVisible;
-        setChanges(isFareChanged ? { driverCustomerFareVisible: isFareVisible } : NO_CHANGES);
+        setChanges(isFareVisible === undefined ? NO_CHANGES : { driverCustomerFareVisible: isFareVisible });
       }
-      if (isFareVisible !== saved.driverCustomerFareVisible) {
-        // The policy of proofs is part of every save; it has to be the one that holds now.
-        await fleetSettings.refetch();
-        await fleetSettings.update({ driverCustomerFareVisible: isFareVisible });
-      }
+      if (isFareVisible !== undefined) await fleetSettings.update({ driverCustomerFareVisible: isFareVisible });
       setChanges(NO_CHANGES);
       toast.success(t("toast.saved"));
     } catch {

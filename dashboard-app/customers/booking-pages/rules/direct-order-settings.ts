@@ -13,8 +13,3 @@ export const directOrderSettingsFrom = (settings: DirectOrderSettings): DirectOr
   customerPaymentPolicy:
     settings.customerPaymentPolicy === "inherit" ? "fleet_handles_payment" : settings.customerPaymentPolicy,
 });
-
-export const sameDirectOrderSettings = (one: DirectOrderSettings, other: DirectOrderSettings): boolean =>
-  one.allowVehicleSelection === other.allowVehicleSelection &&
-  one.quoteMode === other.quoteMode &&
-  one.customerPaymentPolicy === other.customerPaymentPolicy;

@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { ChevronRight } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
 import { useActiveOrganization } from "#app/runtime";
+import { isVersionConflict, useLeaveGuard, useRecordForm } from "#app/runtime/records";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import {
   ShipmentNotificationForm,
@@ -89,38 +90,48 @@ type CustomerNotificationsDrawerProps = CrmShipmentNotificationsRowProps & {
 function CustomerNotificationsDrawer(props: CustomerNotificationsDrawerProps) {
   const { profile, accountId, accountName, organization, canEdit, onClose } = props;
   const t = useTranslations("shipmentNotifications");
+  const tForm = useTranslations("recordForm");
   const id = useId();
   const queryClient = useQueryClient();
   const isWhatsappOn = useWhatsAppDeliveryEnabled();
-  const [inherits, setInherits] = useState(profile.inheritsDefault);
-  const [form, setForm] = useState(() => toNotificationProfileForm(profile.profile));
-  const [isSaving, setSaving] = useState(false);
-  const [phoneError, setPhoneError] = useState<string>();
-  const { queryKey } = notificationProfileQuery(organization.id, accountId);
-
-  async function apply(): Promise<void> {
-    if (inherits && profile.inheritsDefault) return onClose();
-    setSaving(true);
-    try {
+  const options = notificationProfileQuery(organization.id, accountId);
+  const record = useRecordForm({
+    record: profile,
+    valuesOf: (stored) => ({ inherits: stored.inheritsDefault, ...toNotificationProfileForm(stored.profile) }),
+    read: () => queryClient.fetchQuery({ ...options, staleTime: 0 }),
+    async save({ record: { inheritsDefault, version }, values: { inherits, ...form } }) {
       const saved = inherits
         ? await shipmentNotificationClient.reset(accountId)
-        : await shipmentNotificationClient.update(accountId, form, profile.inheritsDefault ? 0n : profile.version);
-      queryClient.setQueryData(queryKey, saved);
-      toast.success(t("saved"));
-      setPhoneError(undefined);
+        : await shipmentNotificationClient.update(accountId, form, inheritsDefault ? 0n : version);
+      queryClient.setQueryData(options.queryKey, saved);
+      return saved;
+    },
+  });
+  const { values, change, save } = record;
+  const { inherits, ...form } = values;
+  const isSaving = save.isPending;
+  const isPhoneRefused = shipmentNotificationErrorCode(save.error) === "invalid_whatsapp_phone";
+  const guard = useLeaveGuard(record.isChanged, onClose);
+
+  function apply(): void {
+    if (inherits && record.record.inheritsDefault) {
       onClose();
-    } catch (error) {
-      const code = shipmentNotificationErrorCode(error);
-      if (code === "invalid_whatsapp_phone") setPhoneError(t("error.invalidWhatsappPhone"));
-      toast.error(t(`error.${shipmentNotificationErrorMessage(code)}`));
-      if (code === "version_mismatch") queryClient.invalidateQueries({ queryKey });
-    } finally {
-      setSaving(false);
+      return;
     }
+    save.mutate(undefined, {
+      onSuccess() {
+        toast.success(t("saved"));
+        onClose();
+      },
+      onError(error) {
+        const refusal = t(`error.${shipmentNotificationErrorMessage(shipmentNotificationErrorCode(error))}`);
+        toast.error(isVersionConflict(error) ? tForm("changedMeanwhile") : refusal);
+      },
+    });
   }
 
   return (
-    <Drawer open onOpenChange={(staysOpen) => !staysOpen && !isSaving && onClose()}>
+    <Drawer open onOpenChange={(staysOpen) => staysOpen || isSaving || guard.requestClose()}>
       <DrawerPanel showBackdrop>
         <form
           className="flex min-h-0 flex-1 flex-col"
@@ -152,19 +163,19 @@ function CustomerNotificationsDrawer(props: CustomerNotificationsDrawerProps) {
                 aria-describedby={`${id}-inherit-hint`}
                 checked={inherits}
                 disabled={isSaving || !canEdit}
-                onCheckedChange={setInherits}
+                onCheckedChange={(inherits) => change({ inherits })}
               />
             </div>
             <ShipmentNotificationForm
               idPrefix={`crm-shipment-notifications-${accountId}`}
               variant="crm"
               value={form}
-              onChange={setForm}
+              onChange={change}
               disabled={inherits || isSaving || !canEdit}
               whatsappEnabled={isWhatsappOn}
               senderName={organization.name}
               customerName={accountName}
-              phoneError={phoneError}
+              phoneError={isPhoneRefused ? t("error.invalidWhatsappPhone") : undefined}
             />
           </DrawerPanelBody>
           <DrawerPanelFooter>
@@ -177,6 +188,7 @@ function CustomerNotificationsDrawer(props: CustomerNotificationsDrawerProps) {
             </Button>
           </DrawerPanelFooter>
         </form>
+        {guard.question}
       </DrawerPanel>
     </Drawer>
   );

@@ -2,8 +2,8 @@ import { useId, useState } from "react";
 import { useCompanyProfile } from "#app/fleet/company-rules";
 import { DashboardApiError } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
-import { useKeptChanges } from "#app/runtime/records";
-import { COMPANY_PROFILE_MAX_LENGTH } from "#sdk/forms";
+import { readAnew, useRecordForm } from "#app/runtime/records";
+import { COMPANY_PROFILE_MAX_LENGTH, type CompanyProfile } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner, Textarea } from "#ui/foundation";
 import { AdministrationSurface, LoadFailure } from "#ui/tables";
@@ -13,43 +13,50 @@ import { CompanyProfileHistoryDialog } from "./company-profile-history-dialog";
 const COUNTED_FROM = COMPANY_PROFILE_MAX_LENGTH - 500;
 const VERSION_CONFLICT = "company_profile_version_conflict";
 
-/** The fleet in its own words. What is typed stays until it is stored or given up. */
-export function CompanyProfileEditor({ organizationId, canEdit }: { organizationId: string; canEdit: boolean }) {
+type CompanyProfileEditorProps = { organizationId: string; canEdit: boolean };
+
+/** The fleet in its own words. */
+export function CompanyProfileEditor(props: CompanyProfileEditorProps) {
+  const t = useTranslations("fleetManagement.companyRules.profile");
+  const profile = useCompanyProfile(props.organizationId);
+  if (hasFailedToLoad(profile)) return <LoadFailure message={t("loadFailed")} onRetry={profile.refetch} />;
+  if (!profile.data) return <Skeleton className="h-96 w-full rounded-2xl" />;
+  return <ProfileForm key={props.organizationId} {...props} profile={profile} record={profile.data} />;
+}
+
+type ProfileFormProps = CompanyProfileEditorProps & {
+  profile: ReturnType<typeof useCompanyProfile>;
+  record: CompanyProfile;
+};
+
+/** What is typed stays until it is stored or given up, also while somebody looks at another section. */
+function ProfileForm({ organizationId, canEdit, profile, record }: ProfileFormProps) {
   const t = useTranslations("fleetManagement.companyRules.profile");
   const locale = useLocale();
   const id = useId();
-  const profile = useCompanyProfile(organizationId);
-  const [typed, setTyped] = useKeptChanges<string | null>(`company-profile/${organizationId}`, null);
-  const [problem, setProblem] = useState<string | null>(null);
   const [isHistoryOpen, setHistoryOpen] = useState(false);
-
-  if (hasFailedToLoad(profile)) return <LoadFailure message={t("loadFailed")} onRetry={profile.refetch} />;
-
-  if (!profile.data) return <Skeleton className="h-96 w-full rounded-2xl" />;
-
-  const { profile: stored, version, updatedAt } = profile.data;
-  const text = typed ?? stored;
-  const isDirty = typed !== null && typed.trim() !== stored.trim();
-  const write = (next: string | null) => {
-    setProblem(null);
-    setTyped(next);
+  const form = useRecordForm({
+    record,
+    valuesOf: ({ profile: text }) => ({ text }),
+    read: () => readAnew(profile),
+    save: ({ record: { version: expectedVersion }, values }) => profile.save({ profile: values.text, expectedVersion }),
+    keptAs: `company-profile/${organizationId}`,
+  });
+  const { text } = form.values;
+  const { version, updatedAt, profile: stored } = form.record;
+  const isDirty = text.trim() !== stored.trim();
+  const isSaving = form.save.isPending;
+  const problemOf = (error: unknown) =>
+    t(error instanceof DashboardApiError && error.code === VERSION_CONFLICT ? "conflict" : "saveFailed");
+  const write = (next: string) => {
+    form.save.reset();
+    form.change({ text: next });
   };
-
-  async function save() {
-    if (!isDirty || profile.isSaving) return;
-    setProblem(null);
-    try {
-      await profile.save({ profile: text, expectedVersion: version });
-    } catch (error) {
-      const isConflict = error instanceof DashboardApiError && error.code === VERSION_CONFLICT;
-      const message = t(isConflict ? "conflict" : "saveFailed");
-      setProblem(message);
-      toast.error(message);
-      return;
-    }
-    setTyped(null);
-    toast.success(t("saved"));
-  }
+  const save = () =>
+    form.save.mutate(undefined, {
+      onSuccess: () => toast.success(t("saved")),
+      onError: (error) => toast.error(problemOf(error)),
+    });
 
   return (
     <AdministrationSurface className="flex flex-col gap-3 text-sm">
@@ -66,7 +73,7 @@ export function CompanyProfileEditor({ organizationId, canEdit }: { organization
         maxLength={COMPANY_PROFILE_MAX_LENGTH}
         placeholder={t(canEdit ? "placeholder" : "empty")}
         readOnly={!canEdit}
-        disabled={profile.isSaving}
+        disabled={isSaving}
         aria-describedby={`${id}-hint`}
         onChange={({ target }) => write(target.value)}
         className="text-base leading-relaxed"
@@ -76,9 +83,9 @@ export function CompanyProfileEditor({ organizationId, canEdit }: { organization
           {t("count", { count: text.length, max: COMPANY_PROFILE_MAX_LENGTH.toLocaleString(locale) })}
         </p>
       )}
-      {problem && (
+      {form.save.isError && (
         <p role="alert" className="text-destructive">
-          {problem}
+          {problemOf(form.save.error)}
         </p>
       )}
       <div className="flex flex-wrap items-center gap-2">
@@ -99,18 +106,18 @@ export function CompanyProfileEditor({ organizationId, canEdit }: { organization
                 variant="outline"
                 size="sm"
                 className="px-4"
-                disabled={profile.isSaving}
+                disabled={isSaving}
                 onClick={() => {
-                  write(null);
+                  form.reset();
                   profile.refetch();
                 }}
               >
                 {t("discard")}
               </Button>
             )}
-            <Button size="sm" className="px-4" disabled={!isDirty || profile.isSaving} onClick={save}>
-              {profile.isSaving && <Spinner className="size-4" />}
-              {t(profile.isSaving ? "saving" : "save")}
+            <Button size="sm" className="px-4" disabled={!isDirty || isSaving} onClick={save}>
+              {isSaving && <Spinner className="size-4" />}
+              {t(isSaving ? "saving" : "save")}
             </Button>
           </div>
         )}

@@ -1,24 +1,18 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
-import { useState } from "react";
+import { useQuery } from "@tanstack/react-query";
 import { ChoiceCardGroup } from "#app/fleet-admin/tariffs";
-import { dispatchTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES, sameJson, useSession } from "#app/runtime";
+import { dispatchTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES, useSession } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { isVersionConflict, useLeaveGuard } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Skeleton, Spinner } from "#ui/foundation";
 import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { createOperatingAreasApi, operatingAreasQueryKeys } from "../data/operating-areas-api";
-import {
-  OFFER_TIMINGS,
-  operatingAreasErrorKey,
-  operatingAreasFromDeclaration,
-  operatingAreasHelpKey,
-} from "../rules/operating-areas";
+import { createOperatingAreasApi, type OperatingAreas, operatingAreasQueryKeys } from "../data/operating-areas-api";
+import { OFFER_TIMINGS, operatingAreasErrorKey, operatingAreasHelpKey } from "../rules/operating-areas";
 import { useOperatingAreasDraft } from "../state/use-operating-areas-draft";
 import { OperatingAreaField } from "./operating-area-field";
 
 const api = createOperatingAreasApi(dispatchTransport);
-type Areas = Awaited<ReturnType<typeof api.getAreas>>;
 
 /** Where the open fleet collects and delivers, and which orders of the marketplace it wants. */
 export function OperatingAreasSettings() {
@@ -32,40 +26,24 @@ export function OperatingAreasSettings() {
     gcTime: QUERY_GC_TIMES.DYNAMIC,
     meta: { silent: true },
   });
-  const [opening, setOpening] = useState(0);
   if (hasFailedToLoad(areas)) return <LoadFailure message={t("loadError")} onRetry={areas.refetch} />;
   if (!areas.data) return <Skeleton className="h-96 w-full rounded-2xl" />;
-  return (
-    <AreasForm
-      key={`${organizationId}/${opening}`}
-      organizationId={organizationId}
-      areas={areas.data}
-      onRestart={() => setOpening(opening + 1)}
-    />
-  );
+  return <AreasForm key={organizationId} organizationId={organizationId} areas={areas.data} onReload={areas.refetch} />;
 }
 
-type AreasFormProps = { organizationId: string; areas: Areas; onRestart: () => void };
+type AreasFormProps = { organizationId: string; areas: OperatingAreas; onReload: () => unknown };
 
-function AreasForm({ organizationId, areas, onRestart }: AreasFormProps) {
+function AreasForm({ organizationId, areas, onReload }: AreasFormProps) {
   const t = useTranslations("operatingAreas");
   const tRules = useTranslations("fleetManagement.companyRules");
-  const queryClient = useQueryClient();
-  const queryKey = operatingAreasQueryKeys.areas(organizationId);
-  const { draft, setArea, setNote, setOfferTiming } = useOperatingAreasDraft(areas.declaration);
-  const save = useMutation({
-    mutationFn: () => api.saveAreas(organizationId, draft, areas.revision),
-    onSuccess({ declaration, revision, canEdit }) {
-      queryClient.setQueryData<Areas>(queryKey, (known) => known && { ...known, declaration, revision, canEdit });
-      toast.success(t("saved"));
-    },
-    // What somebody else has saved arrives with its revision; what is typed here stays, and can be saved over it.
-    onError: () => queryClient.invalidateQueries({ queryKey }),
-    meta: { silent: true },
+  const { draft, setArea, setNote, setOfferTiming, isChanged, save, problem, reset } = useOperatingAreasDraft({
+    api,
+    organizationId,
+    areas,
   });
-  const problem = save.isError ? operatingAreasErrorKey(save.error) : null;
+  const failure = save.isError && !isVersionConflict(save.error) ? operatingAreasErrorKey(save.error) : null;
+  const guard = useLeaveGuard(isChanged, reset);
   const isLocked = !areas.canEdit || save.isPending;
-  const isChanged = !sameJson(draft, operatingAreasFromDeclaration(areas.declaration));
 
   return (
     <AdministrationSurface className="flex flex-col gap-6 text-sm">
@@ -111,11 +89,18 @@ function AreasForm({ organizationId, areas, onRestart }: AreasFormProps) {
         disabled={isLocked}
         onChange={({ target }) => setNote(target.value)}
       />
-      {problem && (
+      {save.isError && (
         <div role="alert" className="flex items-center gap-3 text-destructive">
-          <p>{t(problem)}</p>
-          {problem === "saveError" && (
-            <Button variant="outline" size="chat" onClick={onRestart}>
+          <p>{failure ? t(failure) : problem(t("saveError"))}</p>
+          {failure === "saveError" && (
+            <Button
+              variant="outline"
+              size="chat"
+              onClick={() => {
+                reset();
+                onReload();
+              }}
+            >
               {tRules("reload")}
             </Button>
           )}
@@ -125,13 +110,14 @@ function AreasForm({ organizationId, areas, onRestart }: AreasFormProps) {
         <Button
           size="sm"
           disabled={!isChanged || save.isPending}
-          onClick={() => save.mutate()}
+          onClick={() => save.mutate(undefined, { onSuccess: () => toast.success(t("saved")) })}
           className="self-start px-4"
         >
           {save.isPending && <Spinner className="size-4" />}
           {t("save")}
         </Button>
       )}
+      {guard.question}
     </AdministrationSurface>
   );
 }

@@ -10,6 +10,9 @@ export const operatingAreasQueryKeys = {
     ["dispatch", "marketplace-notification-preferences", organizationId, userId] as const,
 };
 
+export type OperatingAreasApi = ReturnType<typeof createOperatingAreasApi>;
+export type OperatingAreas = Awaited<ReturnType<OperatingAreasApi["getAreas"]>>;
+
 function stored<Settings>(settings: Settings | undefined): Settings {
   if (!settings) throw new Error("Settings response missing");
   return settings;

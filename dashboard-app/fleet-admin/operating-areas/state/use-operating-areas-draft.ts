@@ -1,5 +1,6 @@
-import { useState } from "react";
-import type { OperatingAreaDeclaration } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { useQueryClient } from "@tanstack/react-query";
+import { useRecordForm } from "#app/runtime/records";
+import { type OperatingAreas, type OperatingAreasApi, operatingAreasQueryKeys } from "../data/operating-areas-api";
 import {
   type OfferTiming,
   type OperatingArea,
@@ -7,13 +8,28 @@ import {
   operatingAreasFromDeclaration,
 } from "../rules/operating-areas";
 
-/** What is being changed of a fleet's areas. It begins with the declaration and does not follow it afterwards. */
-export function useOperatingAreasDraft(declaration: OperatingAreaDeclaration | null | undefined) {
-  const [draft, setDraft] = useState<OperatingAreasDraft>(() => operatingAreasFromDeclaration(declaration));
+type OperatingAreasDraftOptions = { api: OperatingAreasApi; organizationId: string; areas: OperatingAreas };
+
+/** What is being changed of a fleet's areas. */
+export function useOperatingAreasDraft({ api, organizationId, areas }: OperatingAreasDraftOptions) {
+  const queryClient = useQueryClient();
+  const queryKey = operatingAreasQueryKeys.areas(organizationId);
+  const form = useRecordForm<OperatingAreas, OperatingAreasDraft>({
+    record: areas,
+    valuesOf: ({ declaration }) => operatingAreasFromDeclaration(declaration),
+    read: () => queryClient.fetchQuery({ queryKey, queryFn: () => api.getAreas(organizationId), staleTime: 0 }),
+    async save({ record, values }) {
+      const { declaration, revision, canEdit } = await api.saveAreas(organizationId, values, record.revision);
+      const saved = { ...record, declaration, revision, canEdit };
+      queryClient.setQueryData(queryKey, saved);
+      return saved;
+    },
+  });
   return {
-    draft,
-    setArea: (side: "pickup" | "delivery", area: OperatingArea) => setDraft((known) => ({ ...known, [side]: area })),
-    setNote: (note: string) => setDraft((known) => ({ ...known, note })),
-    setOfferTiming: (offerTiming: OfferTiming) => setDraft((known) => ({ ...known, offerTiming })),
+    ...form,
+    draft: form.values,
+    setArea: (side: "pickup" | "delivery", area: OperatingArea) => form.change({ [side]: area }),
+    setNote: (note: string) => form.change({ note }),
+    setOfferTiming: (offerTiming: OfferTiming) => form.change({ offerTiming }),
   };
 }

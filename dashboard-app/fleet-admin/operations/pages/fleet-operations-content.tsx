@@ -90,8 +90,6 @@ function OperationsSettings({ section, organizationId, ...plan }: OperationsSett
 
   async function save() {
     try {
-      // The policy of proofs is part of every save; it has to be the one that holds now.
-      await refetch();
       const edited = changes.proofOfDeliveryPolicy;
       // What the plan no longer holds cannot be seen here, and would go on being asked for.
       const policy = edited && lacksRequirements ? withoutPaidPodRequirements(edited) : edited;

@@ -4,8 +4,7 @@ import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/r
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES, vehiclesTransport as transport } from "#app/runtime";
 import { FleetVehicleService, type UpdateFleetSettingsRequestSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import {
-  DEFAULT_PROOF_OF_DELIVERY_POLICY,
-  type FleetSettingsChanges,
+  type FleetSettingsEdit,
   normalizeFleetSettings,
   toSettingsRequest,
   type VehicleTypeAdditionPolicy,
@@ -47,24 +46,24 @@ export function useFleetSettings(organizationId: string | null | undefined) {
     queryClient.setQueryData(options.queryKey, next);
     return next;
   };
+  /** The settings as they are now: parts of them are saved as a whole, and a page may be open for hours. */
+  const readAnew = () => queryClient.fetchQuery({ ...options, staleTime: 0 });
   const loaded = (what: string) => {
-    const current = queryClient.getQueryData(options.queryKey);
-    if (!current) throw new Error(`Fleet settings must be loaded before updating ${what}.`);
-    return current;
+    if (!settings) throw new Error(`Fleet settings must be loaded before updating ${what}.`);
+    return readAnew();
   };
   const silent = { silent: true };
 
   const update = useMutation({
-    mutationFn: (changes: FleetSettingsChanges) => {
-      const held = queryClient.getQueryData(options.queryKey)?.proofOfDeliveryPolicy;
-      const proofOfDeliveryPolicy = changes.proofOfDeliveryPolicy ?? held ?? { ...DEFAULT_PROOF_OF_DELIVERY_POLICY };
-      return save(toSettingsRequest({ ...changes, proofOfDeliveryPolicy }));
+    mutationFn: async ({ proofOfDeliveryPolicy, ...changes }: FleetSettingsEdit) => {
+      const policy = { ...(await readAnew()).proofOfDeliveryPolicy, ...proofOfDeliveryPolicy };
+      return save(toSettingsRequest({ ...changes, proofOfDeliveryPolicy: policy }));
     },
     meta: silent,
   });
   const updateServiceCatalog = useMutation({
     mutationFn: async (vehicleTypeIds: readonly string[]) => {
-      const current = loaded("services");
+      const current = await loaded("services");
       return save({
         ...toSettingsRequest(current),
         allowDriverVehicleSelfManagement: current.allowDriverVehicleSelfManagement,
@@ -75,7 +74,7 @@ export function useFleetSettings(organizationId: string | null | undefined) {
   });
   const updateAdditionPolicy = useMutation({
     mutationFn: async (policy: Omit<VehicleTypeAdditionPolicy, "configured">) => {
-      const current = loaded("vehicle categories");
+      const current = await loaded("vehicle categories");
       return save({
         ...toSettingsRequest(current),
         allowDriverVehicleSelfManagement: current.allowDriverVehicleSelfManagement,

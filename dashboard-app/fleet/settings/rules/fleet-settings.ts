@@ -134,6 +134,11 @@ export type FleetSettingsChanges = Partial<Pick<FleetSettings, (typeof OPERATION
   driverJoinRequestsEnabledChange?: boolean;
 };
 
+/** What somebody has changed. Of the policy of proofs, too, that is a part. */
+export type FleetSettingsEdit = Omit<FleetSettingsChanges, "proofOfDeliveryPolicy"> & {
+  proofOfDeliveryPolicy?: Partial<ProofOfDeliveryPolicy>;
+};
+
 type Request = Partial<Fields<Omit<UpdateFleetSettingsRequest, "proofOfDeliveryPolicy">>> & {
   proofOfDeliveryPolicy?: ProofOfDeliveryPolicy;
 };

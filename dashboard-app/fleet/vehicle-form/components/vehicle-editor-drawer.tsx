@@ -6,17 +6,11 @@ import {
   type VehicleFieldPolicy,
   vehicleFieldPolicy,
 } from "#app/fleet/vehicle-types";
+import { useLeaveGuard } from "#app/runtime/records";
 import type { VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
-import {
-  ConfirmDialog,
-  Drawer,
-  DrawerPanel,
-  DrawerPanelBody,
-  DrawerPanelFooter,
-  DrawerPanelHeader,
-} from "#ui/overlays";
+import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { BODY_STYLES, EQUIPMENT_FEATURES } from "../rules/vehicle-equipment";
 import {
   initialVehicleFormValues,
@@ -27,6 +21,7 @@ import {
   type VehicleFormValues,
   type VehicleNumberField as VehicleNumberFieldName,
   validateVehicleForm,
+  vehicleFormChanges,
 } from "../rules/vehicle-form";
 import { LicensePlateInput } from "./license-plate-input";
 import { VehicleColorPicker } from "./vehicle-color-picker";
@@ -57,25 +52,22 @@ export type VehicleEditorDrawerProps = {
   serverError?: { field: VehicleFormFieldName; message: string } | null;
   submitting: boolean;
   disabled?: boolean;
-  onSubmit: (values: VehicleFormOutput) => void;
+  /** Hears the whole vehicle, and what has been changed of it. */
+  onSubmit: (values: VehicleFormOutput, changes: Partial<VehicleFormOutput>) => void;
 };
 
 /** The one form for vehicles: those of a fleet and those that drivers keep. */
 export function VehicleEditorDrawer(props: VehicleEditorDrawerProps) {
   const { open, onOpenChange, vehicle, submitting } = props;
   const t = useTranslations("fleetManagement.vehicles.form");
-  const [isAsking, setAsking] = useState(false);
   // A vehicle that has just been created here begins a form of its own, without changes.
   const formKey = vehicle?.id ?? "new";
   const [changedForm, setChangedForm] = useState<string | null>(null);
   const isChanged = changedForm === formKey || props.assignment?.isChanged === true;
   const plate = vehicle?.licensePlate && formatLicensePlate(vehicle.licensePlate, vehicle.licensePlateCountry);
 
-  function close() {
-    if (submitting) return;
-    if (isChanged) setAsking(true);
-    else onOpenChange(false);
-  }
+  const guard = useLeaveGuard(open && isChanged, () => onOpenChange(false));
+  const close = () => submitting || guard.requestClose();
 
   return (
     <Drawer
@@ -96,19 +88,8 @@ export function VehicleEditorDrawer(props: VehicleEditorDrawerProps) {
           onCancel={close}
           onChanged={() => setChangedForm(formKey)}
         />
+        {guard.question}
       </DrawerPanel>
-      <ConfirmDialog
-        open={isAsking}
-        title={t("discard.title")}
-        description={t("discard.description")}
-        cancelLabel={t("discard.keep")}
-        confirmLabel={t("discard.confirm")}
-        onConfirm={() => {
-          setAsking(false);
-          onOpenChange(false);
-        }}
-        onClose={() => setAsking(false)}
-      />
     </Drawer>
   );
 }
@@ -188,7 +169,7 @@ function VehicleForm({
     setErrors(result.ok ? {} : result.errors);
     setMended(undefined);
     if (result.ok) {
-      onSubmit(result.values);
+      onSubmit(result.values, vehicleFormChanges(initial, values, result.values));
       return;
     }
     // The fields show their errors first; then the first of them in the form takes the focus.

@@ -1,7 +1,12 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { VehicleDetailField, VehicleRegistrationPolicy, VehicleTypeSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { initialVehicleFormValues, type VehicleFormValues, validateVehicleForm } from "./vehicle-form";
+import {
+  initialVehicleFormValues,
+  type VehicleFormValues,
+  validateVehicleForm,
+  vehicleFormChanges,
+} from "./vehicle-form";
 
 const { LICENSE_PLATE_REQUIRED, LICENSE_PLATE_NOT_REQUIRED } = VehicleRegistrationPolicy;
 const van = create(VehicleTypeSchema, { id: "van", registrationPolicy: LICENSE_PLATE_REQUIRED });
@@ -74,4 +79,15 @@ it("keeps a stored plate that today's rules would refuse", () => {
   expect(check({ plate: { text: "ALT 0 ", country: "" } }, { savedPlate })).toMatchObject({
     values: savedPlate,
   });
+});
+
+it.each([
+  { typed: {}, changed: [] },
+  { typed: { color: "red", seatCount: "3" }, changed: ["seatCount", "color"] },
+  { typed: { plate: { text: "K-RT 215", country: "" } }, changed: ["licensePlate", "licensePlateCountry"] },
+  { typed: { featureIds: ["adr"], customEquipment: "" }, changed: ["equipmentIds"] },
+])("saves only $changed", ({ typed, changed }) => {
+  const form = { ...filled, ...typed };
+  const result = check(typed);
+  expect(result.ok && Object.keys(vehicleFormChanges({ ...filled }, form, result.values))).toEqual(changed);
 });

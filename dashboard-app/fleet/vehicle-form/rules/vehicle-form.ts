@@ -5,6 +5,7 @@ import {
   vehicleFieldPolicy,
 } from "#app/fleet/vehicle-types";
 import type { FleetVehicle } from "#app/fleet/vehicles";
+import { changedFields } from "#app/runtime/records";
 import { VehicleRegistrationPolicy, type VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { plainNumber } from "#sdk/locale";
 import { joinEquipment, parseCustomEquipment, splitEquipment } from "./vehicle-equipment";
@@ -186,6 +187,30 @@ export function validateVehicleForm(
     equipmentIds: joinEquipment(form, customIds ?? []),
   };
   return { ok: true, values };
+}
+
+type OutputName = keyof VehicleFormOutput;
+
+/** Where a field of the form has another name or several in what is saved. */
+const SAVED_AS: Partial<Record<keyof VehicleFormValues, OutputName[]>> = {
+  brand: ["brandId"],
+  model: ["modelId"],
+  plate: ["licensePlate", "licensePlateCountry"],
+  bodyStyleId: ["equipmentIds"],
+  featureIds: ["equipmentIds"],
+  customEquipment: ["equipmentIds"],
+};
+
+/** What somebody has changed of the values that the form began with. Another type asks for other values: then it is all. */
+export function vehicleFormChanges(
+  began: VehicleFormValues,
+  form: VehicleFormValues,
+  output: VehicleFormOutput,
+): Partial<VehicleFormOutput> {
+  const changed = Object.keys(changedFields(began, form)) as (keyof VehicleFormValues)[];
+  if (changed.includes("vehicleTypeId")) return output;
+  const names = changed.flatMap((name) => SAVED_AS[name] ?? [name as OutputName]);
+  return Object.fromEntries(names.map((name) => [name, output[name]]));
 }
 
 type CheckedPlate = Pick<FleetVehicle, "licensePlate" | "licensePlateCountry"> | { error: VehicleFormErrorKey };

@@ -67,8 +67,8 @@ function VehicleEditor({
 }: VehicleEditorDialogProps) {
   const t = useTranslations("fleetManagement.vehicles");
   const statusLabel = useVehicleStatusLabel();
-  const [created, setCreated] = useState<FleetVehicle | null>(null);
-  const vehicle = given ?? created;
+  // As the form found it: what has changed since then, here or there, is told by this one.
+  const [vehicle, setVehicle] = useState(given);
   const [driverId, setDriverId] = useState(given?.assignedDriverId ?? "");
   const [status, setStatus] = useState(given?.status ? String(given.status) : "");
 
@@ -87,15 +87,17 @@ function VehicleEditor({
   const country = readMetadataAddress(organization?.metadata).country.toUpperCase();
   const defaultPlateCountry = isKnownCountryCode(country) ? (normalizePlateCountry(country) ?? "") : "";
 
-  const save = useVehicleWrite(async ({ organizationId: fleetId, values }: VehicleSave) => {
+  const save = useVehicleWrite(async ({ organizationId: fleetId, values, changes }: VehicleSave) => {
     if (!fleetId) throw new Error(t("form.organizationRequired"));
-    const { fieldPolicy, brandId, modelId, color, year, ...common } = values;
     const driver = driverId.trim();
-    const chosenStatus = Number(status) || vehicle?.status;
+    const chosenStatus = Number(status) || undefined;
     if (!vehicle) {
-      const identity = { brandId, modelId, color, year, assignedDriverId: driver || null };
-      return createFleetVehicle({ ...common, ...identity, status: chosenStatus, organizationId: fleetId });
+      const { fieldPolicy: _, ...fields } = values;
+      const assignment = { assignedDriverId: driver || null, status: chosenStatus };
+      return createFleetVehicle({ ...fields, ...assignment, organizationId: fleetId });
     }
+    const { fieldPolicy } = values;
+    const { fieldPolicy: _, brandId, modelId, color, year, ...common } = changes;
     const target = { id: vehicle.id, organizationId: fleetId };
     const saved = await updateFleetVehicle({
       ...target,
@@ -104,7 +106,8 @@ function VehicleEditor({
         ...(fieldPolicy.catalogIdentity && { brandId, modelId }),
         ...(fieldPolicy.color && { color }),
         ...(fieldPolicy.year && { year }),
-        status: chosenStatus,
+        // Somebody else may have taken it off the road meanwhile.
+        status: chosenStatus === vehicle.status ? undefined : chosenStatus,
       },
     });
     if (driver === (vehicle.assignedDriverId ?? "").trim()) return saved;
@@ -113,15 +116,15 @@ function VehicleEditor({
       : unassignDriverFromFleetVehicle(target);
   });
 
-  const submit = (values: VehicleFormOutput) =>
+  const submit = (values: VehicleFormOutput, changes: Partial<VehicleFormOutput>) =>
     save.mutate(
-      { organizationId: organizationId ?? "", values },
+      { organizationId: organizationId ?? "", values, changes },
       {
         onSuccess: (saved) => {
           onSuccess?.(saved);
           if (vehicle) onOpenChange(false);
           else {
-            setCreated(saved);
+            setVehicle(saved);
             setStatus(String(saved.status));
           }
         },
@@ -156,7 +159,9 @@ function VehicleEditor({
       serverError={isPlateConflict(save.error) ? { field: "licensePlate", message: t("form.errors.plateInUse") } : null}
       submitting={save.isPending}
       disabled={!organizationId}
-      photos={<VehiclePhotoSlot organizationId={organizationId} vehicle={vehicle} isNext={created !== null} />}
+      photos={
+        <VehiclePhotoSlot organizationId={organizationId} vehicle={vehicle} isNext={!given && vehicle !== null} />
+      }
       assignment={{
         title: t("form.section.assignment"),
         isChanged: driverId !== (vehicle?.assignedDriverId ?? "") || status !== String(vehicle?.status || ""),
@@ -195,4 +200,4 @@ function VehicleEditor({
   );
 }
 
-type VehicleSave = { organizationId: string; values: VehicleFormOutput };
+type VehicleSave = { organizationId: string; values: VehicleFormOutput; changes: Partial<VehicleFormOutput> };

@@ -51,16 +51,16 @@ export function ProofDefaultsCard(props: FleetNextStepCardProps) {
     if (!settings || isSaving) return;
     setSaving(true);
     try {
+      const { signature, photos, deliveryNote } = edited;
       const policy = {
-        ...settings.proofOfDeliveryPolicy,
-        dropoffSignatureRequired: draft.signature,
-        dropoffMinPhotoCount: draft.photos,
-        dropoffSignedDeliveryNoteRequired: draft.deliveryNote,
+        ...(signature !== undefined && { dropoffSignatureRequired: signature }),
+        ...(photos !== undefined && { dropoffMinPhotoCount: photos }),
+        ...(deliveryNote !== undefined && { dropoffSignedDeliveryNoteRequired: deliveryNote }),
         // Nobody signs for goods that are left at the door.
-        ...(draft.deliveryNote && { dropoffLeftAtDoorAllowed: false }),
+        ...(deliveryNote && { dropoffLeftAtDoorAllowed: false }),
       };
       const writes = await Promise.allSettled([
-        isPolicyChanged && update({ ...settings, proofOfDeliveryPolicy: policy }),
+        isPolicyChanged && update({ proofOfDeliveryPolicy: policy }),
         isPreferenceChanged && change(chosen),
       ]);
       const failed = writes.find((write) => write.status === "rejected");

@@ -31,7 +31,7 @@ export function WorkingStyleCard({ step, organizationId, onBack, onDone, onOpenA
     if (!settings) return;
     if (isChanged) {
       try {
-        await update({ ...settings, ...edited });
+        await update(edited);
         toast.success(tMessages("updated"));
       } catch (error) {
         toast.error(refusalText(error) || tMessages("updateFailed"));

@@ -1,5 +1,4 @@
 import { useQuery } from "@tanstack/react-query";
-import { useState } from "react";
 import { useFleetSettings } from "#app/fleet/settings";
 import { operatingAreasQueryKeys } from "#app/fleet-admin/operating-areas";
 import { SetupSection } from "#app/onboarding/fleet/parts";
@@ -33,9 +32,6 @@ export function FleetSetupPlatformQuestionsCard({
     meta: { silent: true },
   });
   const settings = useFleetSettings(organizationId);
-  // Areas that somebody else has saved start the form afresh, but not those that the form itself has saved.
-  const [keptKey, setKeptKey] = useState<string>();
-  const formKey = keptKey ?? `${organizationId}/${areas.data?.revision}`;
   const hasFailed = (areas.isError && !areas.data) || (settings.error !== null && !settings.settings);
 
   function retry(): void {
@@ -69,12 +65,11 @@ export function FleetSetupPlatformQuestionsCard({
   }
   return (
     <PlatformQuestionsForm
-      key={formKey}
+      key={organizationId}
       organizationId={organizationId}
       areas={areas.data}
       proposal={proposal}
       saveVisibility={(marketplaceOrderVisibility) => settings.update({ marketplaceOrderVisibility })}
-      onAreasSaved={() => setKeptKey(formKey)}
       onSaved={onSaved}
       onSkip={onSkip}
     />

@@ -1,9 +1,9 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useMutation } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import {
   geocodeOperatingPlaces,
   OperatingAreaField,
-  operatingAreasQueryKeys,
+  type OperatingAreas,
   useOperatingAreasDraft,
 } from "#app/fleet-admin/operating-areas";
 import { SetupSection, StepButton } from "#app/onboarding/fleet/parts";
@@ -20,7 +20,6 @@ type ProposedFields = Extract<FleetSetupAnswer, { step: "platform_questions" }>[
 /** Each proposal has a higher number than the one before. */
 export type PlatformQuestionsProposal = ProposedFields & { id: number };
 
-type Areas = Awaited<ReturnType<typeof api.getAreas>>;
 type Accepting = "dispatchers" | "drivers";
 const ACCEPTING: readonly Accepting[] = ["dispatchers", "drivers"];
 const VISIBILITY = {
@@ -31,37 +30,28 @@ const SIDES = ["pickup", "delivery"] as const;
 
 type PlatformQuestionsFormProps = {
   organizationId: string;
-  areas: Areas;
+  areas: OperatingAreas;
   proposal: PlatformQuestionsProposal | undefined;
   saveVisibility: (visibility: MarketplaceOrderVisibility) => Promise<unknown>;
-  /** The areas are saved; who accepts orders may still be missing. */
-  onAreasSaved: () => void;
   onSaved: () => void;
   onSkip: () => void;
 };
 
 export function PlatformQuestionsForm(props: PlatformQuestionsFormProps) {
-  const { organizationId, areas, proposal, saveVisibility, onAreasSaved, onSaved, onSkip } = props;
+  const { organizationId, areas, proposal, saveVisibility, onSaved, onSkip } = props;
   const t = useTranslations("onboarding.dashboard.fleet.setup");
   const tAreas = useTranslations("operatingAreas");
-  const queryClient = useQueryClient();
-  const { draft, setArea } = useOperatingAreasDraft(areas.declaration);
+  const areasForm = useOperatingAreasDraft({ api, organizationId, areas });
+  const { draft, setArea } = areasForm;
   const [accepting, setAccepting] = useState<Accepting>();
   useProposal(proposal, setArea, setAccepting);
 
   const save = useMutation({
     mutationFn: async (who: Accepting) => {
-      const { declaration, revision, canEdit } = await api.saveAreas(organizationId, draft, areas.revision);
-      onAreasSaved();
-      queryClient.setQueryData<Areas>(
-        operatingAreasQueryKeys.areas(organizationId),
-        (known) => known && { ...known, declaration, revision, canEdit },
-      );
+      await areasForm.save.mutateAsync();
       await saveVisibility(VISIBILITY[who]);
     },
     onSuccess: onSaved,
-    // Somebody else may have saved areas: the next try goes by their revision.
-    onError: () => queryClient.invalidateQueries({ queryKey: operatingAreasQueryKeys.areas(organizationId) }),
     meta: { silent: true },
   });
   const isSaving = save.isPending;
@@ -103,7 +93,7 @@ export function PlatformQuestionsForm(props: PlatformQuestionsFormProps) {
         </div>
         {save.isError && (
           <p role="alert" className="text-destructive text-sm">
-            {t("platformQuestions.saveFailed")}
+            {areasForm.problem(t("platformQuestions.saveFailed")) ?? t("platformQuestions.saveFailed")}
           </p>
         )}
       </SetupSection>
