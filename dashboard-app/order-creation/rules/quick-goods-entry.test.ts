@@ -31,6 +31,11 @@ it.each([
   expect(read(text)).toEqual(items);
 });
 
+it("reads thousands as the language writes them", () => {
+  const weights = ["en", "de"].map((locale) => parseQuickGoodsEntry("Maschine 1.200 kg", locale)[0]?.unitWeightKg);
+  expect(weights).toEqual(["1.2", "1200"]);
+});
+
 it("takes a hundred entries", () => {
   const items = parseQuickGoodsEntry(Array(150).fill("Sofa").join("\n"));
   expect(new Set(items.map(({ id }) => id)).size).toBe(100);

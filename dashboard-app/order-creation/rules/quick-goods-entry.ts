@@ -1,3 +1,4 @@
+import { plainNumber } from "#sdk/locale";
 import {
   DEFAULT_SHIPMENT_ITEM,
   EURO_PALLET_SIZE,
@@ -66,6 +67,9 @@ const SINGLE_LENGTH = new RegExp(`(${NUMBER})\\s*(cm|m)${END}`, "iu");
 
 const CM_PER_UNIT: Record<string, number> = { mm: 0.1, cm: 1, m: 100 };
 
+/** "1.200 kg" is more than a ton in German. */
+const LARGE_MEASURE = /(?<![\d.,])\d{1,3}(?:[.,]\d{3})+(?:[.,]\d+)?(?=\s*(?:k?g|kilo|[cm]?m|[x×*]\s*\d))/giu;
+
 /** A number in another unit, written with the decimal sign that the user took. */
 function converted(typed: string, factor: number, digits: number): string {
   const value = Number((Number(typed.replace(",", ".")) * factor).toFixed(digits));
@@ -76,8 +80,9 @@ const toCm = (typed: string, unit: string | undefined) =>
   converted(typed, CM_PER_UNIT[unit?.toLowerCase() ?? "cm"] ?? 1, 1);
 
 /** Goods typed as one text: "2 office chairs, 1 desk 180x80x75 cm 40 kg, 1 pallet". */
-export function parseQuickGoodsEntry(text: string, newId = newShipmentItemId): ShipmentItem[] {
+export function parseQuickGoodsEntry(text: string, locale = "en", newId = newShipmentItemId): ShipmentItem[] {
   return text
+    .replace(LARGE_MEASURE, (number) => plainNumber(number, locale) ?? number)
     .split(SEPARATOR)
     .map((entry) => entry.trim())
     .filter(Boolean)

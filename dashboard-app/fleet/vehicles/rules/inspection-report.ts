@@ -4,6 +4,7 @@ import {
   VehicleInspectionResult,
   type VehicleInspectionType,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { plainNumber } from "#sdk/locale";
 
 /** An inspection as it is entered. */
 export type InspectionEntry = {
@@ -24,7 +25,7 @@ export function toInspectionReport(
   { inspectionType, result, odometer, notes, hasFinding, component, description, safetyAffecting }: InspectionEntry,
   signatureAttestation: string,
 ) {
-  const reading = Number(odometer.trim().replace(",", "."));
+  const reading = Number(plainNumber(odometer, true));
   const isUnsafe = result === VehicleInspectionResult.UNSAFE;
   const finding = {
     damageType: VehicleDamageType.OTHER,

@@ -1,6 +1,6 @@
 import { useId, useState } from "react";
 import { parseQuickGoodsEntry, type ShipmentItem } from "#app/order-creation";
-import { useTranslations } from "#ui/environment";
+import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Textarea } from "#ui/foundation";
 
 type QuickGoodsEntryProps = { onAdd: (items: ShipmentItem[]) => void; onClose: () => void };
@@ -10,7 +10,7 @@ export function QuickGoodsEntry({ onAdd, onClose }: QuickGoodsEntryProps) {
   const t = useTranslations("dashboardPlaceOrder.transportChoice");
   const id = useId();
   const [text, setText] = useState("");
-  const items = parseQuickGoodsEntry(text);
+  const items = parseQuickGoodsEntry(text, useLocale());
   return (
     <div className="flex flex-col gap-2 rounded-field bg-trovela-surface p-3">
       <label htmlFor={id} className="font-medium text-sm">
