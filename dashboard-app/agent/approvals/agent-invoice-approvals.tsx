@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { createLazyClientComponent } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { Button } from "#ui/foundation";
 import { PriceBreakdownPopover } from "#ui/overlays";
 import { useAgentConversation } from "../sessions/agent-conversation";
@@ -20,7 +21,7 @@ const ReminderPreviewDialog = createLazyClientComponent<{
   children: ReactNode;
 }>(() => import("#app/billing/invoices/reminders").then((reminders) => reminders.ReminderPreviewDialog));
 
-const joined = (...texts: (string | false | undefined)[]) => texts.filter(Boolean).join(" · ");
+const joined = (...texts: (string | false | undefined)[]) => joinFacts(texts);
 
 /** Invoices to be drafted, issued or issued and sent. */
 export function AgentInvoiceApproval({ part, approvalId }: ApprovalProps) {

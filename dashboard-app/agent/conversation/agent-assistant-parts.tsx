@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { AGENT_APPROVAL_PART_TYPES, AGENT_PLAN_TOOL, agentRankingSchema, intakeDraftsResultSchema } from "#sdk/agent";
+import { joinFacts } from "#sdk/locale";
 import { AgentApproval, AgentPlan } from "../approvals/agent-approval";
 import { buildBatchResult } from "../approvals/invoice-approvals";
 import { AgentConnectCard } from "../composer/agent-connect-card";
@@ -210,9 +211,12 @@ function detailsOf(part: AgentToolPart, { say, index, locale, onFocusDriver }: A
         <AgentActivityLine
           // biome-ignore lint/suspicious/noArrayIndexKey: a result is its place in the batch.
           key={at}
-          label={[subject, level && say({ key: `invoice.reminderLevel.${level}` }), amount, say({ key: outcomeKey })]
-            .filter(Boolean)
-            .join(" · ")}
+          label={joinFacts([
+            subject,
+            level && say({ key: `invoice.reminderLevel.${level}` }),
+            amount,
+            say({ key: outcomeKey }),
+          ])}
           description={errorKey && say({ key: errorKey })}
           href={invoiceId && `/fleet/invoices/${encodeURIComponent(invoiceId)}`}
           state={state}

@@ -1,4 +1,5 @@
 import { Download, File, FileImage, FileSpreadsheet, FileText, type LucideIcon } from "lucide-react";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { type AgentFilePreviewKind, agentFilePreviewKind } from "./agent-files";
@@ -21,9 +22,7 @@ export function useAgentFileMeta(): (mediaType: string, sizeBytes?: number, note
   const t = useTranslations("fleetDispatch.aiAgent.files.kind");
   const locale = useLocale();
   return (mediaType, sizeBytes, note) =>
-    [t(agentFilePreviewKind(mediaType)), sizeBytes ? formatFileSize(sizeBytes, locale) : undefined, note]
-      .filter(Boolean)
-      .join(" · ");
+    joinFacts([t(agentFilePreviewKind(mediaType)), sizeBytes ? formatFileSize(sizeBytes, locale) : undefined, note]);
 }
 
 const KILO = 1000;

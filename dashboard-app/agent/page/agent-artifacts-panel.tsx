@@ -1,6 +1,7 @@
 import { Download, PackagePlus, X } from "lucide-react";
 import type { ReactNode } from "react";
 import { getOptionalDashboardPlatform } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -40,7 +41,7 @@ export function AgentArtifactsPanel(props: AgentArtifactsPanelProps) {
           key={artifact.key}
           icon={<PackagePlus aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />}
           title={reference || route}
-          meta={meta.filter(Boolean).join(" · ")}
+          meta={joinFacts(meta)}
           label={t("artifacts.show", { name: reference || route })}
           onClick={() => onShowMessage(artifact.messageId)}
         />

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { formatLatenessDuration, formatOrderReference, punctualityOfArrival } from "#app/orders";
 import { WaypointArrivalPunctuality, type WaypointArrivalRecord, WaypointKind } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import type { RecordTableColumn } from "#ui/tables";
 import { usePageTokenPagination } from "../data/use-page-token-pagination";
@@ -98,7 +99,7 @@ export function ArrivalList({ range, group, onClearGroup, onOpenOrder }: Arrival
               {key === "onTime" ? t("outcomes.onTime") : t(`deviation.${key}`, { duration })}
             </span>
             <span className="block text-trovela-grey text-xs">
-              {[t("arrivedAt", { time: time(evaluation?.arrivedAt) }), executorName].filter(Boolean).join(" · ")}
+              {joinFacts([t("arrivedAt", { time: time(evaluation?.arrivedAt) }), executorName])}
             </span>
           </>
         );

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { formatLatenessDuration, formatOrderReference } from "#app/orders";
 import { listAllFacilityVisits, useFacilityVisits } from "#app/orders/facilities";
 import { FacilityFlowDirection, type FacilityVisit } from "#sdk/gen/facilities/v1/facilities_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import type { RecordTableColumn } from "#ui/tables";
 import { usePageTokenPagination } from "../data/use-page-token-pagination";
@@ -67,7 +68,7 @@ export function FacilityVisitList({ facilityId, range, group, onClearGroup, onOp
         <>
           {[time(visit.scheduledStart), time(visit.scheduledEnd)].join("–")}
           <span className="block text-trovela-grey text-xs">
-            {[day(visit.scheduledStart), directionOf(visit)].filter(Boolean).join(" · ")}
+            {joinFacts([day(visit.scheduledStart), directionOf(visit)])}
           </span>
         </>
       ),

@@ -11,6 +11,7 @@ import {
 import { prepareEmailOrder, useOrderHandover } from "#app/order-creation/handover";
 import { communicationsTransport, useDashboardPlatform, useSession } from "#app/runtime";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -93,9 +94,7 @@ export function EmailReviewCard({ conversation, organizationId, resolved, onDism
     [t("reference"), [extraction.reference]],
     [t("notes"), [extraction.notes]],
   ] as const;
-  const shown = rows
-    .map(([label, parts]) => ({ label, text: parts.filter(Boolean).join(" · ") }))
-    .filter(({ text }) => text);
+  const shown = rows.map(([label, parts]) => ({ label, text: joinFacts(parts) })).filter(({ text }) => text);
   const excerpts = { subject: read("subject"), body: read("body_excerpt") };
 
   const dismiss = async () => {
@@ -204,7 +203,7 @@ function FieldIssueLine({ issue, excerpts }: { issue: FieldIssue; excerpts: { su
         <summary className="cursor-pointer" aria-label={t("showFieldSource", { field: label })}>
           {label} <span className="text-trovela-grey">· {t(key)}</span>
         </summary>
-        <p className="ps-4 text-trovela-grey text-xs">{sources.join(" · ") || t("sourceUnavailable")}</p>
+        <p className="ps-4 text-trovela-grey text-xs">{joinFacts(sources) || t("sourceUnavailable")}</p>
       </details>
     </li>
   );

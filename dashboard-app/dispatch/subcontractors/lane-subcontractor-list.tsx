@@ -2,6 +2,7 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { DISPLAY_TIME_ZONE, formatMoneyValue } from "#app/runtime";
 import type { EffectiveCompanyRules } from "#sdk/forms";
 import type { ExternalAssignee, LaneSubcontractor } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 
@@ -35,7 +36,7 @@ export function LaneSubcontractorList({ subcontractors, companyRules, onUse }: L
             <li key={`${contact.crmAccountId} ${name}`} className="flex items-center gap-3 py-2">
               <div className="min-w-0 flex-1">
                 <p className="truncate font-medium">{name}</p>
-                <p className="truncate text-trovela-grey text-xs">{details.filter(Boolean).join(" · ")}</p>
+                <p className="truncate text-trovela-grey text-xs">{joinFacts(details)}</p>
               </div>
               {isBlocked ? (
                 <span className="text-destructive">{t("blocked")}</span>

@@ -1,5 +1,6 @@
 import { Check } from "lucide-react";
 import { type VehicleTypeCard, VehicleTypeImage } from "#app/fleet/vehicle-types";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { PalletIcon } from "#ui/logistics";
@@ -15,7 +16,7 @@ type VehicleTypeOptionProps = {
 /** A vehicle type in a list of choices. */
 export function VehicleTypeOption({ type, selected, multiple, onSelect }: VehicleTypeOptionProps) {
   const t = useTranslations("vehicleTypeCatalog.specs");
-  const sizes = [type.loadAreaLabel, type.payloadLabel].filter(Boolean).join(" · ");
+  const sizes = joinFacts([type.loadAreaLabel, type.payloadLabel]);
   return (
     <button
       type="button"

@@ -1,5 +1,6 @@
 import { Mail, PencilLine, UserRound } from "lucide-react";
 import { useState } from "react";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { PhoneInputLazy } from "#ui/fields";
 import { Button, buttonVariants, cn, StandardInput } from "#ui/foundation";
@@ -8,10 +9,7 @@ import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from "#ui/overl
 export type ContactValue = { name: string; phone: string; email: string };
 
 const FIELDS = ["name", "phone", "email"] as const;
-const contactSummary = (contact: ContactValue) =>
-  FIELDS.map((field) => contact[field].trim())
-    .filter(Boolean)
-    .join(" · ");
+const contactSummary = (contact: ContactValue) => joinFacts(FIELDS.map((field) => contact[field].trim()));
 const isSameContact = (one: ContactValue, other: ContactValue) =>
   FIELDS.every((field) => one[field].trim() === other[field].trim());
 

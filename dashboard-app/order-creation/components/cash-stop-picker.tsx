@@ -1,4 +1,5 @@
 import { useId } from "react";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioGroupItem } from "#ui/fields";
 import { cn, Label } from "#ui/foundation";
@@ -36,7 +37,7 @@ export function CashStopPicker({ stops, value, onChange, amountLabel, disabled =
       >
         {stops.map((stop, index) => {
           const kind = tStop(KIND_KEYS[stop.kind]);
-          const detail = stop.name ? [kind, stop.address].filter(Boolean).join(" · ") : stop.address;
+          const detail = stop.name ? joinFacts([kind, stop.address]) : stop.address;
           const isOff = disabled || stop.disabled;
           return (
             <Label

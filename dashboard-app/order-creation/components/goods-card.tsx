@@ -1,4 +1,5 @@
 import { Package } from "lucide-react";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { shipmentTotals } from "../rules/goods-lines";
 import type { GoodsProfile } from "../rules/shipment-items";
@@ -52,5 +53,5 @@ function useGoodsSummary(goodsProfile: GoodsProfile): string {
     new Intl.NumberFormat(locale, { style: "unit", unit: "kilogram", maximumFractionDigits: 1 }).format(
       Number(grossWeightKg),
     );
-  return [t("pieces", { count: packageCount }), weight].filter(Boolean).join(" · ");
+  return joinFacts([t("pieces", { count: packageCount }), weight]);
 }

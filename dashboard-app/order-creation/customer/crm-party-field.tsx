@@ -1,6 +1,7 @@
 import { Building2, Plus, UserRound } from "lucide-react";
 import { useId, useState } from "react";
 import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import {
   Combobox,
@@ -85,9 +86,7 @@ export function CrmPartyField({ organizationId, label, isLabelHidden = false, va
                     <Icon aria-hidden="true" className="size-4 shrink-0" />
                     <span className="min-w-0 text-sm">
                       <span className="block truncate font-medium">{hit.title}</span>
-                      <span className="block truncate text-xs opacity-70">
-                        {[badge, hit.subtitle].filter(Boolean).join(" · ")}
-                      </span>
+                      <span className="block truncate text-xs opacity-70">{joinFacts([badge, hit.subtitle])}</span>
                     </span>
                   </ComboboxItem>
                 );

@@ -1,4 +1,5 @@
 import type { ExternalTmsDraft } from "#app/orders";
+import { joinFacts } from "#sdk/locale";
 import type { ShipmentDetails } from "../rules/goods-lines";
 import type { OrderCrmContext } from "../rules/order-crm-context";
 import type { BookerContact } from "../rules/order-draft";
@@ -106,7 +107,7 @@ export function emailReviewOrderPrefill(
 ): EmailReviewPrefill {
   const { driver_assignment: assignment } = extraction;
   const driver = assignment?.mode === "specific" ? personOf(assignment) : undefined;
-  const driverText = driver && [driver.name, driver.email, driver.phone].filter(Boolean).join(" · ");
+  const driverText = driver && joinFacts([driver.name, driver.email, driver.phone]);
   const vehicle = textOf(extraction.vehicle_hint);
   const reference = textOf(extraction.reference);
   const summary = textOf(extraction.shipment_summary);

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import type { CatalogExtra } from "#app/orders";
 import { formatMoney } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { PriceBreakdownPopover } from "#ui/overlays";
@@ -113,7 +114,7 @@ function ReadyPrice({ quote, showNetPrice, catalogExtras }: ReadyPriceProps): Re
           />
         )}
       </div>
-      <p className="tabular-nums">{[vat, net, meta].filter(Boolean).join(" · ")}</p>
+      <p className="tabular-nums">{joinFacts([vat, net, meta])}</p>
       {breakdown?.discount && (
         <p className="text-green-text tabular-nums">
           {breakdown.discount.label} {breakdown.discount.value}

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent, useId, useRef } from "react"
 import { draftExternalTmsReference } from "#app/orders";
 import { assigneeKindOfDraft, isBuyPriceFieldVisible } from "#app/orders/carriers";
 import { canManageFleetCompanyRulesFromRoles, useActiveMemberRoles } from "#app/session";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
@@ -60,7 +61,7 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
       id={INTERNAL_ORDER_CARD_ID}
       icon={UserCheck}
       title={pricingVisible ? t("title") : tOrder("fleetInternalOrders.create.assignedDriver")}
-      summary={summary.filter(Boolean).join(" · ")}
+      summary={joinFacts(summary)}
     >
       <div className="flex flex-col gap-5">
         <InternalAssignmentModeToggle
@@ -150,7 +151,7 @@ function DriverFields({ organizationId, inputs, requestedDriver, onChange }: Int
   }, [requestedId]);
   const vehicle = vehicles.data?.find(({ id: vehicleId }) => vehicleId === selection.vehicleId);
   const nameOf = (choice: typeof vehicle) =>
-    choice ? [choice.licensePlate, `${choice.brandName} ${choice.modelName}`.trim()].filter(Boolean).join(" · ") : "";
+    choice ? joinFacts([choice.licensePlate, `${choice.brandName} ${choice.modelName}`.trim()]) : "";
 
   // The draft follows the vehicle that its driver brings along.
   const save = useRef(onChange);

@@ -1,5 +1,6 @@
 import { ChevronDown } from "lucide-react";
 import { useId, useState } from "react";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Collapsible, CollapsibleContent, CollapsibleTrigger, cn, Input, Label, Textarea } from "#ui/foundation";
 
@@ -25,10 +26,7 @@ export function CostAllocationFields({
   ...fields
 }: CostAllocationFieldsProps) {
   const t = useTranslations("dashboardOrderConfirm.allocation");
-  const summary = [value.expenseCode, value.projectCode, value.expenseMemo]
-    .map((text) => text.trim())
-    .filter(Boolean)
-    .join(" · ");
+  const summary = joinFacts([value.expenseCode, value.projectCode, value.expenseMemo].map((text) => text.trim()));
   const [isOpen, setOpen] = useState(summary !== "");
   const content = (
     <AllocationInputs

@@ -1,3 +1,4 @@
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { ReviewCard } from "../components/frame/review-card";
 import type { OrderDraft } from "../rules/order-draft";
@@ -14,7 +15,7 @@ export function DriverReviewRow({ draft }: { draft: OrderDraft }) {
     <ReviewCard className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
       <h3 className="font-medium text-[15px]">{t("fleetInternalOrders.create.assignedDriver")}</h3>
       <span className="text-sm text-trovela-grey">
-        {[driver || t("orderLifecycle.internalFleet.headline.needsAssignment"), detail].filter(Boolean).join(" · ")}
+        {joinFacts([driver || t("orderLifecycle.internalFleet.headline.needsAssignment"), detail])}
       </span>
     </ReviewCard>
   );

@@ -1,3 +1,4 @@
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { useItemCatalog } from "../data/use-item-catalog";
 import { SHIPMENT_IMAGES } from "../data/web-images";
@@ -49,7 +50,7 @@ export function ShipmentItemsSummary({ lines }: { lines: readonly GoodsLine[] })
     const size = item.dimensions && `${item.dimensions} cm`;
     return {
       title: item.quantity ? `${item.quantity} × ${item.title}` : item.title,
-      text: [size, weight, ...item.handling.map((flag) => tGoods(HANDLING_KEYS[flag]))].filter(Boolean).join(" · "),
+      text: joinFacts([size, weight, ...item.handling.map((flag) => tGoods(HANDLING_KEYS[flag]))]),
       barcode: line.marksOrBarcode.trim(),
     };
   };

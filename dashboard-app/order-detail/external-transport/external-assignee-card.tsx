@@ -7,6 +7,7 @@ import { formatPhoneNumber } from "#app/runtime/phones";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import type { ExternalTransportExecution } from "#sdk/gen/communications/v1/external_transport_pb";
 import type { ExternalAssignee } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, cn, Spinner } from "#ui/foundation";
 import { canRequestProof, type ExternalStatusKey, externalStatusKey } from "./external-status";
@@ -22,7 +23,7 @@ function useAssigneeSummary(): (assignee: ExternalAssignee) => string {
     ];
     const hasPrice = (agreedPrice?.amountCents ?? 0n) > 0n;
     const price = hasPrice && t("netPrice", { price: formatMoneyValue(agreedPrice, locale) });
-    return [plates.filter(Boolean).join(" / "), price].filter(Boolean).join(" · ");
+    return joinFacts([plates.filter(Boolean).join(" / "), price]);
   };
 }
 

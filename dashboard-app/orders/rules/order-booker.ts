@@ -1,4 +1,5 @@
 import { type Order, OrderOrigin, OrderPartyRole } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 
 /** The way by which an order came in. */
 export type OrderIntakeKey = "publicBookingPage" | "account" | "email" | "api" | "manual" | "guestPortal";
@@ -92,7 +93,7 @@ export function resolveOrderBookerPresentation(order: Order, viewer: BookerViewe
       : firstText(person?.avatarUrl, customer?.imageUrl),
     bookingContactName:
       contactName && comparable(contactName) !== comparable(primaryName ?? "") ? contactName : undefined,
-    contactDetail: [firstText(contact?.phone), firstText(contact?.email)].filter(Boolean).join(" · ") || undefined,
+    contactDetail: joinFacts([firstText(contact?.phone), firstText(contact?.email)]) || undefined,
     intakeKey: orderIntakeKey(order, isGuest),
     isCurrentAccount: !isInternal && (isOwned || isPlacedByViewer),
     isGuest,

@@ -5,6 +5,7 @@ import type { TmsFile, useTmsInvoiceDownload } from "#app/plans-payments/invoice
 import { DashboardLink } from "#app/runtime";
 import { InvoiceDocumentKind } from "#sdk/gen/payments/v1/payments_common_pb";
 import { type TmsInvoice, TmsInvoiceStatus } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, Button, buttonVariants, cn, Spinner } from "#ui/foundation";
 
@@ -63,7 +64,7 @@ export function TmsInvoiceItem({ invoice, files, download }: TmsInvoiceItemProps
           <span className="font-medium">{periodLabel(invoice.periodStart, invoice.periodEnd) || number}</span>
           {key && <Badge variant={TMS_INVOICE_BADGE_VARIANTS[key]}>{t(`status.${key}`)}</Badge>}
         </p>
-        <p className="mt-0.5 text-trovela-grey">{details.filter(Boolean).join(" · ")}</p>
+        <p className="mt-0.5 text-trovela-grey">{joinFacts(details)}</p>
         {status === TmsInvoiceStatus.ACTION_REQUIRED && <p className="mt-0.5">{t("actionRequiredHint")}</p>}
       </div>
       <span className="font-medium text-sm tabular-nums">

@@ -1,4 +1,5 @@
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { useFleetBusinessProfile } from "./use-fleet-business-profile";
 
@@ -14,7 +15,7 @@ export function TmsCompanySummary({ organizationId }: { organizationId: string }
   return (
     <>
       {name}
-      {details.length > 0 && <span className="block text-trovela-grey">{details.join(" · ")}</span>}
+      {details.length > 0 && <span className="block text-trovela-grey">{joinFacts(details)}</span>}
     </>
   );
 }

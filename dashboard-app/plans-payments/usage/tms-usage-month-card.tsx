@@ -12,6 +12,7 @@ import {
 import { TMS_TEXT_RESET_CLASS, TmsPreviewTotal } from "#app/plans-payments/contract-view";
 import type { GetTmsUsageResponse } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn, Progress } from "#ui/foundation";
 
@@ -141,7 +142,7 @@ function TmsUsageStat({ label, value, gauge, lines }: TmsUsageStatProps) {
       </p>
       {gauge && <Progress aria-label={label} value={tmsGaugePercent(gauge)} className="my-2" />}
       {lines
-        .map((parts) => parts.filter(Boolean).join(" · "))
+        .map((parts) => joinFacts(parts))
         .filter(Boolean)
         .map((line) => (
           <p key={line} className="mt-1 text-trovela-grey">

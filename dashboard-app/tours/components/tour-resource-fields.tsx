@@ -1,6 +1,7 @@
 import { Lock } from "lucide-react";
 import { type ReactNode, useId } from "react";
 import { plateLabel } from "#app/fleet/vehicles";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField, TimeInput } from "#ui/fields";
 import { Label } from "#ui/foundation";
@@ -172,4 +173,4 @@ type VehicleName = {
 };
 
 export const vehicleLabel = (vehicle: VehicleName): string =>
-  [plateLabel(vehicle), vehicle.brandName, vehicle.modelName].filter(Boolean).join(" · ") || vehicle.id;
+  joinFacts([plateLabel(vehicle), vehicle.brandName, vehicle.modelName]) || vehicle.id;

@@ -5,6 +5,7 @@ import { formatLocalDistance } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { StopAttemptResolution } from "#sdk/gen/orders/v1/stop_attempt_pb";
 import { type Tour, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { RadioGroup, RadioGroupItem, SelectField } from "#ui/fields";
 import { Button, Label } from "#ui/foundation";
@@ -116,11 +117,9 @@ export function StopAttemptDecisionCard(props: StopAttemptDecisionCardProps) {
           {t("decision.stopTitle", { sequence, name: stopName, reference: formatOrderReference(stop.orderId) })}
         </p>
         <p className="text-amber-text">
-          {[t(`reasons.${STOP_FAILURE_REASON_KEYS[attempt.reason] ?? "other"}`), attempt.note]
-            .filter(Boolean)
-            .join(" · ")}
+          {joinFacts([t(`reasons.${STOP_FAILURE_REASON_KEYS[attempt.reason] ?? "other"}`), attempt.note])}
         </p>
-        <p className="text-trovela-grey">{facts.filter(Boolean).join(" · ")}</p>
+        <p className="text-trovela-grey">{joinFacts(facts)}</p>
       </div>
       {photos.length > 0 && (
         <ul className="flex flex-wrap gap-2">

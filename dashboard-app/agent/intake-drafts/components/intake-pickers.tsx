@@ -4,6 +4,7 @@ import { ContactFields, type ContactValue, useVehiclePickerLabels } from "#app/o
 import { InternalPriceInput, InternalPricingModeSelect } from "#app/order-creation/pricing";
 import { formatMoney } from "#app/runtime";
 import { INTAKE_MAX_PRICE_CENTS } from "#sdk/agent";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { VehicleTypePicker } from "#ui/logistics";
 import type { IntakePricingState } from "../data/use-intake-pricing";
@@ -63,10 +64,7 @@ type IntakeCustomerPickerProps = IntakeControlProps & {
 export function IntakeCustomerPicker({ id, value, onChange, ...control }: IntakeCustomerPickerProps) {
   const t = useTranslations("fleetDispatch.aiAgent.intake");
   const tOwn = useTranslations("agentIntake");
-  const summary = [value.name, value.phone, value.email]
-    .map((text) => text.trim())
-    .filter(Boolean)
-    .join(" · ");
+  const summary = joinFacts([value.name, value.phone, value.email].map((text) => text.trim()));
   return (
     <IntakeSummaryControl
       {...control}

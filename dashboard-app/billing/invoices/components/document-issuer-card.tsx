@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
 import { FleetCompanyDetailRow, FleetCompanyDetails } from "#app/verification/legal-forms";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
 import { useActiveOrganizationId, useFleetInvoiceIssuer } from "../data/use-fleet-invoices";
@@ -109,7 +110,7 @@ export function DocumentIssuerCard({ children, embedded = false, onChanged, taxN
             )
           }
         >
-          {taxNumbers.length > 0 ? taxNumbers.join(" · ") : t("taxDetailsMissing")}
+          {taxNumbers.length > 0 ? joinFacts(taxNumbers) : t("taxDetailsMissing")}
           {taxNotice}
         </FleetCompanyDetailRow>
         {children}

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { saveFile } from "#app/transport-documents";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, Button } from "#ui/foundation";
 import { useStatementFormats } from "../data/use-statement-formats";
@@ -71,9 +72,7 @@ export function StatementDetail({ statement }: { statement: BillingStatement }) 
         <div>
           <h2 className="font-semibold text-xl">{t("statementTitle", { period: period(statement.billingPeriod) })}</h2>
           <p className="mt-1 text-sm text-trovela-grey">
-            {isOpen
-              ? t("states.open")
-              : [statementNumber, issuedAt && t("issued", { date: day(issuedAt) })].filter(Boolean).join(" · ")}
+            {isOpen ? t("states.open") : joinFacts([statementNumber, issuedAt && t("issued", { date: day(issuedAt) })])}
           </p>
         </div>
         <div className="flex items-center gap-3">

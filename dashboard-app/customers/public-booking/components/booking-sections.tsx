@@ -1,5 +1,6 @@
 import type { FormEvent, ReactNode } from "react";
 import type { BookingPresentation } from "#app/customers/booking-pages";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import type { BookingSurface } from "../data/use-booking-surface";
 import type { BookingErrorKey } from "../data/use-public-booking-form";
@@ -73,7 +74,7 @@ export function BookingSections({ surface, presentation, twoColumns = false }: B
     }
     if (id !== "vehicle" || !transport.selectedVehicle) return undefined;
     const extras = extrasCount > 0 && t("flow.extrasSelected", { count: extrasCount });
-    return [transport.selectedVehicle.name, extras].filter(Boolean).join(" · ");
+    return joinFacts([transport.selectedVehicle.name, extras]);
   }
 
   return (

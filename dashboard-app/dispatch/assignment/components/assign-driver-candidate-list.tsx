@@ -4,6 +4,7 @@ import { DriverAvatar, useDriverPresenceLabel } from "#app/fleet/drivers";
 import { isAssignableDriverState } from "#app/fleet/rules";
 import { relativeTime } from "#app/order-detail/components";
 import { formatLocalDistance } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
 import type { AssignCandidate } from "../rules/rank-assign-candidates";
@@ -106,14 +107,12 @@ function CandidateFacts({ candidate }: { candidate: AssignCandidate }) {
   const { driver, operationalPresence, distanceKm, etaMinutes, activeJobs } = candidate;
   const lastSeen = new Date(driver.lastSeenAt ?? "");
   const isSeen = operationalPresence !== "available_now" && !Number.isNaN(lastSeen.getTime());
-  return [
+  return joinFacts([
     presenceLabel(operationalPresence),
     isSeen && t("lastSeen", { time: relativeTime(lastSeen, locale) }),
     distanceKm !== null && formatLocalDistance(distanceKm, locale),
     etaMinutes !== null && t("etaApprox", { min: etaMinutes }),
     distanceKm === null && driver.locationRedacted && t("locationHidden"),
     activeJobs > 0 && t("activeJobs", { count: activeJobs }),
-  ]
-    .filter(Boolean)
-    .join(" · ");
+  ]);
 }

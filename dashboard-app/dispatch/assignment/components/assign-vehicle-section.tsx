@@ -3,6 +3,7 @@ import { useId } from "react";
 import { formatLicensePlate, resolveVehicleColor } from "#app/fleet/vehicle-types";
 import type { FleetVehicle } from "#app/fleet/vehicles";
 import { DashboardLink } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
 import type { AssignVehicles } from "../rules/assign-vehicles";
@@ -156,7 +157,7 @@ function useVehicleLabels(): (vehicle: FleetVehicle) => { title: string; detail:
     const model = [brandName, modelName].filter(Boolean).join(" ");
     return {
       title: plate ? formatLicensePlate(plate, licensePlateCountry) : maskedPlate.trim() || vehicle.id,
-      detail: [model, color && (color.key ? tColor(color.key) : color.label)].filter(Boolean).join(" · "),
+      detail: joinFacts([model, color && (color.key ? tColor(color.key) : color.label)]),
     };
   };
 }

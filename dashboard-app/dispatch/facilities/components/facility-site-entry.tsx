@@ -3,6 +3,7 @@ import { useId } from "react";
 import type { SiteAddress, SiteEntry } from "#app/orders/facilities";
 import { AddressAutocomplete, crmTransport, type PickedAddress } from "#app/runtime";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, Input } from "#ui/foundation";
@@ -72,7 +73,7 @@ export function FacilitySiteEntry({ entry, organizationId, showsProblems, onChan
           placeholder={t("useSavedPlace")}
           options={places.map((place) => ({
             value: place.id,
-            label: [place.label, place.address?.formattedAddress].filter(Boolean).join(" · "),
+            label: joinFacts([place.label, place.address?.formattedAddress]),
           }))}
           errorText={required(entry.savedPlaceId)}
           onValueChange={(savedPlaceId) => onChange({ ...entry, savedPlaceId })}

@@ -1,6 +1,7 @@
 import { UserRound } from "lucide-react";
 import { DriverAvatar, type FleetDriver, useDriverPresenceLabel } from "#app/fleet/drivers";
 import { resolveDriverPresence } from "#app/fleet/rules";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import type { SchedulerLane } from "../rules/scheduler-lanes";
@@ -21,7 +22,7 @@ export function SchedulerLaneHeader({ lane, driver, orderCount, plannedMinutes }
   const presence = driver && resolveDriverPresence(driver);
   const hours = new Intl.NumberFormat(locale, { maximumFractionDigits: 1 }).format(plannedMinutes / 60);
   const { blockedReason } = lane;
-  const block = [t("driverStatus.blocked"), blockedReason].filter(Boolean).join(" · ");
+  const block = joinFacts([t("driverStatus.blocked"), blockedReason]);
   return (
     <div className={cn(LANE_HEADER_CLASS, "flex items-center gap-2.5 px-3 py-1.5")}>
       {driver ? (

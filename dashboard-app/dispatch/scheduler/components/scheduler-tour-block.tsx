@@ -10,6 +10,7 @@ import {
 } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { plannedStopTime, stopMarkerShare } from "../rules/scheduled-tour";
@@ -48,7 +49,7 @@ export function SchedulerTourBlock({
   return (
     <button
       type="button"
-      title={[label, useTourStatusLabel(tour), stopCount].join(" · ")}
+      title={joinFacts([label, useTourStatusLabel(tour), stopCount])}
       style={style}
       onClick={({ currentTarget }) => onOpen(currentTarget)}
       className={cn(

@@ -12,6 +12,7 @@ import {
   tourStopTotal,
 } from "#app/tours";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Popover, PopoverContent } from "#ui/overlays";
@@ -42,13 +43,11 @@ export function TourQuickCard({ tour, anchor, drivers, timeZone, onClose, onDeta
     [t("quickCard.shift"), start && end ? `${timeOf(start)}–${timeOf(end)}` : "—"],
     [
       t("quickCard.stops"),
-      [
+      joinFacts([
         t("stopCount", { count: tourStopTotal(tour) }),
         t("orderCount", { count: tourOrderIds(tour).length }),
         done > 0 && t("progress.done", { count: done }),
-      ]
-        .filter(Boolean)
-        .join(" · "),
+      ]),
     ],
   ];
   return (

@@ -2,6 +2,7 @@ import { formatOrderReference, isFleetInternalOrder } from "#app/orders";
 import { findWaypointTimeWindow, readOrderTimeWindow, type TimeWindow } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { MINUTE_MS, type TimeSpan, USUAL_DURATION_MINUTES } from "./scheduler-time";
 
 /** What people call an order: the customer's own number where there is one. */
@@ -10,7 +11,7 @@ export const orderReferenceLabel = ({ id, internalReference }: Pick<Order, "id" 
 
 /** Both names of an order, or the only one. */
 export function orderNames(order: Pick<Order, "id" | "internalReference">): string {
-  return [...new Set([orderReferenceLabel(order), formatOrderReference(order.id)])].join(" · ");
+  return joinFacts([...new Set([orderReferenceLabel(order), formatOrderReference(order.id)])]);
 }
 
 export const orderDuration = ({ estimatedDurationMin }: Pick<Order, "estimatedDurationMin">): number =>

@@ -2,6 +2,7 @@ import { Lock, X } from "lucide-react";
 import { SortableStopRow, StopIconButton, StopNumberBadge } from "#app/order-creation/components/stops";
 import type { TourStopView } from "#app/tours";
 import { isMovableTourStop } from "#app/tours";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
 
@@ -39,7 +40,7 @@ export function EditableTourStopRow({ view, isNew, previousNumber, refusal, onRe
             <div className="min-w-0 flex-1">
               <p className="flex items-center gap-2">
                 <span className="truncate font-medium">
-                  {[`${activityLabel} · ${name}`, details?.externalShipments?.numbers].filter(Boolean).join(" · ")}
+                  {joinFacts([`${activityLabel} · ${name}`, details?.externalShipments?.numbers])}
                 </span>
                 {isNew && <Badge variant="info">{t("edit.newStop")}</Badge>}
                 {!isNew && previousNumber !== undefined && previousNumber !== number && (

@@ -8,6 +8,7 @@ import { downloadPresignedFile, documentTransport as transport, useDashboardPlat
 import { saveFile } from "#app/transport-documents";
 import { DocumentService, DocumentType, type TourDocumentCount } from "#sdk/gen/documents/v1/documents_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 
 const documents = createClient(DocumentService, transport);
@@ -41,12 +42,12 @@ export function TourDocumentsMenu({ tour, onOpenOrder }: TourDocumentsMenuProps)
     meta,
   });
   const textOf = (counts: readonly TourDocumentCount[]) =>
-    counts
-      .flatMap(({ kind, count }) => {
+    joinFacts(
+      counts.flatMap(({ kind, count }) => {
         const key = kindKeys.get(kind as never);
         return key && count > 0 ? t(key, { count }) : [];
-      })
-      .join(" · ");
+      }),
+    );
   if (!data || data.orders.length === 0) return null;
   const failure =
     download.error && (failureKeys.get(ConnectError.from(download.error).code as never) ?? "downloadFailed");

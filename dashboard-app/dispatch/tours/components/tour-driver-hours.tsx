@@ -7,6 +7,7 @@ import {
   driverHoursViolationMessage,
 } from "#app/tours";
 import type { DriverHoursBreak } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
@@ -43,9 +44,9 @@ export function TourDriverHoursStatus({ check }: { check: DriverHoursCheckState 
         <Icon aria-hidden="true" className="mt-0.5 size-4 shrink-0" />
         {textOf(headline)}
       </p>
-      {details.length > 0 && <p>{details.map(textOf).join(" · ")}</p>}
+      {details.length > 0 && <p>{joinFacts(details.map(textOf))}</p>}
       {assumptions.length > 0 && (
-        <p className="text-trovela-grey text-xs">{assumptions.map((key) => t(key)).join(" · ")}</p>
+        <p className="text-trovela-grey text-xs">{joinFacts(assumptions.map((key) => t(key)))}</p>
       )}
     </div>
   );

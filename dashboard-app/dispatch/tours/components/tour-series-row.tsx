@@ -2,6 +2,7 @@ import { Repeat } from "lucide-react";
 import { fromProtoDate } from "#app/runtime";
 import { useSeriesDayFormatter, useSeriesDayText, useSeriesDetail, useSeriesOccurrences } from "#app/tours/series";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 
 type TourSeriesRowProps = { tour: Tour; onOpenSeries: (seriesId: string) => void };
@@ -24,7 +25,7 @@ export function TourSeriesRow({ tour, onOpenSeries }: TourSeriesRowProps) {
         className="flex items-center gap-2 self-start rounded-sm font-medium underline-offset-4 outline-none hover:underline focus-visible:ring-2 focus-visible:ring-trovela-blue"
       >
         <Repeat aria-hidden="true" className="size-4 shrink-0" />
-        {[data?.series?.label, dayOf(date)].filter(Boolean).join(" · ")}
+        {joinFacts([data?.series?.label, dayOf(date)])}
       </button>
       {issue && <p className="text-amber-text">{issue}</p>}
       <p className="text-trovela-grey text-xs">{t("tourRow.hint")}</p>

@@ -36,6 +36,7 @@ import {
 import { StopAttemptDecisionCard } from "#app/tours/decisions";
 import { seriesListHref } from "#app/tours/series";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
@@ -206,9 +207,7 @@ function TourBody({
         <OrderSheetRow label={t("section.driver")}>
           <p className="font-medium">{driverName}</p>
           <p className="text-trovela-grey">
-            {[vehicle && vehicleLabel(vehicle), start && formatters.day(timestampDate(start)), shift]
-              .filter(Boolean)
-              .join(" · ")}
+            {joinFacts([vehicle && vehicleLabel(vehicle), start && formatters.day(timestampDate(start)), shift])}
           </p>
         </OrderSheetRow>
         {tour.stops.length > 0 && (

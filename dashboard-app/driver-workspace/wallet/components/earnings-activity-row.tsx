@@ -1,6 +1,7 @@
 import { ChevronDown } from "lucide-react";
 import { DISPLAY_TIME_ZONE, formatMoney, withSign } from "#app/runtime";
 import type { EarningsActivity } from "#sdk/gen/payments/v1/wallet_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { activityStatusKey, earningsActivityLabel, earningsBreakdownRows } from "../rules/earnings-activity";
@@ -30,9 +31,7 @@ export function EarningsActivityRow({ activity }: { activity: EarningsActivity }
     <>
       <span className="min-w-0 flex-1">
         <span className="block font-medium text-sm">{label}</span>
-        <span className="block text-sm text-trovela-grey">
-          {[statusKey && t(statusKey), date].filter(Boolean).join(" · ")}
-        </span>
+        <span className="block text-sm text-trovela-grey">{joinFacts([statusKey && t(statusKey), date])}</span>
       </span>
       <span className={cn("font-semibold text-sm tabular-nums", isCredit && "text-green-text")}>
         {withSign(isCredit ? "+" : "−", formatMoney(amountCents, currency, locale))}

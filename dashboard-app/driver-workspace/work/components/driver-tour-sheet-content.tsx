@@ -15,6 +15,7 @@ import {
 } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourService } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
@@ -108,7 +109,7 @@ function TourBody({ tour, orders: list, slots, onClose, onOpenOrder }: TourBodyP
       <div className="flex flex-col gap-3 border-b px-6 py-4">
         <TourStageBar tour={tour} />
         <OrderSheetHeadline
-          headline={[name, position && t("fleetDriver.execution.tour.position", position)].filter(Boolean).join(" · ")}
+          headline={joinFacts([name, position && t("fleetDriver.execution.tour.position", position)])}
         />
       </div>
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">

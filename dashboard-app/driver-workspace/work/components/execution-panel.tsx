@@ -4,6 +4,7 @@ import { shortAddress, waypointDisplayName } from "#app/orders";
 import { DashboardLink } from "#app/runtime";
 import { tourStopPosition, tourStopTotal } from "#app/tours";
 import { type Tour, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
 import type { DriverExecution } from "../data/use-driver-execution";
@@ -114,9 +115,7 @@ function CurrentStop({ execution: { snapshot, step, tour } }: Pick<ExecutionPane
       <div className="flex gap-3">
         <MapPin aria-hidden="true" className="mt-0.5 size-5 shrink-0" />
         <div className="min-w-0">
-          <p className="text-trovela-grey">
-            {[name, position && tTour("position", position)].filter(Boolean).join(" · ")}
-          </p>
+          <p className="text-trovela-grey">{joinFacts([name, position && tTour("position", position)])}</p>
           <p className="break-words font-semibold text-base">{place ?? stop.address}</p>
           {place && <p className="break-words">{stop.address}</p>}
           {stop.contact?.name && stop.contact.name !== place && <p>{stop.contact.name}</p>}
@@ -162,9 +161,7 @@ function TourNotice({ step, tour, onOpenOrder }: TourNoticeProps) {
   if (step.kind === "turn") {
     const { orderId, stopId, sequence, resolvedLocation } = step.next;
     const number = (tour && tourStopPosition(tour, stopId)?.position) ?? sequence;
-    const line = [t("turnTitle", { number }), resolvedLocation && shortAddress(resolvedLocation.address)]
-      .filter(Boolean)
-      .join(" · ");
+    const line = joinFacts([t("turnTitle", { number }), resolvedLocation && shortAddress(resolvedLocation.address)]);
     return (
       <PanelNotice title={t("title")}>
         {onOpenOrder && orderId ? (

@@ -4,6 +4,7 @@ import { type CustomerGroup, summarizeCustomerAgreement } from "#app/fleet/compa
 import type { FleetDriver } from "#app/fleet/drivers";
 import { formatMoney } from "#app/runtime";
 import type { AgreementPrice, CustomerAgreement, LoadingWindowRule } from "#sdk/forms";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundation";
 import { RulesListRow, RulesSection, RulesValueRow } from "./rules-list";
@@ -42,7 +43,7 @@ export function CustomerRulesCard({ group, isOpen, onOpenChange, ...props }: Cus
         <CollapsibleTrigger className="group flex min-h-16 w-full items-center gap-4 rounded-xl px-6 py-3 text-start outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue">
           <span className="min-w-0 flex-1">
             <span className="block font-semibold text-base">{group.name}</span>
-            <span className="block text-sm text-trovela-grey">{summary.join(" · ") || tCustomers("nothingYet")}</span>
+            <span className="block text-sm text-trovela-grey">{joinFacts(summary) || tCustomers("nothingYet")}</span>
           </span>
           <ChevronDown
             aria-hidden="true"
@@ -87,7 +88,7 @@ function AgreementSections({ group, canEdit, drivers, vehicleTypes, onEdit }: Se
               <span className="flex items-center gap-4">
                 <span className="min-w-0 flex-1">
                   <span className="block font-medium">{price.label}</span>
-                  {details.length > 0 && <span className="block text-trovela-grey">{details.join(" · ")}</span>}
+                  {details.length > 0 && <span className="block text-trovela-grey">{joinFacts(details)}</span>}
                 </span>
                 <span className="shrink-0 tabular-nums">
                   {formatMoney(price.amountCents, "EUR", locale)} {t(`agreement.units.${price.unit}`)}
@@ -162,7 +163,7 @@ function LoadingWindows({ group, canEdit, onEdit }: SectionProps) {
         <RulesValueRow
           key={JSON.stringify(window)}
           label={`${window.from}–${window.to}`}
-          value={[window.weekdays.map(dayName).join(", "), window.site, window.note].filter(Boolean).join(" · ")}
+          value={joinFacts([window.weekdays.map(dayName).join(", "), window.site, window.note])}
           onClick={canEdit ? () => onEdit({ kind: "window", window }) : undefined}
         />
       ))}

@@ -5,6 +5,7 @@ import type {
   CompanyRegisterLookup,
 } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { IdentityVerificationLookupStatus as Status } from "#sdk/gen/payments/v1/identity_verification_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner, StandardInput, useArrival } from "#ui/foundation";
 import {
@@ -156,7 +157,7 @@ function Candidate({ candidate, onPick }: { candidate: CompanyRegisterCandidate;
     <li className="flex flex-wrap items-center gap-3 p-4 text-sm">
       <div className="min-w-0 flex-1">
         <p className="font-medium">{candidate.name}</p>
-        <p className="text-trovela-grey">{details.filter(Boolean).join(" · ")}</p>
+        <p className="text-trovela-grey">{joinFacts(details)}</p>
       </div>
       <Button variant="outline" size="chat" aria-label={`${t("pick")}: ${candidate.name}`} onClick={onPick}>
         {t("pick")}

@@ -1,5 +1,6 @@
 import type { PhoneMembershipInvite } from "#app/fleet/people";
 import { deliveryChannelStates } from "#app/support-chat/notifications";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 
 /** How an invitation to a phone fares, for each way in which it went out. */
@@ -8,5 +9,5 @@ export function InvitationDeliveryStatus({ status }: { status: PhoneMembershipIn
   const channels = deliveryChannelStates(status).map(
     ({ channel, state }) => `${t(`channel.${channel}`)}: ${t(`deliveryState.${state}`)}`,
   );
-  return <span>{channels.join(" · ")}</span>;
+  return <span>{joinFacts(channels)}</span>;
 }

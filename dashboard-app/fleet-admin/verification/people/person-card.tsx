@@ -1,5 +1,6 @@
 import { ChevronDown } from "lucide-react";
 import type { ReactNode } from "react";
+import { joinFacts } from "#sdk/locale";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
 import { IdentityCheckActions } from "../checks/identity-check-actions";
@@ -121,12 +122,10 @@ function useRoles({ structure }: PeopleStepModel, person: VerificationPerson): s
   const t = useTranslations("verificationPeople");
   const format = useFormatter();
   const share = format.number(person.ownershipBasisPoints / 10_000, { style: "percent", maximumFractionDigits: 2 });
-  return [
+  return joinFacts([
     person.representative && structure !== "sole_owner" && t("representative"),
     person.director && (person.title || t("director")),
     person.owner && (structure === "partnership" ? t("partner") : t("owner")),
     person.owner && person.ownershipBasisPoints > 0 && structure !== "sole_owner" && share,
-  ]
-    .filter(Boolean)
-    .join(" · ");
+  ]);
 }

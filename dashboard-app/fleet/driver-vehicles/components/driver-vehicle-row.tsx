@@ -2,6 +2,7 @@ import { Camera } from "lucide-react";
 import { LicensePlate, type VehicleTypeCard, VehicleTypeImage } from "#app/fleet/vehicle-types";
 import type { FleetVehicle } from "#app/fleet/vehicles";
 import { useRemotePicture } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Spinner } from "#ui/foundation";
 import { SafeImage } from "#ui/media";
@@ -41,7 +42,7 @@ export function DriverVehicleRow({
         </div>
         <p className="flex items-center gap-2 text-sm text-trovela-grey">
           {type && <VehicleTypeImage type={type} className="h-7 w-11" />}
-          {[name, vehicle.year].filter(Boolean).join(" · ")}
+          {joinFacts([name, vehicle.year])}
         </p>
         {actions && (
           <div className="flex flex-wrap gap-2">

@@ -1,6 +1,7 @@
 import { UserRound } from "lucide-react";
 import { useMemo } from "react";
 import { type DriverPresence, type DriverReport, resolveDriverPresence } from "#app/fleet/rules";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import {
   Combobox,
@@ -107,7 +108,7 @@ export function DriverCombobox({
           {(driver: PickerDriver) => {
             const presence = resolveDriverPresence(driver);
             const reason = unavailableLabel?.(driver);
-            const details = [presenceLabel(presence), driver.vehiclePlate].filter(Boolean).join(" · ");
+            const details = joinFacts([presenceLabel(presence), driver.vehiclePlate]);
             return (
               <ComboboxItem key={driver.id} value={driver} disabled={reason != null} className="group text-sm">
                 <DriverAvatar name={labelOf(driver)} photoUrl={driver.photoUrl} presence={presence} alt="" />

@@ -1,3 +1,4 @@
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { StatCard } from "#ui/logistics";
 import type { FleetEnergyAnalysis } from "../rules/energy-analysis";
@@ -44,12 +45,10 @@ export function EnergyOverview({ summary, analysis }: EnergyOverviewProps) {
       </section>
       {(anomalyCount > 0 || rejectedCount > 0) && (
         <p className="text-sm text-trovela-grey">
-          {[
+          {joinFacts([
             anomalyCount > 0 && t("overview.anomalies", { count: anomalyCount }),
             rejectedCount > 0 && t("overview.rejected", { count: rejectedCount }),
-          ]
-            .filter(Boolean)
-            .join(" · ")}
+          ])}
         </p>
       )}
     </>

@@ -1,6 +1,7 @@
 import { X } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { DriverJoinRequest } from "#app/fleet/people/join-requests";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Spinner } from "#ui/foundation";
 import {
@@ -84,7 +85,7 @@ function RequestDetail({ request, organizationId }: { request: DriverJoinRequest
   const { driver, profile, screening, offer } = request;
   const state = joinRequestState(request, organizationId);
   const isHeld = state === "offerSent" || state === "reserved";
-  const contact = [driver.email, driver.phone].filter(Boolean).join(" · ");
+  const contact = joinFacts([driver.email, driver.phone]);
   return (
     <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">
       <div className="flex flex-col items-start gap-3 border-trovela-creme border-b px-6 py-5 text-sm">

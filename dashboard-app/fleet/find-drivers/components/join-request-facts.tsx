@@ -1,5 +1,6 @@
 import { MapPin } from "lucide-react";
 import type { DriverJoinRequest } from "#app/fleet/people/join-requests";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
 import type { JoinRequestState } from "../rules/join-request-state";
@@ -27,7 +28,7 @@ export function JoinRequestPlace({ profile }: Pick<DriverJoinRequest, "profile">
   return (
     <p className="flex items-center gap-1.5 text-sm text-trovela-grey">
       <MapPin aria-hidden="true" className="size-3.5 shrink-0" />
-      {[place, distance].filter(Boolean).join(" · ")}
+      {joinFacts([place, distance])}
     </p>
   );
 }

@@ -1,6 +1,7 @@
 import { Banknote, Ticket } from "lucide-react";
 import { DISPLAY_TIME_ZONE } from "#app/runtime";
 import type { MissionReward } from "#sdk/gen/promotions/v1/missions_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps } from "#ui/foundation";
 import { rewardView } from "../rules/mission-view";
@@ -40,7 +41,7 @@ export function RewardsSection({ rewards }: { rewards: readonly MissionReward[] 
               <Icon aria-hidden="true" className="size-5 shrink-0 text-trovela-grey" />
               <div className="min-w-0 flex-1">
                 <p className="font-medium">{t(cash ? "cash" : "voucher", { amount })}</p>
-                {details.length > 0 && <p className="text-sm text-trovela-grey">{details.join(" · ")}</p>}
+                {details.length > 0 && <p className="text-sm text-trovela-grey">{joinFacts(details)}</p>}
               </div>
               <Badge variant={isKnown(status) ? STATES[status] : "secondary"}>
                 {isKnown(status) ? t(`states.${status}`) : status}

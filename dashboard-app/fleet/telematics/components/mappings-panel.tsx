@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from "react";
 import { type FleetVehicle, useAllFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
 import type { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import {
   Combobox,
@@ -78,7 +79,7 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
           <li key={mapping.id} className="flex items-center gap-4 border-trovela-creme border-b py-2.5">
             <span className="w-32 font-medium">{labelOf(mapping.fleetVehicleId)}</span>
             <span className="min-w-0 flex-1 truncate text-trovela-grey">
-              {[mapping.providerVehicleId, mapping.displayName, mapping.vin].filter(Boolean).join(" · ")}
+              {joinFacts([mapping.providerVehicleId, mapping.displayName, mapping.vin])}
             </span>
             <Badge variant={mapping.active ? "success" : "outline"}>{t(mapping.active ? "active" : "inactive")}</Badge>
             <Button variant="ghost" size="chat" disabled={save.isPending} onClick={() => turn(mapping)}>

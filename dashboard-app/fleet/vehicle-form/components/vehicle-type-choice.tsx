@@ -1,5 +1,6 @@
 import { Check } from "lucide-react";
 import { groupVehicleTypeCards, type VehicleTypeCard, VehicleTypeImage } from "#app/fleet/vehicle-types";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { cn, Spinner } from "#ui/foundation";
 import { PalletIcon } from "#ui/logistics";
@@ -9,7 +10,7 @@ export function VehicleTypeSpecs({ type }: { type: VehicleTypeCard }) {
   const t = useTranslations("vehicleTypeCatalog.specs");
   // Length, width and height stay on one line.
   const loadArea = type.loadAreaLabel?.replaceAll(" ", "\u00a0");
-  const sizes = [type.payloadLabel, loadArea].filter(Boolean).join(" · ");
+  const sizes = joinFacts([type.payloadLabel, loadArea]);
   if (!sizes && !type.palletsLabel) return null;
   return (
     <span className="flex flex-wrap items-center gap-x-2 text-trovela-grey text-xs">

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { VehicleDocumentStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { joinFacts } from "#sdk/locale";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Badge, Input } from "#ui/foundation";
@@ -37,7 +38,7 @@ export function DocumentCard({ document, editable, remoteFilesSupported }: Docum
       <div className="flex items-start justify-between gap-3">
         <div>
           <h4 className="font-medium text-sm">{labelOf("documentType", documentType)}</h4>
-          <p className="text-trovela-grey text-xs">{[expiry, jurisdictionCountry].filter(Boolean).join(" · ")}</p>
+          <p className="text-trovela-grey text-xs">{joinFacts([expiry, jurisdictionCountry])}</p>
         </div>
         <Badge variant={[REJECTED, EXPIRED].includes(document.status) ? "destructive" : "outline"}>
           {labelOf("documentStatus", document.status)}

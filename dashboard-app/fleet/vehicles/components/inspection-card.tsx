@@ -1,4 +1,5 @@
 import { VehicleInspectionResult } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { joinFacts } from "#sdk/locale";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
 import type { FleetVehicleInspection } from "../rules/vehicle-care";
@@ -23,7 +24,7 @@ export function InspectionCard({ inspection }: { inspection: FleetVehicleInspect
       <div className="flex items-start justify-between gap-3">
         <div>
           <h4 className="font-medium text-sm">{labelOf("inspectionType", inspectionType)}</h4>
-          <p className="text-trovela-grey text-xs">{facts.filter(Boolean).join(" · ")}</p>
+          <p className="text-trovela-grey text-xs">{joinFacts(facts)}</p>
         </div>
         <Badge variant={result === VehicleInspectionResult.UNSAFE ? "destructive" : "outline"}>
           {labelOf("inspectionResult", result)}

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { resolveVehicleColor, type VehicleReadinessState } from "#app/fleet/vehicle-types";
 import type { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { joinFacts } from "#sdk/locale";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
 import {
@@ -179,7 +180,7 @@ export function VehicleActivity({ operations, isLoading }: OperationsProps) {
   if (!operations) return section(<DetailHint>{t("activity.empty")}</DetailHint>);
 
   const { damageCases, documents, inspections } = operations;
-  const joined = (...facts: (string | null | undefined)[]) => facts.filter(Boolean).join(" · ");
+  const joined = (...facts: (string | null | undefined)[]) => joinFacts(facts);
   const groups: { title: string; count: number; events: Event[] }[] = [
     {
       title: t("activity.damage"),

@@ -1,4 +1,5 @@
 import { formatLicensePlate, type VehicleFieldPolicy } from "#app/fleet/vehicle-types";
+import { joinFacts } from "#sdk/locale";
 import type { FleetVehicle } from "./fleet-vehicle";
 
 type Named = Pick<FleetVehicle, "brandName" | "modelName" | "licensePlate" | "licensePlateCountry" | "year">;
@@ -22,5 +23,5 @@ export function vehicleDetails(vehicle: Named, typeName: string, policy: Vehicle
   const name = policy.catalogIdentity ? catalogueName(vehicle) : "";
   const instead = policy.licensePlate && vehicle.licensePlate ? typeName : "";
   const year = policy.year && vehicle.year ? String(vehicle.year) : "";
-  return [name || instead, year].filter(Boolean).join(" · ") || "—";
+  return joinFacts([name || instead, year]) || "—";
 }

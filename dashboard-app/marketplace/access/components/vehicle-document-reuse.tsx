@@ -11,6 +11,7 @@ import {
   useInvalidateFleetMarketplaceReadiness,
 } from "#app/verification/readiness";
 import { FleetVehicleDocumentService } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { joinFacts } from "#sdk/locale";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { DateField, RadioGroup, RadioOptionCard } from "#ui/fields";
 import { Button, Spinner, useArrival } from "#ui/foundation";
@@ -59,7 +60,7 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
   const labelOf = (vehicleId: string) => {
     const vehicle = vehicles.find(({ id }) => id === vehicleId);
     const model = [vehicle?.brandName, vehicle?.modelName].filter(Boolean).join(" ");
-    return [vehicle?.licensePlate, model].filter(Boolean).join(" · ") || t("vehicle");
+    return joinFacts([vehicle?.licensePlate, model]) || t("vehicle");
   };
 
   if (!isOpen) {

@@ -13,6 +13,7 @@ import {
   useActiveFleetOrganizationId,
   useInvalidateFleetMarketplaceReadiness,
 } from "#app/verification/readiness";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, Button } from "#ui/foundation";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
@@ -168,12 +169,10 @@ function Rows({ pages, verificationCase, rights, onOpen }: RowsProps) {
         return { text: facts.people.join(", ") };
       case "tax":
         return {
-          text: [
+          text: joinFacts([
             facts.tax?.taxNumber && tPlatform("taxNumber", { value: facts.tax.taxNumber }),
             facts.tax?.vatId && tPlatform("vatId", { value: facts.tax.vatId }),
-          ]
-            .filter(Boolean)
-            .join(" · "),
+          ]),
           reading: facts.readings.tax,
         };
       case "payout":

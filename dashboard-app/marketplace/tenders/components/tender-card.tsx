@@ -1,6 +1,7 @@
 import { DispatchOrderCardFrame } from "#app/dispatch/board/components";
 import { useNow } from "#app/runtime";
 import { type TenderInvitation, TenderLotKind } from "#sdk/gen/orders/v1/tender_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge } from "#ui/foundation";
 import { useTenderConditions } from "../data/use-tender-conditions";
@@ -36,7 +37,7 @@ export function TenderInvitationCard({ view: invitation, isSelected, onOpen }: T
     if (isGated) return t("confidential", { count: lotCount });
     if (only) {
       const route = lotRouteSummary(only);
-      return [route.route, conditions.write(route.stops)].filter(Boolean).join(" · ");
+      return joinFacts([route.route, conditions.write(route.stops)]);
     }
     return tScreen("lotSummary", { count: lots.length, noun: tenderLotNoun(lots) });
   })();

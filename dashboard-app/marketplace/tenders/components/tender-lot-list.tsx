@@ -1,6 +1,7 @@
 import { ChevronDown } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
 import { type TenderInvitation, type TenderLot, TenderLotKind } from "#sdk/gen/orders/v1/tender_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
 import { useTenderConditions } from "../data/use-tender-conditions";
@@ -64,7 +65,7 @@ function LotDescription({ invitation, lot, common, status }: LotDescriptionProps
           isLost && <Badge variant="outline">{t("notConsideredBadge")}</Badge>
         )}
       </p>
-      <p className="mt-0.5 text-trovela-grey text-xs">{summary.filter(Boolean).join(" · ")}</p>
+      <p className="mt-0.5 text-trovela-grey text-xs">{joinFacts(summary)}</p>
       {!route.complete && (
         <>
           <Button
@@ -86,9 +87,7 @@ function LotDescription({ invitation, lot, common, status }: LotDescriptionProps
                 <span className="flex size-5 shrink-0 items-center justify-center rounded-full bg-trovela-navy font-semibold text-[11px] text-white tabular-nums">
                   {index + 1}
                 </span>
-                <span className="leading-5">
-                  {[stop.address, stop.timeWindowLabel, stop.activityLabel].filter(Boolean).join(" · ")}
-                </span>
+                <span className="leading-5">{joinFacts([stop.address, stop.timeWindowLabel, stop.activityLabel])}</span>
               </li>
             ))}
           </ol>

@@ -4,6 +4,7 @@ import { type ReactNode, useState } from "react";
 import { OrderProgressSegments } from "#app/order-detail/components";
 import { useNow } from "#app/runtime";
 import { type TenderInvitation, TenderStatus } from "#sdk/gen/orders/v1/tender_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
 import { useTenderInvitationAction } from "../data/use-tender-action";
@@ -135,7 +136,7 @@ function TenderHeader({ invitation, status, onClose }: TenderHeaderProps) {
       <div className="border-trovela-creme border-b px-6 pt-3 pb-4">
         <OrderProgressSegments {...status.progress} progressClass={tone.progressClass} className="mb-3" />
         <p className="font-semibold text-xl">{publicTitle}</p>
-        <p className="text-sm text-trovela-grey">{[number, ownerDisplayName, invited].filter(Boolean).join(" · ")}</p>
+        <p className="text-sm text-trovela-grey">{joinFacts([number, ownerDisplayName, invited])}</p>
       </div>
     </header>
   );

@@ -1,6 +1,7 @@
 import { timestampDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { useId, useState } from "react";
 import { TenderAnswerScope, type TenderInvitation, type TenderQuestion } from "#sdk/gen/orders/v1/tender_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Badge, Button, Label, Spinner, Textarea } from "#ui/foundation";
@@ -38,13 +39,11 @@ export function TenderQuestionsSection({ invitation, client, action, mayAsk }: T
           .map(({ id, lotId, body, askedAt, answer, answerScope }) => (
             <div key={id}>
               <p className="flex flex-wrap items-center gap-2 text-trovela-grey text-xs">
-                {[
+                {joinFacts([
                   t("yours"),
                   lots.find((lot) => lot.id === lotId)?.title,
                   askedAt && formatMoment(timestampDate(askedAt), locale),
-                ]
-                  .filter(Boolean)
-                  .join(" · ")}
+                ])}
                 {!answer && <Badge variant="outline">{t("noAnswer")}</Badge>}
               </p>
               <p className="whitespace-pre-line">{body}</p>

@@ -1,5 +1,6 @@
 import { splitDisplayAddress } from "#app/runtime";
 import { type TenderLot, type TenderStop, TenderStopRole } from "#sdk/gen/orders/v1/tender_pb";
+import { joinFacts } from "#sdk/locale";
 import { formatMinuteOfDay } from "./calendar-date";
 import type { TenderText } from "./tender-text";
 
@@ -41,7 +42,7 @@ export function tenderStopRows({ stops }: Pick<TenderLot, "stops">, texts: { nex
   return stops.map((stop, index) => {
     const { role, dayOffset, activity } = stop;
     const isLast = index === stops.length - 1 || role === TenderStopRole.DELIVERY;
-    const time = [windowText(stop), dayOffset > 0 && texts.nextDay].filter(Boolean).join(" · ");
+    const time = joinFacts([windowText(stop), dayOffset > 0 && texts.nextDay]);
     return {
       address: addressOf(stop),
       type: index === 0 ? "pickup" : isLast ? "dropoff" : "stop",

@@ -2,6 +2,7 @@ import { Lock, MapPin, UserRound, UserRoundCheck, X } from "lucide-react";
 import { type ReactNode, useRef } from "react";
 import { draftStopActivity, isStopArea, isStopLocated, type OrderStop } from "#app/order-creation";
 import { missingAddressPart, normalizeDisplayAddress } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { stopContactTitle } from "./delivery-modal";
@@ -76,7 +77,7 @@ export function StopRow({
   // The picker in the row already says what happens there.
   const saysActivity = stopActivities && stop.type === "stop" && !picksActivity;
   const role = t(saysActivity ? activityLabel(stop) : ROLE_LABELS[stop.type]);
-  const label = [role, title, hasMoved && tOrder("was", { position: previousPosition })].filter(Boolean).join(" · ");
+  const label = joinFacts([role, title, hasMoved && tOrder("was", { position: previousPosition })]);
 
   return (
     <>

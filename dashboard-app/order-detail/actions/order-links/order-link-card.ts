@@ -1,4 +1,5 @@
 import { ProofOfDeliveryDeliveryMethod, type ProofOfDeliveryUploadInvite } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 
 const { LINK, EMAIL, SMS, WHATSAPP, PUSH } = ProofOfDeliveryDeliveryMethod;
 
@@ -19,10 +20,7 @@ export function orderLinkCard(invite: ProofOfDeliveryUploadInvite) {
   );
   return {
     status: revoked ? ("revoked" as const) : expired ? ("expired" as const) : ("active" as const),
-    recipient: [recipientName, recipientPhone, recipientEmail]
-      .map((text) => text.trim())
-      .filter(Boolean)
-      .join(" · "),
+    recipient: joinFacts([recipientName, recipientPhone, recipientEmail].map((text) => text.trim())),
     // The link itself is worth a word only when it went no other way.
     channels: sentBy.length > 0 || !deliveryMethods.includes(LINK) ? sentBy : (["link"] satisfies OrderLinkChannel[]),
   };

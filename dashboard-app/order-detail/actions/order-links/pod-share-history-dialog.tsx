@@ -2,6 +2,7 @@ import type { Timestamp } from "@bufbuild/protobuf/wkt";
 import { History, X } from "lucide-react";
 import type { ReactNode } from "react";
 import type { ProofOfDeliveryUploadInvite } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogClose, DialogContent, DialogTitle } from "#ui/overlays";
@@ -88,7 +89,7 @@ function OrderLinkEntry({ invite, formatTimestamp }: OrderLinkEntryProps) {
         <p className="min-w-0 break-words font-medium">{recipient || t("deliveryLinkOnly")}</p>
         <Badge variant={status === "active" ? "default" : "outline"}>{t(`historyStatus.${status}`)}</Badge>
       </div>
-      <p className="text-trovela-grey text-xs">{dates.filter(Boolean).join(" · ")}</p>
+      <p className="text-trovela-grey text-xs">{joinFacts(dates)}</p>
       <div className="flex flex-wrap gap-1.5">
         {invite.orderExecution && <Badge variant="secondary">{t("entireOrder")}</Badge>}
         {channels.map((channel) => (

@@ -1,5 +1,6 @@
 import { CircleHelp, Mail, ReceiptText } from "lucide-react";
 import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import type { useTranslations } from "#ui/environment";
 import type { OrderDocumentButton } from "./order-documents-section";
 
@@ -66,7 +67,7 @@ export function customerTaxDocumentDescription(
     preceding && t("taxDocumentReferences", { number: preceding }),
   ];
   return [issuer, details]
-    .map((facts) => facts.filter(Boolean).join(" · "))
+    .map((facts) => joinFacts(facts))
     .filter(Boolean)
     .join("\n");
 }

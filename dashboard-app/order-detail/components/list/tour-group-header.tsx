@@ -15,6 +15,7 @@ import {
 } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
 import { OrderProgressSegments } from "../drawer/order-progress-segments";
@@ -89,7 +90,7 @@ function TourSummary({ tour, organizationId, orders }: TourSummaryProps) {
         progressClass={progressClass}
         className="w-24 shrink-0 max-lg:hidden"
       />
-      <span className="min-w-0 flex-1 truncate text-trovela-grey">{facts.filter(Boolean).join(" · ")}</span>
+      <span className="min-w-0 flex-1 truncate text-trovela-grey">{joinFacts(facts)}</span>
     </>
   );
 }

@@ -6,6 +6,7 @@ import { createLazyClientComponent, formatMoney, refusalText, useOnboardingStatu
 import { fleetModuleEnabled, fleetModuleUpsell } from "#app/session";
 import type { Location } from "#sdk/gen/common/v1/types_pb";
 import type { CarrierRouteCostEstimate } from "#sdk/gen/pricing/v1/carrier_costing_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 
@@ -94,7 +95,7 @@ function FreightEstimate({ estimate }: { estimate: CarrierRouteCostEstimate }) {
       {(routeViolated || warnings.length > 0) && (
         <p className="flex items-center gap-1.5 text-amber-text">
           <TriangleAlert aria-hidden="true" className="size-4 shrink-0" />
-          {routeViolated ? t("violated") : warnings.join(" · ")}
+          {routeViolated ? t("violated") : joinFacts(warnings)}
         </p>
       )}
     </div>

@@ -6,6 +6,7 @@ import { useDashboardPlatform } from "#app/runtime";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { createProofOfDeliveryUploadLink, type ProofOfDeliveryUploadLink } from "#app/transport-documents/proof";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";
 import { Button, Input } from "#ui/foundation";
@@ -168,7 +169,7 @@ function ReadyLink({ link }: { link: ProofOfDeliveryUploadLink }) {
   const [isCopied, setCopied] = useState(false);
   const [showsQr, setShowsQr] = useState(false);
   const isNotified = link.deliveryMethods.some((method) => method !== "link");
-  const recipient = [link.recipientName, link.recipientPhone, link.recipientEmail].filter(Boolean).join(" · ");
+  const recipient = joinFacts([link.recipientName, link.recipientPhone, link.recipientEmail]);
   const copy = () =>
     clipboard.writeText(link.url).then(
       () => setCopied(true),

@@ -4,6 +4,7 @@ import { formatMoney, formatZonedTime } from "#app/runtime";
 import { findDriverByMemberId } from "#app/tours";
 import { orderRouteSummary, seriesTemplatePrices } from "#app/tours/series/rules";
 import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 
 type SeriesSheetOrderRowProps = {
@@ -29,7 +30,7 @@ export function SeriesSheetOrderRow({ order, drivers, timeZone, first = false }:
   ];
   return (
     <OrderSheetRow label={t("row")} first={first}>
-      <p className="font-medium">{[orderRouteSummary(order), time].filter(Boolean).join(" · ")}</p>
+      <p className="font-medium">{joinFacts([orderRouteSummary(order), time])}</p>
       <p className="text-trovela-grey">
         {driver || <span className="text-amber-text">{t("unassigned")}</span>}
         {prices.filter(Boolean).map((price) => ` · ${price}`)}

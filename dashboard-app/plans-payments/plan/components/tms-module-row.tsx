@@ -7,6 +7,7 @@ import {
   type TmsModulePrice,
   type TmsModuleWithStatus,
 } from "#app/plans-payments/contract";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
 
@@ -63,7 +64,7 @@ export function TmsModuleRow({ module, status, currency, isCurrent, next, nextFr
           )}
         </p>
         {copy.summary && <p className="mt-0.5 text-trovela-grey">{copy.summary}</p>}
-        <p className="mt-1 tabular-nums">{price.filter(Boolean).join(" · ")}</p>
+        <p className="mt-1 tabular-nums">{joinFacts(price)}</p>
         {nextCents !== module.monthlyAmountCents && nextFrom && (
           <p className="mt-0.5 text-trovela-grey">
             {t("nextPrice", { amount: money(nextCents), date: formatTmsDate(nextFrom, locale, "long") })}

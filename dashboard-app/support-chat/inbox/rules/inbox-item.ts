@@ -18,6 +18,7 @@ import {
   notificationActionOf,
 } from "#app/support-chat/notifications";
 import { type Conversation, ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
+import { joinFacts } from "#sdk/locale";
 
 export type InboxListItemKind = "chat" | "order" | "team" | "support" | "email_review" | "request" | "notification";
 
@@ -161,7 +162,7 @@ export function joinRequestInboxItem(
     kind: "request",
     requestId: id,
     title: name || email || fallbackTitle,
-    preview: [city && preferredCity(city), email].filter(Boolean).join(" · "),
+    preview: joinFacts([city && preferredCity(city), email]),
     updatedAt: new Date(updatedAt || createdAt),
     participants: [],
     statusBadge: statusLabel,

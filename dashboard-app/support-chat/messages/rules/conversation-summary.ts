@@ -1,6 +1,7 @@
 import { formatOrderReference } from "#app/orders";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
+import { joinFacts } from "#sdk/locale";
 import { type ChatTranslator, isPersonalName, participantRoleLabel } from "./author-label";
 import {
   conversationCounterparts,
@@ -60,15 +61,13 @@ export function conversationSummary(conversation: Conversation, options: Convers
   const title = titles[sort]() || roleOf(counterparts[0]) || t("conversation");
 
   const others = participantNames.filter((name) => name !== title);
-  const subtitle = [
+  const subtitle = joinFacts([
     orderLabel !== title && orderLabel,
     order.statusLabel,
     order.routeLabel !== title && order.routeLabel,
     isGroup && participantNames.slice(0, MAX_NAMES_OF_GROUP).join(", "),
     isOrder && viewer === "dashboard" && others.slice(0, MAX_NAMES_IN_TITLE).join(", "),
-  ]
-    .filter(Boolean)
-    .join(" · ");
+  ]);
 
   const hasPreview = conversation.lastMessagePreview.trim() !== "" || conversation.lastMessageRedacted;
   const hasNonPlaceholderCounterparty = people.some((participant) => !isPlaceholderParticipant(participant));

@@ -1,4 +1,5 @@
 import { useId } from "react";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Input, Label } from "#ui/foundation";
 import { useSeriesDayFormatter, useSeriesRuleText } from "../data/series-text";
@@ -38,7 +39,7 @@ export function OrderRepeatSection({
     <section aria-label={t("form.repeat")} className="flex flex-col gap-4 text-sm">
       <div>
         <h3 className="font-semibold text-base">{t("form.repeat")}</h3>
-        <p className="text-trovela-grey">{facts.filter(Boolean).join(" · ")}</p>
+        <p className="text-trovela-grey">{joinFacts(facts)}</p>
       </div>
       <div className="flex flex-col gap-1.5">
         <Label htmlFor={id}>{t("form.label")}</Label>

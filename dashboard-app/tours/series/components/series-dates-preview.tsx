@@ -1,6 +1,7 @@
 import { fromProtoDate } from "#app/runtime";
 import type { RecurrenceRule } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesOccurrenceStatus } from "#sdk/gen/orders/v1/series_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { useSeriesDayFormatter } from "../data/series-text";
 import { useSeriesPreview } from "../data/use-series";
@@ -39,8 +40,8 @@ export function SeriesDatesPreview({ rule, timeZone, previewFrom, hint }: Series
       ) : (
         <ul aria-busy={isFetching} className="flex min-h-12 flex-wrap gap-1.5">
           {dates.map(({ key, kind, holidayName }) => (
-            <li key={key} title={[dayOf(key), holidayName].filter(Boolean).join(" · ")}>
-              <span className="sr-only">{[dayOf(key), holidayName].filter(Boolean).join(" · ")}</span>
+            <li key={key} title={joinFacts([dayOf(key), holidayName])}>
+              <span className="sr-only">{joinFacts([dayOf(key), holidayName])}</span>
               <SeriesDayTile
                 aria-hidden="true"
                 tone={kind === HOLIDAY || kind === SKIPPED ? "off" : "normal"}
@@ -51,7 +52,7 @@ export function SeriesDatesPreview({ rule, timeZone, previewFrom, hint }: Series
           ))}
         </ul>
       )}
-      {holidays.length > 0 && !isError && <p className="text-trovela-grey text-xs">{holidays.join(" · ")}</p>}
+      {holidays.length > 0 && !isError && <p className="text-trovela-grey text-xs">{joinFacts(holidays)}</p>}
       {hint && <p className="text-trovela-grey text-xs">{hint}</p>}
     </section>
   );

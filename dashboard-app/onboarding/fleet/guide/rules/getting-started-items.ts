@@ -1,5 +1,6 @@
 import type { FleetProfile } from "#app/fleet/settings";
 import { fleetModuleEnabled } from "#app/session";
+import { joinFacts } from "#sdk/locale";
 import type { FleetNextAction, GettingStartedSignals } from "../status";
 
 export type GettingStartedItemId =
@@ -148,7 +149,7 @@ function describeItems(
       state: isVehicleUnknown ? undefined : stateOf(vehicleCount > 0 && !lacksTypes),
       href: "/fleet/fleet?tab=vehicles",
       checkable: true,
-      ...(lacksTypes && { hint: "missing_vehicle_types", hintValues: { types: missingVehicleTypes.join(" · ") } }),
+      ...(lacksTypes && { hint: "missing_vehicle_types", hintValues: { types: joinFacts(missingVehicleTypes) } }),
     },
     create_first_order: {
       state: hasOrderModule ? stateOf(orderCount > 0) : "locked",

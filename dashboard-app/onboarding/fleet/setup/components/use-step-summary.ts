@@ -1,5 +1,6 @@
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import type { FleetSetup } from "../data/use-fleet-setup";
 import type { FleetSetupStep } from "../rules/setup-steps";
@@ -27,7 +28,7 @@ export function useStepSummary(
     if (step === "usage") {
       const { platform, own } = usage.value;
       const chosen = [platform && t("usage.platform.title"), own && t(`usage.${own}.title`)];
-      return chosen.filter(Boolean).join(" · ") || general;
+      return joinFacts(chosen) || general;
     }
     if (step === "fleet_facts") {
       const names = types.filter(({ id }) => facts.value.vehicleTypeIds.includes(id)).map(({ name }) => name);
@@ -35,7 +36,7 @@ export function useStepSummary(
     }
     if (step === "drivers" && state === "done") {
       const invited = dispatchersInvited > 0 && t("drivers.dispatchers.invited", { count: dispatchersInvited });
-      return [t("summary.linkReady"), invited].filter(Boolean).join(" · ");
+      return joinFacts([t("summary.linkReady"), invited]);
     }
     return general;
   };
