@@ -4,7 +4,7 @@ export function escapeHtml(text: string): string {
 }
 
 const css = `
-:root { color-scheme: light; font: 16px/1.5 system-ui, sans-serif; color: #12233f; background: #f7f4ee }
+:root { color-scheme: light; font: 16px/1.5 system-ui, sans-serif; color: #192338; background: #e8eaec }
 body { min-height: 100vh; margin: 0; display: grid; place-items: center }
 main { width: min(400px, calc(100vw - 32px)); background: #fff; border-radius: 12px; padding: 32px;
   box-sizing: border-box; box-shadow: 0 8px 32px rgb(18 35 63 / .12) }
@@ -12,7 +12,7 @@ h1 { font-size: 20px; margin: 0 0 16px }
 label { display: block; margin: 12px 0 4px; font-weight: 500; font-size: 14px }
 input, button { width: 100%; box-sizing: border-box; height: 44px; border-radius: 8px; font: inherit }
 input { border: 1px solid #c9cfd9; padding: 0 12px }
-button { margin-top: 20px; border: 0; background: #12233f; color: #fff; font-weight: 600; cursor: pointer }
+button { margin-top: 20px; border: 0; background: #192338; color: #fff; font-weight: 600; cursor: pointer }
 :focus-visible { outline: 3px solid #7aa7e8; outline-offset: 2px }
 [role=alert] { color: #b3261e; min-height: 24px; margin: 12px 0 0 }
 small, td { color: #5a6577; font-size: 14px } table { width: 100% }`;

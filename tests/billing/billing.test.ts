@@ -11,10 +11,13 @@ it("shows a fleet what the bank sent back", async () => {
   await page.getByRole("button", { name: "Show more payouts" }).press("Enter");
   await expect.poll(() => page.locator("li", { hasText: "€" }).count()).toBe(31);
 
-  await page.getByLabel("Filter by status").press("Enter");
-  await page.getByRole("option", { name: "Returned by the bank" }).click();
+  await page.getByRole("button", { name: "Status: all" }).press("Enter");
+  await page.getByRole("menuitemradio", { name: "Returned by the bank" }).click();
   platform.faults.add(rpcFault("/payments.v1.PayoutService/GetPayoutDetails", Code.NotFound));
-  await page.getByRole("button", { name: /Returned by the bank/ }).press("Enter");
+  await page
+    .getByRole("listitem")
+    .getByRole("button", { name: /Returned by the bank/ })
+    .press("Enter");
   const drawer = page.getByRole("dialog");
   await drawer.getByRole("alert").waitFor();
   await drawer.getByRole("button", { name: "Refresh" }).press("Enter");

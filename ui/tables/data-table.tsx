@@ -7,6 +7,7 @@ import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
 import { SortButton } from "./sort-button";
 import {
   TABLE_CHECKBOX_CELL_CLASS,
+  TABLE_HEAD_ROW_CLASS,
   Table,
   TableBody,
   TableCell,
@@ -137,7 +138,7 @@ export function DataTable<Data extends RowData>({
             <TableRow
               key={group.id}
               tone={tone}
-              className={cn(administration && "bg-trovela-creme/25 text-xs", headerRowClassName)}
+              className={cn(administration && TABLE_HEAD_ROW_CLASS, headerRowClassName)}
             >
               {group.headers.map((header) => {
                 if (header.isPlaceholder) return <TableHead key={header.id} colSpan={header.colSpan} />;

@@ -3,6 +3,7 @@ import { cn } from "#ui/foundation";
 import { PlaceholderRows } from "./placeholder-rows";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
 import {
+  TABLE_HEAD_ROW_CLASS,
   Table,
   TableBody,
   type TableCellProps,
@@ -41,7 +42,6 @@ type RecordTableProps<Data> = {
   onActivate?: (record: Data) => void;
   size?: TableCellProps["size"];
   tone?: TableRowProps["tone"];
-  headerRowClassName?: string;
   /** How many rows a new table draws at once, as for `DataTable`. */
   firstRows?: number;
 };
@@ -60,7 +60,6 @@ export function RecordTable<Data>({
   onActivate,
   size,
   tone,
-  headerRowClassName,
   firstRows,
 }: RecordTableProps<Data>) {
   const shownRows = useFirstRows(firstRows);
@@ -68,7 +67,7 @@ export function RecordTable<Data>({
   return (
     <Table aria-label={ariaLabel} aria-busy={!records || undefined}>
       <TableHeader>
-        <TableRow tone={tone} className={headerRowClassName}>
+        <TableRow tone={tone} className={TABLE_HEAD_ROW_CLASS}>
           {columns.map(({ id, header, headerClassName }) => (
             <TableHead key={id} size={size} className={headerClassName}>
               {header}

@@ -19,6 +19,9 @@ export function TableBody({ className, ...props }: ComponentPropsWithRef<"tbody"
   return <tbody {...props} className={cn("[&_tr:last-child]:border-0", className)} />;
 }
 
+/** The look of the row that names the columns of a list, for its `TableRow`. */
+export const TABLE_HEAD_ROW_CLASS = "bg-trovela-creme/25 text-xs [&>th]:h-10";
+
 /** A checkbox stands close to what it selects. Looking for one in every cell takes time, so long tables ask first. */
 export const TABLE_CHECKBOX_CELL_CLASS = "[&:has([role=checkbox])]:pe-0";
 

@@ -17,8 +17,8 @@ export function ReportPanel({ title, note, actions, children }: ReportPanelProps
         </h3>
         {actions}
       </header>
-      {note && <p className="text-trovela-grey text-xs">{note}</p>}
       {children}
+      {note && <p className="text-trovela-grey text-xs">{note}</p>}
     </section>
   );
 }

@@ -73,7 +73,7 @@ function OrdersOverTime({ days }: { days: Days }) {
   }, [days, locale, t]);
   return (
     <ReportPanel title={t("ordersOverTime")}>
-      <LineChart series={series} ariaLabel={t("ordersOverTime")} height={CHART_HEIGHT} area />
+      <LineChart series={series} ariaLabel={t("ordersOverTime")} height={CHART_HEIGHT} />
     </ReportPanel>
   );
 }
@@ -121,7 +121,6 @@ function CurrencyChart({ days, currency, isOneOfSeveral }: CurrencyChartProps) {
       series={series}
       ariaLabel={isOneOfSeveral ? `${t("orderValue")} (${currency})` : t("orderValue")}
       height={CHART_HEIGHT}
-      area
       showLegend={isOneOfSeveral}
       {...formatters}
     />

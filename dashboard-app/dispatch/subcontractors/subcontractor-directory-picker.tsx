@@ -10,6 +10,7 @@ import { TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Badge, Button, Input, Spinner } from "#ui/foundation";
+import { SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
 import {
   createSubcontractor,
@@ -109,14 +110,12 @@ export function SubcontractorDirectoryPicker({
   const isLoading = saved.isFetching || registered.isFetching;
   return (
     <div className="flex flex-col gap-3">
-      <Input
-        type="search"
-        size="sm"
+      <SearchField
         label={t("account")}
         placeholder={t("search")}
         value={text}
         onFocus={() => setIsOpen(true)}
-        onChange={({ target }) => setText(target.value)}
+        onChange={setText}
       />
       {(saved.isError || registered.isError) && (
         <p role="alert" className="text-destructive text-sm">

@@ -28,7 +28,7 @@ export function ReviewHeader({ title, backLabel, presentation, onBack, disabled 
       </Button>
       {presentation === "dialog" && <DialogTitle className={look}>{title}</DialogTitle>}
       {presentation === "drawer" && <DrawerTitle className={look}>{title}</DrawerTitle>}
-      {presentation === "inline" && <h2 className={look}>{title}</h2>}
+      {presentation === "inline" && <h1 className={look}>{title}</h1>}
     </header>
   );
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { Button, Spinner } from "#ui/foundation";
+import { Button, cn, Spinner } from "#ui/foundation";
 
 type FleetOperationsSaveBarProps = {
   hasChanges: boolean;
@@ -13,12 +13,17 @@ type FleetOperationsSaveBarProps = {
   onSave: () => void;
 };
 
-/** Keeps or drops what has been changed on the page above it. */
+/** Keeps or drops what has been changed on the page above it. It stays in sight only while something has been. */
 export function FleetOperationsSaveBar(props: FleetOperationsSaveBarProps) {
   const { hasChanges, isUpdating, resetLabel, saveLabel, savingLabel, note, onReset, onSave } = props;
   const isIdle = !hasChanges || isUpdating;
   return (
-    <div className="sticky bottom-0 z-10 flex flex-col gap-3 rounded-xl bg-white p-3 ps-6 shadow-float sm:flex-row sm:items-center sm:justify-end">
+    <div
+      className={cn(
+        "flex flex-col gap-3 rounded-xl bg-white p-3 ps-6 sm:flex-row sm:items-center sm:justify-end",
+        hasChanges || isUpdating ? "sticky bottom-0 z-10 shadow-float" : "shadow-xs",
+      )}
+    >
       <div role="status" className="min-w-0 flex-1 text-sm text-trovela-grey">
         {note}
       </div>

@@ -50,14 +50,15 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
     >
       <DashboardLink
         href={DASHBOARD_HOME_PATHS[activeRole]}
-        // Where there is little room, only the logo's sign stays, which stands on its left.
-        dir="ltr"
         className={cn(
           "me-2 w-10 shrink-0 overflow-hidden rounded-md outline-none xl:me-6 xl:w-auto",
           "focus-visible:ring-2 focus-visible:ring-trovela-blue",
         )}
       >
-        <Logo className="max-w-none" />
+        {/* Where there is little room, only the logo's sign stays, which stands on its left. */}
+        <span dir="ltr" className="block">
+          <Logo className="max-w-none" />
+        </span>
       </DashboardLink>
       <HeaderTabStrip tabs={tabs} />
       <div className="ms-auto flex shrink-0 items-center gap-2 ps-2">

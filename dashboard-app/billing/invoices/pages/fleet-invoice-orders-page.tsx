@@ -6,7 +6,7 @@ import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import { TABLE_HEAD_ROW_CLASS, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
 import { InvoiceErrorAlert } from "../components/invoice-error-alert";
 import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
 import {
@@ -77,7 +77,7 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
         {orders.length > 0 && (
           <Table aria-label={t("billOrders")}>
             <TableHeader className="max-sm:hidden">
-              <TableRow tone="brand" className="text-xs">
+              <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
                 <TableHead size="compact" className="w-10">
                   <span className="sr-only">{t("select")}</span>
                 </TableHead>

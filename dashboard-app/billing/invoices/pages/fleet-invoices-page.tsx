@@ -9,6 +9,7 @@ import {
   EmptyState,
   LoadFailure,
   PlaceholderRows,
+  TABLE_HEAD_ROW_CLASS,
   Table,
   TableBody,
   TableHead,
@@ -116,7 +117,7 @@ export function FleetInvoicesPage() {
     return (
       <Table aria-label={t("title")} aria-busy={list.isPending || undefined}>
         <TableHeader className="max-sm:hidden">
-          <TableRow tone="brand" className="bg-trovela-creme/25 text-xs">
+          <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
             {selectedIds && (
               <TableHead size="compact" className="w-10">
                 <Checkbox

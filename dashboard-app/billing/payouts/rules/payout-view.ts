@@ -50,9 +50,6 @@ export type PayoutDetailView = PayoutView & {
 const oneOf = <Value extends string>(values: readonly Value[], value: string): Value | "unknown" =>
   values.find((known) => known === value) ?? "unknown";
 
-export const isPayoutStatusFilter = (value: unknown): value is PayoutStatusFilter =>
-  PAYOUT_STATUS_FILTERS.some((filter) => filter === value);
-
 export function toPayoutView({ payoutId, amountCents, currency, created, status, failureCode }: Payout): PayoutView {
   const amount = Number(amountCents);
   if (!Number.isSafeInteger(amount)) throw new Error("Payout amount exceeds display precision");

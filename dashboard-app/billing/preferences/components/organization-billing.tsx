@@ -24,7 +24,7 @@ export function OrganizationBilling() {
   return (
     <div className="mx-auto flex w-full max-w-190 flex-col gap-4">
       <header>
-        <h2 className="font-semibold text-2xl">{t("title")}</h2>
+        <h1 className="font-semibold text-2xl">{t("title")}</h1>
         {!isLoading && !mayManage && <p className="text-sm text-trovela-grey">{t("readOnly")}</p>}
       </header>
       {!organization ? (

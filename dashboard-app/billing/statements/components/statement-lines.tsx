@@ -1,7 +1,7 @@
 import { formatOrderReference } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import { TABLE_HEAD_ROW_CLASS, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
 import { useStatementFormats } from "../data/use-statement-formats";
 import type { useStatementLines } from "../data/use-statements";
 import type { BillingStatementLine } from "../rules/billing-statement";
@@ -34,7 +34,7 @@ export function StatementLines({ query, lines }: StatementLinesProps) {
     <div className="flex flex-col items-start gap-4">
       <Table className="text-sm">
         <TableHeader>
-          <TableRow>
+          <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
             <TableHead>{t("fields.date")}</TableHead>
             <TableHead>{t("fields.order")}</TableHead>
             <TableHead>{t("fields.expenseCode")}</TableHead>

@@ -3,7 +3,16 @@ import { DISPLAY_TIME_ZONE, formatMoney, withSign } from "#app/runtime";
 import type { LedgerEntry } from "#sdk/gen/payments/v1/wallet_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
-import { EmptyState, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import {
+  EmptyState,
+  TABLE_HEAD_ROW_CLASS,
+  Table,
+  TableBody,
+  TableCell,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from "#ui/tables";
 import {
   isDebit,
   type LedgerEntryKind,
@@ -38,8 +47,8 @@ export function LedgerTransactionsTable({ entries }: { entries: readonly LedgerE
   return (
     <div className="overflow-x-auto rounded-xl bg-white">
       <Table className="text-sm" aria-label={t("transactions.title")}>
-        <TableHeader>
-          <TableRow>
+        <TableHeader className="max-sm:hidden">
+          <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
             <TableHead size="compact">{t("transactions.date")}</TableHead>
             <TableHead size="compact">{t("transactions.type")}</TableHead>
             <TableHead size="compact">{t("transactions.status")}</TableHead>
@@ -69,8 +78,11 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
   const status = manualKey ? tEarnings(manualKey) : statusKey ? t(statusKey) : effectiveStatus || "—";
   const isOut = isDebit(entry);
   return (
-    <TableRow className="h-13">
-      <TableCell size="compact" className="whitespace-nowrap">
+    <TableRow
+      tone="brand"
+      className="h-13 max-sm:grid max-sm:grid-cols-[1fr_auto] max-sm:items-center max-sm:gap-1 max-sm:py-3 max-sm:[&>td]:py-0"
+    >
+      <TableCell size="compact" className="whitespace-nowrap max-sm:order-3 max-sm:text-trovela-grey">
         {formatLedgerDate(entry.createdAt, locale)}
       </TableCell>
       <TableCell size="compact">
@@ -79,7 +91,7 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
           {t(kind.labelKey)}
         </span>
       </TableCell>
-      <TableCell size="compact">
+      <TableCell size="compact" className="max-sm:order-4 max-sm:text-end">
         <Badge variant={ledgerStatusBadgeVariant(effectiveStatus)}>{status}</Badge>
       </TableCell>
       <TableCell

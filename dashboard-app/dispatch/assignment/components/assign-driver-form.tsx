@@ -11,8 +11,9 @@ import {
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { ToggleGroup, ToggleGroupItem } from "#ui/fields";
-import { Button, Input } from "#ui/foundation";
+import { Button } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter } from "#ui/overlays";
+import { SearchField } from "#ui/tables";
 import { useAssignChoices } from "../data/use-assign-choices";
 import { type AssignChoice, useSubmitAssignment } from "../data/use-submit-assignment";
 import { assignmentCall, isExternalDriverComplete, NO_EXTERNAL_DRIVER } from "../rules/assignment-requests";
@@ -143,14 +144,7 @@ export function AssignDriverForm({
           <>
             <section className="flex flex-col gap-2">
               {drivers.length > MIN_SEARCHED_DRIVERS && (
-                <Input
-                  type="search"
-                  size="sm"
-                  aria-label={t("search")}
-                  placeholder={t("search")}
-                  value={search}
-                  onChange={({ target }) => setSearch(target.value)}
-                />
+                <SearchField label={t("search")} value={search} onChange={setSearch} />
               )}
               {drivers.length === 0 && <p className="text-sm text-trovela-grey">{t("noDrivers")}</p>}
               {shown.length === 0 && wanted !== "" && <p className="text-sm text-trovela-grey">{t("noDriverFound")}</p>}

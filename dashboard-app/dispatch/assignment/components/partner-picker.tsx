@@ -6,7 +6,8 @@ import { OrgAvatar } from "#app/orders/route";
 import { orderTransport as transport, useDebouncedValue } from "#app/runtime";
 import { type SearchTransportCompaniesResponse, TransportCompanyService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
-import { cn, Input } from "#ui/foundation";
+import { cn } from "#ui/foundation";
+import { SearchField } from "#ui/tables";
 import { moveInRadioGroup } from "./radio-keys";
 
 const MAX_COMPANIES = 8;
@@ -37,13 +38,7 @@ export function PartnerPicker({ value, onChange }: PartnerPickerProps) {
     value && !found.some(({ organizationId }) => organizationId === value.organizationId) ? [value, ...found] : found;
   return (
     <div className="flex flex-col gap-2">
-      <Input
-        type="search"
-        size="sm"
-        label={t("partnerSearch")}
-        value={text}
-        onChange={({ target }) => setText(target.value)}
-      />
+      <SearchField label={t("partnerSearch")} value={text} onChange={setText} />
       {isError && (
         <p role="alert" className="text-destructive text-sm">
           {t("partnerFailed")}

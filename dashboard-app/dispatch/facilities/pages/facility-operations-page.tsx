@@ -108,8 +108,12 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
             onValueChange={(view) => updateOperationsSearch({ view: view === "punctuality" ? view : undefined })}
           >
             <TabsList>
-              <TabsTrigger value="schedule">{t("views.schedule")}</TabsTrigger>
-              <TabsTrigger value="punctuality">{t("views.punctuality")}</TabsTrigger>
+              <TabsTrigger size="tool" value="schedule">
+                {t("views.schedule")}
+              </TabsTrigger>
+              <TabsTrigger size="tool" value="punctuality">
+                {t("views.punctuality")}
+              </TabsTrigger>
               <TabsIndicator />
             </TabsList>
           </Tabs>

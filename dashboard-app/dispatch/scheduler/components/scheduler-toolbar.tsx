@@ -6,7 +6,7 @@ import type { DispatchView } from "#app/dispatch/board";
 import { DispatchViewSwitcher } from "#app/dispatch/board/components";
 import { dateKeyToLocalNoon, formatDateParts } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Calendar } from "#ui/fields";
+import { Calendar, ToggleGroup, ToggleGroupItem } from "#ui/fields";
 import { arrowStep, Button, cn } from "#ui/foundation";
 import { Popover, PopoverContent, PopoverTrigger } from "#ui/overlays";
 import { formatSchedulerRangeTitle, type SchedulerMode } from "../rules/scheduler-time";
@@ -29,7 +29,7 @@ const MODES = ["day", "week"] as const;
 
 const barButton = cn(
   "inline-flex h-8 items-center justify-center rounded-md px-2.5 font-medium text-sm text-trovela-grey outline-none hover:text-trovela-navy",
-  "focus-visible:ring-2 focus-visible:ring-trovela-blue aria-pressed:bg-trovela-creme aria-pressed:text-trovela-navy [&_svg]:size-4",
+  "focus-visible:ring-2 focus-visible:ring-trovela-blue [&_svg]:size-4",
 );
 const bar = "flex gap-1 rounded-lg border border-trovela-creme bg-white p-1";
 
@@ -113,19 +113,18 @@ export function SchedulerToolbar({
           />
         </PopoverContent>
       </Popover>
-      <fieldset aria-label={t("view.label")} className={cn(bar, "ms-auto")}>
+      <ToggleGroup
+        aria-label={t("view.label")}
+        value={mode}
+        onValueChange={(next) => onModeChange(next as SchedulerMode)}
+        className="ms-auto"
+      >
         {MODES.map((entry) => (
-          <button
-            key={entry}
-            type="button"
-            aria-pressed={entry === mode}
-            className={barButton}
-            onClick={() => onModeChange(entry)}
-          >
+          <ToggleGroupItem key={entry} value={entry} className="h-8 py-0">
             {t(`view.${entry}`)}
-          </button>
+          </ToggleGroupItem>
         ))}
-      </fieldset>
+      </ToggleGroup>
       <Button size="chat" className="h-10" onClick={onPlanTour}>
         <Route aria-hidden="true" />
         {t("tourPlanner.actions.open")}

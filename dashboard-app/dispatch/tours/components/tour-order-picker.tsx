@@ -5,7 +5,8 @@ import { findDriverByMemberId, type TourResources } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
-import { cn, Input, Skeleton } from "#ui/foundation";
+import { cn, Skeleton } from "#ui/foundation";
+import { SearchField } from "#ui/tables";
 
 type TourOrderPickerProps = {
   orders: readonly Order[];
@@ -69,14 +70,7 @@ export function TourOrderPicker({
   return (
     <div className="flex flex-col gap-2">
       {orders.length > MANY_ORDERS && (
-        <Input
-          type="search"
-          className="h-10 text-sm"
-          aria-label={t("fields.searchOrders")}
-          placeholder={t("fields.searchOrders")}
-          value={query}
-          onChange={({ target }) => setQuery(target.value)}
-        />
+        <SearchField label={t("fields.searchOrders")} value={query} onChange={setQuery} />
       )}
       <ul className="thin-scrollbar max-h-80 overflow-y-auto rounded-lg border border-trovela-creme">
         {orders

@@ -81,14 +81,14 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
 
   return (
     <Tabs defaultValue="vehicles">
-      <TabsList className="bg-trovela-creme">
-        <TabsTrigger value="vehicles" className="text-sm">
+      <TabsList>
+        <TabsTrigger size="tool" value="vehicles">
           {tTabs("vehicles")}
         </TabsTrigger>
-        <TabsTrigger value="extras" className="text-sm">
+        <TabsTrigger size="tool" value="extras">
           {t("extrasTitle")}
         </TabsTrigger>
-        <TabsTrigger value="items" className="text-sm">
+        <TabsTrigger size="tool" value="items">
           {tTabs("items")}
         </TabsTrigger>
         <TabsIndicator />

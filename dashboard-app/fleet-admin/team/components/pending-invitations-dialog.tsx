@@ -3,7 +3,7 @@ import { formatInvitationTime, isRateLimitedError } from "#app/fleet/people";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import { TABLE_HEAD_ROW_CLASS, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { type PendingInvitation, useInvitationChange, usePendingInvitations } from "../data/use-pending-invitations";
 import { InvitationDeliveryStatus } from "./invitation-delivery-status";
@@ -51,17 +51,11 @@ export function PendingInvitationsDialog({ open, onOpenChange, organizationId, s
         {invitations.length > 0 && (
           <Table aria-label={t("invites.title")} className="text-sm">
             <TableHeader>
-              <TableRow tone="brand">
-                <TableHead size="compact" className="text-xs">
-                  {t("invites.table.contact")}
-                </TableHead>
-                <TableHead size="compact" className="text-xs">
-                  {t("invites.table.delivery")}
-                </TableHead>
-                <TableHead size="compact" className="text-xs">
-                  {t("invites.table.expires")}
-                </TableHead>
-                <TableHead size="compact" className="text-xs">
+              <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
+                <TableHead size="compact">{t("invites.table.contact")}</TableHead>
+                <TableHead size="compact">{t("invites.table.delivery")}</TableHead>
+                <TableHead size="compact">{t("invites.table.expires")}</TableHead>
+                <TableHead size="compact">
                   <span className="sr-only">{t("invites.table.actions")}</span>
                 </TableHead>
               </TableRow>

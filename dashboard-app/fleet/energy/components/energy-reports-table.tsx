@@ -6,7 +6,16 @@ import { FleetEnergyReportStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Badge, Button } from "#ui/foundation";
-import { EmptyState, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import {
+  EmptyState,
+  TABLE_HEAD_ROW_CLASS,
+  Table,
+  TableBody,
+  TableCell,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useReviewEnergyReport } from "../data/use-energy";
 import { type EnergyReport, energyStatusLook, energyTypeKey, energyUnitKey } from "../rules/energy-report";
@@ -93,7 +102,7 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
         ) : (
           <Table aria-label={t("table.title")} className="text-sm [&_:is(td,th)]:px-3">
             <TableHeader>
-              <TableRow tone="brand">
+              <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
                 <TableHead size="compact">{t("table.occurredAt")}</TableHead>
                 <TableHead size="compact">{t("table.vehicle")}</TableHead>
                 <TableHead size="compact">{t("table.driver")}</TableHead>

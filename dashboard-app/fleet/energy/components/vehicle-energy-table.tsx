@@ -1,7 +1,7 @@
 import { useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps } from "#ui/foundation";
 import { StatCard } from "#ui/logistics";
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import { TABLE_HEAD_ROW_CLASS, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
 import type { EnergyRecommendation, FleetEnergyAnalysis } from "../rules/energy-analysis";
 import { useEnergyFormats } from "./use-energy-formats";
 
@@ -38,7 +38,7 @@ export function VehicleEnergyTable({ analysis, vehicleNames }: VehicleEnergyTabl
       <div className="rounded-2xl bg-white shadow-xs">
         <Table aria-label={t("transformation.vehicles")} className="text-sm">
           <TableHeader>
-            <TableRow tone="brand">
+            <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
               <TableHead size="compact">{t("table.vehicle")}</TableHead>
               <TableHead size="compact">{t("transformation.recommendation")}</TableHead>
               <TableHead size="compact" className="text-end">

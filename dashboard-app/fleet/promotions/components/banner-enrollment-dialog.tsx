@@ -9,8 +9,9 @@ import {
   type PromotionVehicleKind,
 } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, buttonVariants, cn, Skeleton, StandardInput } from "#ui/foundation";
+import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { buildApplyForBannerRequest } from "../rules/banner-program";
 import { BANNER_PROGRAM_KEY } from "../rules/constants";
@@ -165,16 +166,13 @@ function Enrollment({ vehicles, terms, applications, kind, search, onSearch, ...
         </DialogDescription>
       </DialogHeader>
       {(search || hasMore || vehicles.length > SEARCH_FROM) && (
-        <StandardInput
-          size="sm"
-          type="search"
+        <SearchField
           label={t("search")}
-          placeholder={t("search")}
           value={search}
-          onChange={({ target }) => {
+          onChange={(text) => {
             // What was chosen by itself is the user's own from now on.
             setChosen(selected);
-            onSearch(target.value);
+            onSearch(text);
           }}
         />
       )}

@@ -51,7 +51,7 @@ export function BannerProofFilters({
         <TabsList>
           <TabsIndicator />
           {PROOF_STATUS_OPTIONS.map((option) => (
-            <TabsTrigger key={option} value={option} className="py-1.5 text-sm">
+            <TabsTrigger key={option} size="tool" value={option}>
               {t(`proofs.filters.statusOptions.${option}`)}
             </TabsTrigger>
           ))}

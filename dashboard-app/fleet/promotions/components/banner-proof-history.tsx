@@ -3,7 +3,16 @@ import { useState } from "react";
 import type { BannerProof } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
-import { EmptyState, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import {
+  EmptyState,
+  TABLE_HEAD_ROW_CLASS,
+  Table,
+  TableBody,
+  TableCell,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from "#ui/tables";
 import type { BannerMemberDirectory } from "../data/use-banner-member-directory";
 import { formatBannerTimestamp } from "../rules/banner-timestamp";
 import type { ProofFilters } from "../rules/proof-filters";
@@ -105,7 +114,7 @@ function ProofTable({ proofs, directory, showDrivers, copyScope, labelOf, onOpen
   return (
     <Table aria-label={t("proofs.title")} className="text-sm">
       <TableHeader>
-        <TableRow tone="brand">
+        <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
           <TableHead size="compact" className="w-20" />
           <TableHead size="compact">{t("proofs.monthColumn")}</TableHead>
           <TableHead size="compact">{t("proofs.statusColumn")}</TableHead>

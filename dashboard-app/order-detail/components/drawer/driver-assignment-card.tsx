@@ -11,7 +11,7 @@ import { type VehicleEntity, VehicleEntityCard } from "./vehicle-entity-card";
 
 const dots: Record<DriverStatusTone, string> = {
   online: "bg-green-progress",
-  busy: "bg-violet-progress",
+  busy: "bg-amber-progress",
   busyReconnecting: "bg-amber-progress",
   reconnecting: "bg-amber-progress",
   offline: "bg-trovela-grey-muted",

@@ -43,7 +43,7 @@ import { useLiveOrders } from "./use-live-orders";
 /** The rows scroll under the names of their columns, so the frame in between may not scroll by itself. */
 const STICKY_HEAD = [
   "[&>div]:overflow-visible",
-  "[&_th]:sticky [&_th]:top-0 [&_th]:z-1 [&_th]:whitespace-nowrap [&_th]:bg-white [&_th]:shadow-[inset_0_-1px_var(--color-trovela-creme)]",
+  "[&_th]:sticky [&_th]:top-0 [&_th]:z-1 [&_th]:whitespace-nowrap [&_th]:bg-[color-mix(in_srgb,var(--color-trovela-creme)_25%,white)] [&_th]:shadow-[inset_0_-1px_var(--color-trovela-creme)]",
 ];
 
 const PREFETCH_DELAY_MS = 100;

@@ -96,7 +96,7 @@ export function OrdersTable({
       {
         id: "driver",
         header: t("columns.driver"),
-        className: "min-w-48 max-w-48 whitespace-nowrap",
+        className: "min-w-38 max-w-38 whitespace-nowrap xl:min-w-48 xl:max-w-48",
         cell: (order) => <OrderDriverCell order={order} />,
       },
       showTours && {
@@ -158,7 +158,6 @@ export function OrdersTable({
         "aria-current": order.id === openOrderId || undefined,
         className: cn(order.id === openOrderId && "bg-trovela-surface shadow-[inset_3px_0_var(--color-trovela-navy)]"),
       })}
-      headerRowClassName="text-xs"
     />
   );
 }

@@ -1,12 +1,13 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { Search, Truck } from "lucide-react";
+import { Truck } from "lucide-react";
 import { useState } from "react";
 import { useFleetVehicles } from "#app/fleet/vehicles";
 import { orderRefusalReason } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
-import { Button, cn, StandardInput } from "#ui/foundation";
+import { Button, cn } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from "#ui/overlays";
+import { SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { orderClient, useOrderChange } from "../data/use-order-change";
 import { assignmentWithVehicle, selectableVehicles, vehicleModel, vehiclePlate } from "../rules/vehicle-assignment";
@@ -95,14 +96,7 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
         assign();
       }}
     >
-      <StandardInput
-        type="search"
-        size="sm"
-        label={t("searchVehicles")}
-        startIcon={<Search className="size-4" />}
-        value={search}
-        onChange={({ target }) => setSearch(target.value)}
-      />
+      <SearchField label={t("searchVehicles")} value={search} onChange={setSearch} />
       <div className="thin-scrollbar max-h-75 overflow-y-auto">
         {message ? (
           <div className="flex flex-col items-center gap-2 py-6 text-center text-sm text-trovela-grey">

@@ -90,6 +90,7 @@ type FleetBillingWorkspaceProps = {
 export function FleetBillingWorkspace({ section, children }: FleetBillingWorkspaceProps) {
   const t = useTranslations("billingPage");
   const tAccount = useTranslations("fleetPlatformAccount");
+  const tTabs = useTranslations("fleetHeader.tabs");
   const { pathname, searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const { isResolvingOrganization, organizationId, canManageBilling, usageMode } =
@@ -151,6 +152,7 @@ export function FleetBillingWorkspace({ section, children }: FleetBillingWorkspa
         if (isBillingSection(id)) void router.push(billingSectionHref(id), { scroll: false });
       }}
     >
+      <h1 className="sr-only">{tTabs("wallet")}</h1>
       <Suspense fallback={<Skeleton className="h-80 w-full" />}>
         <div className="mx-auto w-full max-w-(--admin-width)">{content()}</div>
       </Suspense>

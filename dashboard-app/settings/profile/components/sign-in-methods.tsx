@@ -3,7 +3,7 @@ import { type ReactNode, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { ConfirmDialog } from "#ui/overlays";
-import { DataTable, type DataTableColumn } from "#ui/tables";
+import { DataTable, type DataTableColumn, TABLE_HEAD_ROW_CLASS } from "#ui/tables";
 import type { LinkedAccount, Passkey } from "../data/use-sign-in-methods";
 import { ProfileStatusPill } from "./profile-status-pill";
 import { AppleMark, GoogleMark } from "./provider-marks";
@@ -220,6 +220,7 @@ export function SignInMethods({
         data={methods}
         getRowId={({ id }) => id}
         tableClassName="text-sm"
+        headerRowClassName={TABLE_HEAD_ROW_CLASS}
         ariaLabel={t("connectedAccounts")}
       />
       <ConfirmDialog

@@ -1,19 +1,22 @@
 import { keepPreviousData, useInfiniteQuery, useMutation } from "@tanstack/react-query";
-import { Search, ShoppingBag } from "lucide-react";
+import { ShoppingBag } from "lucide-react";
 import { useState } from "react";
 import { refusalText, useDebouncedValue } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { SelectField } from "#ui/fields";
-import { Button, Skeleton, Spinner, StandardInput } from "#ui/foundation";
+import { Button, Skeleton, Spinner } from "#ui/foundation";
 import {
   AdministrationSurface,
   EmptyState,
+  FilterMenu,
   LoadFailure,
+  SearchField,
+  TABLE_HEAD_ROW_CLASS,
   Table,
   TableBody,
   TableHead,
   TableHeader,
   TableRow,
+  Toolbar,
 } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { fetchCommerceOperations, redriveCommerceImportActivation } from "../data/commerce-operations";
@@ -103,7 +106,7 @@ function Operations() {
         <div className="overflow-x-auto rounded-xl border border-trovela-creme bg-white">
           <Table className="min-w-5xl text-sm" aria-label={t("title")} aria-busy={operations.isPlaceholderData}>
             <TableHeader>
-              <TableRow tone="brand">
+              <TableRow tone="brand" className={TABLE_HEAD_ROW_CLASS}>
                 {COLUMNS.map((column) => (
                   <TableHead key={column} size="compact">
                     {t(`table.${column}`)}
@@ -146,48 +149,34 @@ function Operations() {
 
   return (
     <>
-      <div className="flex flex-wrap items-end gap-3">
-        <StandardInput
-          size="sm"
-          type="search"
-          label={t("search")}
-          startIcon={<Search aria-hidden="true" className="size-4" />}
-          value={filters.search}
-          onChange={({ target }) => change({ search: target.value })}
-          containerClassName="w-72"
-        />
-        <div className="w-48">
-          <SelectField
-            id="commerce-provider"
-            size="sm"
-            label={t("provider")}
-            value={filters.provider}
-            options={[
-              { value: "all", label: t("allProviders") },
-              ...PROVIDERS.map((value) => ({ value, label: SHOP_PROVIDERS[value] })),
-            ]}
-            onValueChange={(provider) => change({ provider })}
-          />
-        </div>
-        <div className="w-44">
-          <SelectField
-            id="commerce-state"
-            size="sm"
-            label={t("state")}
-            value={filters.state}
-            options={[
-              { value: "all", label: t("allStates") },
-              ...OPERATION_STATES.map((value) => ({ value, label: t(`states.${value}`) })),
-            ]}
-            onValueChange={(state) => change({ state })}
-          />
-        </div>
-        {summary && (
-          <p className="ms-auto py-2.5 text-trovela-grey">
-            {t("summary", { total: summary.total, attention: summary.attention })}
-          </p>
-        )}
-      </div>
+      <Toolbar
+        first={<SearchField label={t("search")} value={filters.search} onChange={(text) => change({ search: text })} />}
+        filters={
+          <>
+            <FilterMenu
+              name={t("provider")}
+              value={filters.provider}
+              choices={[
+                { value: "all", title: t("allProviders") },
+                ...PROVIDERS.map((value) => ({ value, title: SHOP_PROVIDERS[value] })),
+              ]}
+              onChoose={(provider) => change({ provider })}
+            />
+            <FilterMenu
+              name={t("state")}
+              value={filters.state}
+              choices={[
+                { value: "all", title: t("allStates") },
+                ...OPERATION_STATES.map((value) => ({ value, title: t(`states.${value}`) })),
+              ]}
+              onChoose={(state) => change({ state })}
+            />
+          </>
+        }
+      />
+      {summary && (
+        <p className="text-trovela-grey">{t("summary", { total: summary.total, attention: summary.attention })}</p>
+      )}
       {content()}
     </>
   );

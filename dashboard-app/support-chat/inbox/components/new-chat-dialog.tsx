@@ -14,6 +14,7 @@ import { type TransportCompany, TransportCompanyService, TransportServiceType } 
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { SearchField } from "#ui/tables";
 import type { WorkspaceChatScope } from "../data/use-workspace-chat-scope";
 
 type NewChatDialogProps = {
@@ -146,13 +147,11 @@ function OrganizationSearch({ exclude, onPick, onClose }: OrganizationSearchProp
   return (
     <section aria-label={t("organizationSearchTitle")} className="flex flex-col gap-2 rounded-lg border p-3">
       <div className="flex items-center gap-2">
-        <Input
-          type="search"
-          value={text}
-          aria-label={t("organizationSearchDescription")}
+        <SearchField
+          label={t("organizationSearchDescription")}
           placeholder={t("organizationSearchPlaceholder")}
-          className="h-10 text-sm"
-          onChange={({ target }) => setText(target.value)}
+          value={text}
+          onChange={setText}
         />
         <Button variant="ghost" size="chat" aria-label={t("organizationSearchClose")} onClick={onClose}>
           <X aria-hidden="true" />

@@ -1,7 +1,7 @@
 import { useId, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
-import { Input } from "#ui/foundation";
+import { SearchField } from "#ui/tables";
 import type { OrganizationMember } from "../data/use-organization-members";
 import { InboxAvatar } from "./inbox-avatar";
 
@@ -25,14 +25,7 @@ export function MemberPicker({ members, selected, onChange, searchLabel, emptyTe
     onChange(isSelected(member) ? selected.filter(({ id }) => id !== member.id) : [...selected, member]);
   return (
     <div className="flex flex-col gap-2">
-      <Input
-        type="search"
-        value={search}
-        aria-label={searchLabel}
-        placeholder={searchLabel}
-        className="h-10 text-sm"
-        onChange={({ target }) => setSearch(target.value)}
-      />
+      <SearchField label={searchLabel} value={search} onChange={setSearch} />
       <ul aria-label={t("members")} className="thin-scrollbar flex max-h-56 flex-col overflow-y-auto">
         {shown.length === 0 && <li className="py-3 text-center text-sm text-trovela-grey">{emptyText}</li>}
         {shown.map((member) => (

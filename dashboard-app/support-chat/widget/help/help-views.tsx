@@ -1,10 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
-import { ChevronRight, CircleHelp, ExternalLink, Search } from "lucide-react";
+import { ChevronRight, CircleHelp, ExternalLink } from "lucide-react";
 import { useMemo, useState } from "react";
 import { chatQueryKeys } from "#app/support-chat/client";
 import { webAddress } from "#app/support-chat/messages";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
+import { SearchField } from "#ui/tables";
 import { useSupportChatContext } from "../session";
 import { stageSupportComposerDraft, UNRESOLVED_SCOPE } from "../thread";
 import { cleanHelpMarkup } from "./help-markup";
@@ -80,19 +81,8 @@ export function HelpView({ locale, onOpenArticle }: HelpViewProps) {
   };
   return (
     <div className="flex min-h-0 flex-1 flex-col">
-      <div className="relative p-4">
-        <Search
-          aria-hidden="true"
-          className="pointer-events-none absolute start-7 top-1/2 size-4 -translate-y-1/2 text-trovela-grey"
-        />
-        <input
-          type="search"
-          value={text}
-          aria-label={t("helpSearchPlaceholder")}
-          placeholder={t("helpSearchPlaceholder")}
-          onChange={({ target }) => setText(target.value)}
-          className="h-10 w-full rounded-lg border bg-white ps-9 pe-3 text-sm outline-none focus:border-trovela-navy"
-        />
+      <div className="p-4">
+        <SearchField label={t("helpSearchPlaceholder")} value={text} onChange={setText} />
       </div>
       {results()}
     </div>
