@@ -15,6 +15,7 @@ import {
 import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
 import { TAX_BPS } from "../documents/tax-invoice";
+import { TOWNS } from "../maps/towns";
 import { orderPlaces } from "../orders/order-route";
 import { dateText } from "../seed/days";
 import type { Store } from "../store/store";
@@ -86,7 +87,11 @@ export function draftOfOrders(
 }
 
 function townsOf(order: Order): string {
-  const towns = orderPlaces(order).map(({ address }) => /\d{5}\s+([^,]+)/.exec(address)?.[1]?.trim() ?? address);
+  const towns = orderPlaces(order).map(({ address }) => {
+    const name = /\d{5}\s+([^,]+)/.exec(address)?.[1]?.trim() ?? address;
+    // Whoever ordered in English reads "Cologne"; on the invoice it is called as in its country.
+    return TOWNS.find(({ englishName }) => englishName === name)?.name ?? name;
+  });
   const [from, to] = [towns[0], towns.at(-1)];
   return from === to ? `in ${from}` : `${from} – ${to}`;
 }
