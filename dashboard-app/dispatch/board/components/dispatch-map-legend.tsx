@@ -7,7 +7,11 @@ import { cn } from "#ui/foundation";
 
 export type LegendTour = { id: string; label: string; color: string; tour: Tour; unresolvedStopCount: number };
 
-type DispatchMapLegendProps = { tours?: readonly LegendTour[]; onOpenTour?: ((tourId: string) => void) | undefined };
+type DispatchMapLegendProps = {
+  tours?: readonly LegendTour[];
+  onOpenTour?: ((tourId: string) => void) | undefined;
+  className?: string;
+};
 
 const dot = "flex size-3.5 items-center justify-center rounded-full font-semibold text-[9px] text-white";
 const glyphs = [
@@ -26,14 +30,21 @@ const glyphs = [
 const SHOWN_TOURS = 4;
 
 /** What the signs on the map mean, and the tours with their colours. */
-export function DispatchMapLegend({ tours = [], onOpenTour }: DispatchMapLegendProps) {
+export function DispatchMapLegend({ tours = [], onOpenTour, className }: DispatchMapLegendProps) {
   const t = useTranslations("fleetDispatch.mapLegend");
   const tBoard = useTranslations("dispatchBoard");
   const tTour = useTranslations("tourExecution.legend");
   const [showsAll, setShowsAll] = useState(false);
   const shown = showsAll ? tours : tours.slice(0, SHOWN_TOURS);
   return (
-    <div className="flex max-h-full w-88 flex-col rounded-xl bg-white text-xs shadow-float">
+    <div
+      className={cn(
+        "flex max-h-full w-88 flex-col rounded-xl bg-white text-xs shadow-float",
+        // Beside the buttons in the middle of the map's edge, where it reaches down to them.
+        showsAll ? "me-12" : "[@media(max-height:850px)]:me-12",
+        className,
+      )}
+    >
       <ul aria-label={t("label")} className="grid grid-cols-2 gap-x-3 gap-y-2 p-3">
         {glyphs.map(([name, look, sample]) => (
           <li key={name} className="flex min-w-0 items-center gap-2 text-trovela-grey">

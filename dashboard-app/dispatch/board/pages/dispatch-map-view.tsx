@@ -1,4 +1,4 @@
-import { type ComponentType, useCallback, useMemo, useRef, useState } from "react";
+import { type ComponentType, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { useDashboardLocation, useIsDesktopBreakpoint } from "#app/runtime";
 import { isCreateOrderPanelOpen, useDispatchPanelStore } from "#app/session";
 import { cn } from "#ui/foundation";
@@ -16,6 +16,7 @@ import type { OrderCardActions } from "../components/dispatch-order-card";
 import { DispatchPanelResizeHandle } from "../components/dispatch-panel-resize-handle";
 import { DispatchPartnerOrders } from "../components/dispatch-partner-orders";
 import type { DispatchBoard } from "../data/use-dispatch-board";
+import { useEnteredStops } from "../data/use-entered-stops";
 import { usePrivateCapturedMarketplaceOrders } from "../data/use-partner-offers";
 import { useSoughtDriver } from "../data/use-sought-driver";
 import { selectAnswerableOffers } from "../rules/answerable-offers";
@@ -70,6 +71,8 @@ export function DispatchMapView({
   const lookAt = useCallback((places: Parameters<typeof mapViewOf>[0]) => {
     if (places.length > 0) setFocus((before) => ({ ...mapViewOf(places), count: (before?.count ?? 0) + 1 }));
   }, []);
+  const enteredStops = useEnteredStops(isCreatingOrder);
+  useEffect(() => lookAt(enteredStops), [lookAt, enteredStops]);
   const actions = useMemo(
     (): OrderCardActions => ({
       ...orderActions,
@@ -158,6 +161,7 @@ export function DispatchMapView({
           mapCenter={mapCenter}
           orders={mapOrders}
           tours={tours.shown}
+          routePreviewStops={enteredStops}
           selectedDriverId={selectedDriverId}
           selectedOrderId={selectedOrderId}
           tourDataState={tours.data ? "ready" : tours.isError ? "error" : "loading"}
@@ -169,7 +173,14 @@ export function DispatchMapView({
             setSelection({ type, id });
             if (type === "driver" && list !== "drivers") openLeftPanel("drivers");
           }}
-          legend={<DispatchMapLegend tours={tours.shown} onOpenTour={onOpenTour} />}
+          legend={
+            <DispatchMapLegend
+              tours={tours.shown}
+              onOpenTour={onOpenTour}
+              // The form leaves it no room there.
+              className={cn(isCreatingOrder && "max-xl:hidden")}
+            />
+          }
         >
           <DispatchMapControls defaultView={defaultView} />
           {selectedEntry && list !== "orders" && (
