@@ -1,4 +1,5 @@
 import type { DesktopMapPosition } from "#sdk/map-frame";
+import { markerBeside } from "./markers";
 import type { MapView, Pixel } from "./view";
 
 type Listeners = {
@@ -13,6 +14,8 @@ type Listeners = {
 const CLICK_TOLERANCE = 4;
 const REST_MS = 200;
 const KEY_STEP = 80;
+/** Lower maps lie in a page or drawer that the wheel moves. */
+const WHEEL_HEIGHT = 320;
 
 const KEY_MOVES: Record<string, [x: number, y: number]> = {
   ArrowLeft: [-KEY_STEP, 0],
@@ -21,7 +24,7 @@ const KEY_MOVES: Record<string, [x: number, y: number]> = {
   ArrowDown: [0, KEY_STEP],
 };
 
-/** Lets the user move the map with pointer, wheel, keys and the two buttons. */
+/** Lets the user move the map with pointer, wheel, keys and the two buttons, and go from marker to marker. */
 export function followGestures(body: HTMLElement, view: MapView, { onMove, onRest, onSelect }: Listeners): void {
   let held: { start: Pixel; last: Pixel; isDrag: boolean } | undefined;
   let rest: number | undefined;
@@ -59,14 +62,21 @@ export function followGestures(body: HTMLElement, view: MapView, { onMove, onRes
   body.addEventListener(
     "wheel",
     (event) => {
+      if (view.height < WHEEL_HEIGHT && !event.ctrlKey) return;
       event.preventDefault();
       zoom(-event.deltaY / 300, { x: event.clientX, y: event.clientY });
     },
     { passive: false },
   );
-  body.addEventListener("keydown", ({ key }) => {
+  body.addEventListener("keydown", ({ key, target }) => {
     const move = KEY_MOVES[key];
-    if (move) {
+    const marker = move && markerBeside(target as HTMLElement, move);
+    if (marker) {
+      marker.focus({ preventScroll: true });
+      const { x, y } = marker.getBoundingClientRect();
+      if (x < 0 || y < 0 || x > view.width || y > view.height) view.pan(x - view.width / 2, y - view.height / 2);
+      moved();
+    } else if (move) {
       view.pan(...move);
       moved();
     } else if (key === "+" || key === "-") zoom(key === "+" ? 1 : -1);

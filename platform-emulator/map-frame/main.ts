@@ -41,6 +41,8 @@ async function startMap(): Promise<void> {
       onSelect: (markerId) => tell({ type: "map.marker-selected", payload: { markerId } }),
       onApproach: draw,
     });
+    // Past the map in one step: by its markers, or by the map itself where it is to be moved.
+    document.body.tabIndex = state.pin || markers.length === 0 ? 0 : -1;
     drawMap(pen, view, scenery, followRoads(routePath, markers));
     drawNames(pen, view, scenery, rooms);
   };

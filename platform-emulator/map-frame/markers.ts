@@ -44,7 +44,24 @@ function groupMarkers(markers: readonly DesktopMapMarker[], view: MapView): Grou
   return groups;
 }
 
-/** Shows markers as buttons, so that they can be reached by keyboard too. Returns the room that they take. */
+/** The nearest marker in a direction, for whoever goes through them by keyboard. */
+export function markerBeside(from: HTMLElement, [right, down]: [x: number, y: number]): HTMLElement | undefined {
+  if (!from.matches(".marker")) return undefined;
+  const start = from.getBoundingClientRect();
+  const others = [...document.querySelectorAll<HTMLElement>(".marker")].flatMap((marker) => {
+    const { x, y } = marker.getBoundingClientRect();
+    const [ahead, aside] = right
+      ? [(x - start.x) * Math.sign(right), y - start.y]
+      : [(y - start.y) * Math.sign(down), x - start.x];
+    return ahead > 0 && Math.abs(aside) <= ahead ? [{ marker, away: Math.hypot(ahead, aside) }] : [];
+  });
+  return others.sort((one, other) => one.away - other.away)[0]?.marker;
+}
+
+/**
+ * Shows markers as buttons, so that they can be reached by keyboard too: one by Tab, the others from there by arrows. Returns
+ * the room that they take.
+ */
 export function showMarkers(
   layer: HTMLElement,
   markers: readonly DesktopMapMarker[],
@@ -85,6 +102,8 @@ export function showMarkers(
     rooms.push({ x, y, width: size, height: size });
     return button;
   });
+  const stop = buttons.find((button) => button.matches(":focus")) ?? buttons[0];
+  for (const button of buttons) button.tabIndex = button === stop ? 0 : -1;
   const isSame =
     buttons.length === layer.children.length && buttons.every((button, index) => button === layer.children[index]);
   if (!isSame) {

@@ -14,6 +14,7 @@ const page = `<!doctype html><html lang="en"><meta charset="utf-8"><title>Map</t
 html, body { height: 100%; margin: 0; overflow: hidden; touch-action: none; user-select: none; cursor: grab }
 body, button { font-family: Inter, system-ui, sans-serif }
 canvas { position: absolute; inset: 0; width: 100%; height: 100% }
+#markers { isolation: isolate }
 .marker { position: absolute; left: 0; top: 0; padding: 0; border: 2px solid #fff; border-radius: 50%; color: #fff;
   font-weight: 600; box-shadow: 0 1px 4px rgb(18 35 63 / .4); box-sizing: border-box; cursor: pointer }
 .marker[data-kind=driver], .marker[data-kind=vehicle] { border: 4px solid #192338 }
@@ -27,7 +28,8 @@ nav button { width: 32px; height: 32px; border: 0; border-radius: 8px; backgroun
 :focus-visible { outline: 3px solid #7aa7e8; outline-offset: 1px }
 </style>
 <body tabindex="0"><canvas></canvas><div id="markers"></div>
-<nav><button data-zoom="1" aria-label="Zoom in">+</button><button data-zoom="-1" aria-label="Zoom out">−</button></nav>
+<nav><button tabindex="-1" data-zoom="1" aria-label="Zoom in">+</button>
+<button tabindex="-1" data-zoom="-1" aria-label="Zoom out">−</button></nav>
 <script type="module" src="/v1/main.js"></script></body></html>`;
 
 const root = resolve(import.meta.dirname, "../..");

@@ -42,7 +42,7 @@ async function openMap() {
 const cologne = { lat: 50.938, lng: 6.957 };
 const bonn = { lat: 50.736, lng: 7.1 };
 
-it("shows a route's stops and tells which one the user selects, by keyboard too", async () => {
+it("shows a route's stops and tells which one the user selects, by arrow keys too", async () => {
   const { page, map, heard, hears, render, tell } = await openMap();
   const circle = (label: string) => ({ label, bgColor: "#12233f", size: 24 });
   await render({
@@ -56,7 +56,7 @@ it("shows a route's stops and tells which one the user selects, by keyboard too"
   expect(await hears("map.rendered")).toMatchObject({ requestId: "state-1" });
   await map.getByRole("button", { name: "pickup 1" }).click();
   expect(await hears("map.marker-selected")).toMatchObject({ payload: { markerId: "first" } });
-  await map.getByRole("button", { name: "dropoff 2" }).focus();
+  await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
   expect(await hears("map.marker-selected", 2)).toMatchObject({ payload: { markerId: "last" } });
 
