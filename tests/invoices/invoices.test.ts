@@ -51,6 +51,8 @@ describe("a fleet's invoices", () => {
 
     platform.faults.add({ path: `${SERVICE}/IssueFleetInvoice`, times: 1, drop: "after" });
     await button("Rechnung stellen").press("Enter");
+    await top().getByText(shown).waitFor();
+    await button("Rechnung stellen").press("Enter");
     await expect.poll(() => invoices().at(-1)?.state).toBe(FleetInvoiceState.ISSUED);
     await drawer()
       .getByText(/^Rechnung RE-/)

@@ -43,10 +43,10 @@ export function InvoiceAmountInput({
         onChange={(event) => {
           const { currentTarget: input } = event;
           setTyped(input.value);
-          const isBlank = input.value.trim() === "";
-          const isValid = isBlank || isAmount(input.value);
+          const isLeftOut = !required && input.value.trim() === "";
+          const isValid = isLeftOut || isAmount(input.value);
           input.setCustomValidity(isValid ? "" : t("invalidAmount"));
-          if (isValid) onChange(isBlank ? 0n : parseInvoiceAmount(input.value));
+          if (isValid) onChange(isLeftOut ? 0n : parseInvoiceAmount(input.value));
         }}
         onBlur={(event) => {
           const { validity, value } = event.currentTarget;

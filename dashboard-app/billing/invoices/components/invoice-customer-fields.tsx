@@ -1,5 +1,5 @@
 import { create } from "@bufbuild/protobuf";
-import { useId } from "react";
+import { useId, useState } from "react";
 import type { FleetInvoiceCustomer } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { BillingAddressSchema, EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { useTranslations } from "#ui/environment";
@@ -12,6 +12,7 @@ type InvoiceCustomerFieldsProps = {
   required?: boolean;
 };
 
+const DEFAULT_COUNTRY = "DE";
 const FORMATS = { pdf: EInvoiceFormat.ZUGFERD, xml: EInvoiceFormat.XRECHNUNG };
 
 /** Whom an invoice names, where it goes and in which format. */
@@ -66,13 +67,10 @@ export function InvoiceCustomerFields({ customer, onChange, required = true }: I
         />
       </InvoiceField>
       <InvoiceField label={t("country")}>
-        <input
-          className={INVOICE_INPUT_CLASS}
-          value={address.countryCode || "DE"}
+        <CountryInput
+          code={address.countryCode}
           required={required}
-          minLength={2}
-          maxLength={2}
-          onChange={({ currentTarget }) => changeAddress({ countryCode: currentTarget.value.toUpperCase() })}
+          onChange={(countryCode) => changeAddress({ countryCode })}
         />
       </InvoiceField>
       <InvoiceField label={t("vatId")}>
@@ -113,5 +111,30 @@ export function InvoiceCustomerFields({ customer, onChange, required = true }: I
         />
       </InvoiceField>
     </div>
+  );
+}
+
+type CountryInputProps = { code: string; required: boolean; onChange: (code: string) => void };
+
+/** Two letters. What somebody types stays as typed; an emptied field is Germany again once it is left. */
+function CountryInput({ code, required, onChange }: CountryInputProps) {
+  const t = useTranslations("fleetInvoices");
+  const [isEmptied, setEmptied] = useState(false);
+  const shown = code || (isEmptied ? "" : DEFAULT_COUNTRY);
+  return (
+    <input
+      ref={(input) => input?.setCustomValidity(/^[A-Z]{2}$/.test(shown) ? "" : t("countryCode"))}
+      className={INVOICE_INPUT_CLASS}
+      value={shown}
+      required={required}
+      onChange={({ currentTarget }) => {
+        setEmptied(currentTarget.value === "");
+        onChange(currentTarget.value.toUpperCase());
+      }}
+      onBlur={() => {
+        if (!code) onChange(DEFAULT_COUNTRY);
+        setEmptied(false);
+      }}
+    />
   );
 }

@@ -1,5 +1,5 @@
 import { Eye, Plus } from "lucide-react";
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useDashboardRouter } from "#app/runtime";
 import { useUnsavedChanges } from "#app/runtime/records";
 import { DocumentPreview, type PreviewedDocument } from "#app/transport-documents";
@@ -9,10 +9,11 @@ import {
   type FleetInvoiceSettings,
   type FleetInvoiceSetup,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Badge, Button, Spinner } from "#ui/foundation";
-import { DrawerPanelHeader } from "#ui/overlays";
+import { ConfirmDialog, DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { type InvoiceEditor, useInvoiceEditor } from "../data/use-invoice-editor";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
@@ -41,14 +42,16 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
   const form = useRef<HTMLFormElement>(null);
   const editor = useInvoiceEditor({ organizationId, invoice, settings });
   const [preview, setPreview] = useState<PreviewedDocument | null>(null);
+  const [isAsking, setAsking] = useState(false);
   const { draft, task } = editor;
   useUnsavedChanges(editor.isDirty && task === null);
 
   // A draft may be unfinished, but an amount that is none would be lost.
   const isReadable = () => {
     const fields = [...(form.current?.querySelectorAll("input") ?? [])];
-    const unreadable = fields.find(({ validity }) => validity.customError && !validity.valueMissing);
+    const unreadable = fields.find(({ validity }) => validity.customError);
     unreadable?.reportValidity();
+    unreadable?.focus();
     return !unreadable;
   };
 
@@ -65,7 +68,8 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
     setPreview({ title, subtitle: draft.customer?.legalName, fileName: `${title}.pdf`, sourceBlob: result.file });
   };
   const issue = async () => {
-    const issued = form.current?.reportValidity() && (await editor.issue());
+    setAsking(false);
+    const issued = await editor.issue();
     if (!issued) return;
     const isSent = issued.deliveryState !== FleetInvoiceDeliveryState.NOT_SENT;
     toast.success(t(isSent ? "editor.issued" : "editor.issuedUnsent", { number: issued.documentNumber }));
@@ -119,9 +123,9 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
         </aside>
       </div>
       <footer className="flex flex-col gap-3 border-trovela-creme border-t px-6 py-4">
-        {!editor.isConflict && <InvoiceErrorAlert error={editor.error} />}
+        {!(editor.isConflict && invoice) && <InvoiceErrorAlert error={editor.error} />}
         <div className="flex flex-wrap items-center gap-3">
-          <Button size="sm" disabled={task !== null} onClick={issue}>
+          <Button size="sm" disabled={task !== null} onClick={() => setAsking(form.current?.reportValidity() ?? false)}>
             <TaskSpinner isRunning={task === "issue"} />
             {t("editor.issue")}
           </Button>
@@ -136,6 +140,15 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
           <p className="ms-auto text-trovela-grey text-xs">{t("editor.final")}</p>
         </div>
       </footer>
+      <ConfirmDialog
+        open={isAsking}
+        title={t("editor.issueTitle")}
+        description={<IssueQuestion editor={editor} />}
+        cancelLabel={t("cancel")}
+        confirmLabel={t("editor.issue")}
+        onConfirm={issue}
+        onClose={() => setAsking(false)}
+      />
       <DocumentPreview document={preview} onClose={() => setPreview(null)} />
     </form>
   );
@@ -145,14 +158,36 @@ const TaskSpinner = ({ isRunning }: { isRunning: boolean }) => isRunning && <Spi
 
 type SectionProps = { editor: InvoiceEditor };
 
+/** Who gets which sum; an invoice over nothing is named as such. */
+function IssueQuestion({ editor: { draft, totals } }: SectionProps) {
+  const t = useTranslations("fleetInvoices.editor");
+  const { money } = useInvoiceFormats();
+  const gross = totals.totals?.gross ?? 0n;
+  const { legalName = "", email = "" } = draft.customer ?? {};
+  return (
+    <>
+      <p>{t("issueText", { recipient: legalName, total: money(gross, draft.currency), email })}</p>
+      {gross === 0n && <p className="mt-2 font-medium text-amber-text">{t("issueZero")}</p>}
+    </>
+  );
+}
+
 function CustomerSection({ organizationId, editor }: SectionProps & { organizationId: string }) {
   const t = useTranslations("fleetInvoices.editor");
   const { customer } = editor.draft;
-  const [isOpen, setOpen] = useState(false);
+  const [chosen, setOpen] = useState<boolean>();
   const { address } = customer ?? {};
+  const isStructured = customer?.format === EInvoiceFormat.XRECHNUNG;
   const isComplete = Boolean(
-    customer?.legalName && address?.line1 && address.postalCode && address.city && customer.email,
+    customer?.legalName &&
+      address?.line1 &&
+      address.postalCode &&
+      address.city &&
+      customer.email &&
+      (customer.buyerReference || !isStructured),
   );
+  // Whoever fills in what is missing is not done with the first letter.
+  const isOpen = chosen ?? !isComplete;
   const place = [address?.postalCode, address?.city].filter(Boolean).join(" ");
   return (
     <section className="flex flex-col gap-2">
@@ -160,7 +195,10 @@ function CustomerSection({ organizationId, editor }: SectionProps & { organizati
         organizationId={organizationId}
         customer={customer}
         disabled={editor.task !== null}
-        onChange={(chosen) => editor.change({ customer: chosen })}
+        onChange={(picked) => {
+          setOpen(undefined);
+          editor.change({ customer: picked });
+        }}
       />
       {customer && (
         <div className="flex items-baseline gap-2 text-sm text-trovela-grey">
@@ -180,7 +218,13 @@ function CustomerSection({ organizationId, editor }: SectionProps & { organizati
       )}
       {customer && (isOpen || !isComplete) && (
         <div className="mt-2 rounded-xl bg-trovela-surface p-4">
-          <InvoiceCustomerFields customer={customer} onChange={(changed) => editor.change({ customer: changed })} />
+          <InvoiceCustomerFields
+            customer={customer}
+            onChange={(changed) => {
+              setOpen(true);
+              editor.change({ customer: changed });
+            }}
+          />
         </div>
       )}
     </section>
@@ -232,6 +276,13 @@ function InvoiceLines({ editor }: SectionProps) {
   const t = useTranslations("fleetInvoices.editor");
   const { money } = useInvoiceFormats();
   const { lines, totals } = editor;
+  const list = useRef<HTMLUListElement>(null);
+  const isAdded = useRef(false);
+  useEffect(() => {
+    if (!isAdded.current) return;
+    isAdded.current = false;
+    list.current?.querySelector<HTMLElement>("li:last-child textarea")?.focus();
+  });
   const netOf = (index: number) => {
     const amounts = totals.totals?.lines[index];
     return amounts ? money(amounts.net, editor.draft.currency) : "—";
@@ -245,7 +296,7 @@ function InvoiceLines({ editor }: SectionProps) {
         <span>{t("vat")}</span>
         <span className="text-end">{t("net")}</span>
       </div>
-      <ul className="flex flex-col gap-2">
+      <ul ref={list} className="flex flex-col gap-2">
         {lines.map(({ key, line }, index) => (
           <InvoiceLineRow
             key={key}
@@ -257,7 +308,15 @@ function InvoiceLines({ editor }: SectionProps) {
           />
         ))}
       </ul>
-      <Button variant="ghost" size="chat" className="self-start" onClick={editor.addLine}>
+      <Button
+        variant="ghost"
+        size="chat"
+        className="self-start"
+        onClick={() => {
+          isAdded.current = true;
+          editor.addLine();
+        }}
+      >
         <Plus aria-hidden="true" />
         {t("addLine")}
       </Button>

@@ -1,4 +1,5 @@
-import type { ReactNode } from "react";
+import { type FormEvent, type ReactNode, useState } from "react";
+import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
 /** The look of a plain input on invoice forms. */
@@ -17,11 +18,13 @@ type InvoiceFieldProps = {
   children: ReactNode;
 };
 
-/** A control with its label above, and below it what is wrong or what helps. */
-export function InvoiceField({ label, hint, error, className, children }: InvoiceFieldProps) {
+/** A control with its label above, and below it what is wrong or what helps. It says itself what a submission found missing. */
+export function InvoiceField({ label, hint, error: given, className, children }: InvoiceFieldProps) {
+  const found = useFieldProblem();
+  const error = given ?? found.problem;
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the control is handed in.
-    <label className={cn("flex min-w-0 flex-col gap-1.5", className)}>
+    <label className={cn("flex min-w-0 flex-col gap-1.5", className)} {...found.handlers}>
       <span className="font-medium text-label text-trovela-navy">{label}</span>
       {children}
       {error ? (
@@ -33,4 +36,30 @@ export function InvoiceField({ label, hint, error, className, children }: Invoic
       )}
     </label>
   );
+}
+
+type Control = HTMLInputElement | HTMLTextAreaElement;
+
+/** What a submission finds wrong with the control within, in the page's language in place of the browser's bubble. */
+export function useFieldProblem() {
+  const t = useTranslations("fleetMarketplaceReadiness.form");
+  const tInvoices = useTranslations("fleetInvoices");
+  const [problem, setProblem] = useState<string>();
+  const messageOf = (control: Control): string => {
+    const { validity, validationMessage } = control;
+    if (validity.valueMissing) return t("fieldRequired");
+    if (validity.typeMismatch) return t("emailInvalid");
+    const isNumber = control instanceof HTMLInputElement && control.type === "number";
+    return isNumber ? tInvoices("numberRange", { min: control.min, max: control.max }) : validationMessage;
+  };
+  const handlers = {
+    onInvalid(event: FormEvent) {
+      const control = event.target as Control;
+      event.preventDefault();
+      setProblem(messageOf(control));
+      if (control === control.form?.querySelector(":is(input, textarea):invalid")) control.focus();
+    },
+    onInput: () => setProblem(undefined),
+  };
+  return { problem, handlers };
 }

@@ -1,11 +1,12 @@
 import { X } from "lucide-react";
+import type { ReactNode } from "react";
 import type { FleetInvoiceLine } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField, useNumberText } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
 import { VAT_CHOICES, vatChoiceOf } from "../rules/new-draft";
 import { InvoiceAmountInput } from "./invoice-amount-input";
-import { INVOICE_INPUT_CLASS } from "./invoice-field";
+import { INVOICE_INPUT_CLASS, useFieldProblem } from "./invoice-field";
 
 /** The columns of an invoice's lines; on phones each line takes two rows. */
 export const LINE_GRID = cn(
@@ -28,6 +29,7 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
   const locale = useLocale();
   const named = (field: string) => t("lineField", { field, number });
   const quantity = useNumberText(line.quantity, (text) => onChange({ quantity: text }));
+  const found = useFieldProblem();
   const choice = vatChoiceOf(line);
   const rate = (bps: number) => t("rate", { rate: new Intl.NumberFormat(locale).format(bps / 100) });
   const choices = VAT_CHOICES.map(({ id, taxRateBps }) => ({
@@ -36,35 +38,37 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
   }));
 
   return (
-    <li className="flex flex-col gap-2 max-sm:border-trovela-creme max-sm:border-b max-sm:pb-3">
+    <li className="flex flex-col gap-2 max-sm:border-trovela-creme max-sm:border-b max-sm:pb-3" {...found.handlers}>
       <div className={LINE_GRID}>
-        {/* Grows with its text, which stays one paragraph. */}
-        <textarea
-          className={cn(
-            INVOICE_INPUT_CLASS,
-            "field-sizing-content h-auto min-h-(--control-tool) resize-none py-2 max-sm:col-span-3",
-          )}
-          aria-label={named(t("description"))}
-          rows={1}
-          value={line.description}
-          required
-          onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
-          onChange={({ currentTarget }) => onChange({ description: currentTarget.value.replace(/\s*\n\s*/g, " ") })}
-        />
-        <input
-          className={cn(INVOICE_INPUT_CLASS, "text-end tabular-nums")}
-          aria-label={named(t("quantity"))}
-          inputMode="decimal"
-          autoComplete="off"
-          required
-          {...quantity}
-        />
-        <InvoiceAmountInput
-          className="max-sm:col-span-2"
-          cents={line.unitNetCents}
-          label={named(t("unitPrice"))}
-          onChange={(unitNetCents) => onChange({ unitNetCents })}
-        />
+        <PhoneLabel label={t("description")} className="max-sm:col-span-3">
+          {/* Grows with its text, which stays one paragraph. */}
+          <textarea
+            className={cn(INVOICE_INPUT_CLASS, "field-sizing-content h-auto min-h-(--control-tool) resize-none py-2")}
+            aria-label={named(t("description"))}
+            rows={1}
+            value={line.description}
+            required
+            onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
+            onChange={({ currentTarget }) => onChange({ description: currentTarget.value.replace(/\s*\n\s*/g, " ") })}
+          />
+        </PhoneLabel>
+        <PhoneLabel label={t("quantity")}>
+          <input
+            className={cn(INVOICE_INPUT_CLASS, "text-end tabular-nums")}
+            aria-label={named(t("quantity"))}
+            inputMode="decimal"
+            autoComplete="off"
+            required
+            {...quantity}
+          />
+        </PhoneLabel>
+        <PhoneLabel label={t("unitPrice")} className="max-sm:col-span-2">
+          <InvoiceAmountInput
+            cents={line.unitNetCents}
+            label={named(t("unitPrice"))}
+            onChange={(unitNetCents) => onChange({ unitNetCents })}
+          />
+        </PhoneLabel>
         <SelectField
           id={`invoice-line-vat-${number}`}
           size="sm"
@@ -101,6 +105,21 @@ export function InvoiceLineRow({ line, number, net, onChange, onRemove }: Invoic
           onChange={({ currentTarget }) => onChange({ vatExemptionReason: currentTarget.value })}
         />
       )}
+      {found.problem && (
+        <p role="alert" className="text-destructive text-xs">
+          {found.problem}
+        </p>
+      )}
     </li>
   );
 }
+
+/** The name that stands above the column where there is room for columns. */
+const PhoneLabel = ({ label, className, children }: { label: string; className?: string; children: ReactNode }) => (
+  <span className={cn("flex min-w-0 flex-col gap-1", className)}>
+    <span aria-hidden="true" className="text-trovela-grey text-xs sm:hidden">
+      {label}
+    </span>
+    {children}
+  </span>
+);
