@@ -1,20 +1,17 @@
-import { create } from "@bufbuild/protobuf";
-import { useMutation } from "@tanstack/react-query";
 import { useId, useState } from "react";
+import { EditorDialog } from "#app/runtime/records";
 import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
-import { type FleetInvoiceSettings, FleetInvoiceSettingsSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import type { FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, cn, Textarea } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
-import { useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
+import { useInvoiceSettingsForm } from "../data/use-invoice-settings-form";
 import { reminderLevelKey } from "../rules/invoice-status";
 import {
   REMINDER_LANGUAGES,
   REMINDER_LEVEL_COUNTS,
-  type ReminderForm,
   type ReminderLanguage,
   type ReminderTexts,
   reminderFormOf,
@@ -24,7 +21,7 @@ import {
   storedInterval,
   storedLevels,
 } from "../rules/reminder-form";
-import { InvoiceErrorAlert } from "./invoice-error-alert";
+import { InvoiceErrorText } from "./invoice-error-alert";
 import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
 
 type FleetInvoiceReminderSettingsProps = {
@@ -88,26 +85,14 @@ function ReminderDialog({ organizationId, settings, onClose }: ReminderDialogPro
   const t = useTranslations("fleetInvoices.reminders.settings");
   const tLevel = useTranslations("fleetInvoices.reminders.levels");
   const id = useId();
-  const invalidate = useInvalidateFleetInvoices(organizationId);
-  const [form, setForm] = useState<ReminderForm>(() => reminderFormOf(settings.reminders));
-  const [language, setLanguage] = useState<ReminderLanguage>("de");
-  const save = useMutation({
-    mutationFn: async () => {
-      const { version, payeeIban, payeeName, paymentTermDays } = settings;
-      const changed = { payeeIban, payeeName, paymentTermDays, reminders: reminderSettingsOf(form) };
-      await fleetInvoicesClient().updateFleetInvoiceSettings({
-        expectedVersion: version,
-        settings: create(FleetInvoiceSettingsSchema, changed),
-      });
-      await invalidate();
-    },
-    onSuccess: () => {
-      toast.success(tInvoices("saved"));
-      onClose();
-    },
-    meta: { silent: true },
+  const edit = useInvoiceSettingsForm({
+    organizationId,
+    settings,
+    valuesOf: ({ reminders }) => reminderFormOf(reminders),
+    settingsOf: (values) => ({ reminders: reminderSettingsOf(values) }),
   });
-
+  const { values: form, save } = edit;
+  const [language, setLanguage] = useState<ReminderLanguage>("de");
   const counts = REMINDER_LEVEL_COUNTS.map((value) => ({ value: value as string, label: t(`levelsOption.${value}`) }));
   // Another program may have set more stages than are offered here.
   const isOffered = counts.some(({ value }) => value === form.levels);
@@ -115,100 +100,100 @@ function ReminderDialog({ organizationId, settings, onClose }: ReminderDialogPro
 
   const changeText = (level: number, change: Partial<ReminderTexts>) => {
     const key = reminderTextKey(language, level);
-    setForm((now) => {
-      const text = { title: "", body: "", ...now.texts[key], ...change };
-      return { ...now, texts: { ...now.texts, [key]: text } };
-    });
+    edit.change({ texts: { ...form.texts, [key]: { title: "", body: "", ...form.texts[key], ...change } } });
   };
 
   return (
-    <Dialog open onOpenChange={(isOpen) => !isOpen && !save.isPending && onClose()}>
-      <DialogContent className="max-w-2xl" showCloseButton={!save.isPending}>
-        <form
-          className="flex flex-col gap-5"
-          onSubmit={(event) => {
-            event.preventDefault();
-            save.mutate();
-          }}
-        >
-          <DialogHeader>
-            <DialogTitle>{t("title")}</DialogTitle>
-            <DialogDescription>{t("editDescription")}</DialogDescription>
-          </DialogHeader>
-          <div className="grid gap-4 sm:grid-cols-2">
-            <SelectField
-              id={`${id}-levels`}
-              size="sm"
-              label={t("levels")}
-              value={form.levels}
-              options={levelOptions}
-              onValueChange={(levels) => setForm((now) => ({ ...now, levels }))}
+    <EditorDialog open onClose={onClose} isChanged={edit.isChanged} isSaving={save.isPending} className="max-w-2xl">
+      <form
+        className="flex flex-col gap-5"
+        onSubmit={(event) => {
+          event.preventDefault();
+          save.mutate(undefined, {
+            onSuccess() {
+              toast.success(tInvoices("saved"));
+              onClose();
+            },
+          });
+        }}
+      >
+        <DialogHeader>
+          <DialogTitle>{t("title")}</DialogTitle>
+          <DialogDescription>{t("editDescription")}</DialogDescription>
+        </DialogHeader>
+        <div className="grid gap-4 sm:grid-cols-2">
+          <SelectField
+            id={`${id}-levels`}
+            size="sm"
+            label={t("levels")}
+            value={form.levels}
+            options={levelOptions}
+            onValueChange={(levels) => edit.change({ levels })}
+          />
+          <InvoiceField label={t("intervalDays")} hint={t("intervalRange")}>
+            <input
+              type="number"
+              min={3}
+              max={60}
+              required
+              className={INVOICE_INPUT_CLASS}
+              value={form.interval}
+              onChange={({ currentTarget }) => edit.change({ interval: currentTarget.value })}
             />
-            <InvoiceField label={t("intervalDays")} hint={t("intervalRange")}>
-              <input
-                type="number"
-                min={3}
-                max={60}
-                required
-                className={INVOICE_INPUT_CLASS}
-                value={form.interval}
-                onChange={({ currentTarget }) => setForm((now) => ({ ...now, interval: currentTarget.value }))}
-              />
-            </InvoiceField>
+          </InvoiceField>
+        </div>
+        <div className="flex items-end justify-between gap-4">
+          <div>
+            <h3 className="font-semibold text-sm">{t("texts")}</h3>
+            <p className="text-sm text-trovela-grey">{t("textsHint")}</p>
           </div>
-          <div className="flex items-end justify-between gap-4">
-            <div>
-              <h3 className="font-semibold text-sm">{t("texts")}</h3>
-              <p className="text-sm text-trovela-grey">{t("textsHint")}</p>
-            </div>
-            <SelectField
-              id={`${id}-language`}
-              size="sm"
-              className="w-40 [&>label]:sr-only"
-              label={t("language")}
-              value={language}
-              options={REMINDER_LANGUAGES.map((value) => ({ value, label: t(`languages.${value}`) }))}
-              onValueChange={setLanguage}
-            />
-          </div>
-          {reminderStages(Number(form.levels)).map((level) => {
-            const text = form.texts[reminderTextKey(language, level)];
-            return (
-              <fieldset key={level} className="flex flex-col gap-3 rounded-lg bg-trovela-surface p-4">
-                <legend className="float-left font-medium text-sm">{tLevel(`${reminderLevelKey(level)}`)}</legend>
-                <InvoiceField label={t("heading")}>
-                  <input
-                    className={INVOICE_INPUT_CLASS}
-                    maxLength={80}
-                    placeholder={t("defaultPlaceholder")}
-                    value={text?.title ?? ""}
-                    onChange={({ currentTarget }) => changeText(level, { title: currentTarget.value })}
-                  />
-                </InvoiceField>
-                <InvoiceField label={t("opening")}>
-                  <Textarea
-                    className="min-h-0 text-sm"
-                    rows={3}
-                    maxLength={1000}
-                    placeholder={t("defaultPlaceholder")}
-                    value={text?.body ?? ""}
-                    onChange={({ currentTarget }) => changeText(level, { body: currentTarget.value })}
-                  />
-                </InvoiceField>
-              </fieldset>
-            );
-          })}
-          <InvoiceErrorAlert error={save.error} />
-          <DialogFooter>
-            <Button variant="secondary" size="sm" disabled={save.isPending} onClick={onClose}>
-              {tInvoices("cancel")}
-            </Button>
-            <Button type="submit" size="sm" disabled={save.isPending}>
-              {tInvoices("saveSettings")}
-            </Button>
-          </DialogFooter>
-        </form>
-      </DialogContent>
-    </Dialog>
+          <SelectField
+            id={`${id}-language`}
+            size="sm"
+            className="w-40 [&>label]:sr-only"
+            label={t("language")}
+            value={language}
+            options={REMINDER_LANGUAGES.map((value) => ({ value, label: t(`languages.${value}`) }))}
+            onValueChange={setLanguage}
+          />
+        </div>
+        {reminderStages(Number(form.levels)).map((level) => {
+          const text = form.texts[reminderTextKey(language, level)];
+          return (
+            <fieldset key={level} className="flex flex-col gap-3 rounded-lg bg-trovela-surface p-4">
+              <legend className="float-left font-medium text-sm">{tLevel(`${reminderLevelKey(level)}`)}</legend>
+              <InvoiceField label={t("heading")}>
+                <input
+                  className={INVOICE_INPUT_CLASS}
+                  maxLength={80}
+                  placeholder={t("defaultPlaceholder")}
+                  value={text?.title ?? ""}
+                  onChange={({ currentTarget }) => changeText(level, { title: currentTarget.value })}
+                />
+              </InvoiceField>
+              <InvoiceField label={t("opening")}>
+                <Textarea
+                  className="min-h-0 text-sm"
+                  rows={3}
+                  maxLength={1000}
+                  placeholder={t("defaultPlaceholder")}
+                  value={text?.body ?? ""}
+                  onChange={({ currentTarget }) => changeText(level, { body: currentTarget.value })}
+                />
+              </InvoiceField>
+            </fieldset>
+          );
+        })}
+        <InvoiceErrorText text={edit.problem(tInvoices("error"))} />
+        <DialogFooter>
+          <DialogClose render={<Button variant="secondary" size="sm" disabled={save.isPending} />}>
+            {tInvoices("cancel")}
+          </DialogClose>
+          <Button type="submit" size="sm" disabled={save.isPending}>
+            {tInvoices("saveSettings")}
+          </Button>
+        </DialogFooter>
+      </form>
+    </EditorDialog>
   );
 }

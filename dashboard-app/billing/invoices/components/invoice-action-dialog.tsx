@@ -1,8 +1,8 @@
-import { type ReactNode, useId } from "react";
+import type { ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
-import { InvoiceErrorAlert } from "./invoice-error-alert";
+import { InvoiceErrorAlert, InvoiceErrorText } from "./invoice-error-alert";
 
 type InvoiceActionDialogProps = {
   title: ReactNode;
@@ -33,7 +33,6 @@ export function InvoiceActionDialog({
   children,
 }: InvoiceActionDialogProps) {
   const t = useTranslations("fleetInvoices");
-  const id = useId();
   return (
     <Dialog open onOpenChange={(isOpen) => !isOpen && !isBusy && onClose()}>
       <DialogContent className={className} showCloseButton={!isBusy}>
@@ -50,11 +49,7 @@ export function InvoiceActionDialog({
           </DialogHeader>
           {children}
           <InvoiceErrorAlert error={error} />
-          {errorText && (
-            <p id={id} role="alert" className="rounded-lg bg-red-bg px-3 py-2 text-red-text text-sm">
-              {errorText}
-            </p>
-          )}
+          <InvoiceErrorText text={errorText} />
           <DialogFooter>
             <Button variant="secondary" size="sm" disabled={isBusy} onClick={onClose}>
               {t("cancel")}

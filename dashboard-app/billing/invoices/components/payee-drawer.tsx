@@ -1,46 +1,44 @@
-import { create } from "@bufbuild/protobuf";
-import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { formatIban, isValidIban, normalizeIban } from "#app/plans-payments/iban";
-import { type FleetInvoiceSettings, FleetInvoiceSettingsSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { useLeaveGuard } from "#app/runtime/records";
+import type { FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
-import { InvoiceErrorAlert } from "./invoice-error-alert";
+import { useInvoiceSettingsForm } from "../data/use-invoice-settings-form";
+import { InvoiceErrorText } from "./invoice-error-alert";
 import { INVOICE_INPUT_CLASS, InvoiceField } from "./invoice-field";
 import { InvoiceIbanInput } from "./invoice-iban-input";
 
-type PayeeDrawerProps = { settings: FleetInvoiceSettings; onClose: () => void };
+type PayeeDrawerProps = { organizationId: string; settings: FleetInvoiceSettings; onClose: () => void };
 
 /** Where customers pay to, and how long they have. Mount it only while it is open. */
-export function PayeeDrawer({ settings, onClose }: PayeeDrawerProps) {
+export function PayeeDrawer({ organizationId, settings, onClose }: PayeeDrawerProps) {
   const t = useTranslations("fleetInvoices");
   const tCommon = useTranslations("common");
-  const [iban, setIban] = useState(() => formatIban(settings.payeeIban));
-  const [name, setName] = useState(settings.payeeName);
-  const [days, setDays] = useState(String(settings.paymentTermDays || 14));
+  const form = useInvoiceSettingsForm({
+    organizationId,
+    settings,
+    valuesOf: ({ payeeIban, payeeName, paymentTermDays }) => ({
+      iban: formatIban(payeeIban),
+      name: payeeName,
+      days: String(paymentTermDays || 14),
+    }),
+    settingsOf: ({ iban, name, days }) => ({
+      payeeIban: normalizeIban(iban),
+      payeeName: name.trim(),
+      paymentTermDays: Number(days),
+    }),
+  });
+  const { save } = form;
+  const { iban, name, days } = form.values;
   const [ibanError, setIbanError] = useState<string>();
   const checkIban = () => setIbanError(isValidIban(iban) ? undefined : t("payee.invalidIban"));
-  const save = useMutation({
-    mutationFn: () => {
-      const { version, reminders } = settings;
-      const changed = { version, reminders, payeeIban: normalizeIban(iban), payeeName: name.trim() };
-      return fleetInvoicesClient().updateFleetInvoiceSettings({
-        expectedVersion: version,
-        settings: create(FleetInvoiceSettingsSchema, { ...changed, paymentTermDays: Number(days) }),
-      });
-    },
-    onSuccess: () => {
-      toast.success(t("saved"));
-      onClose();
-    },
-    meta: { silent: true },
-  });
+  const guard = useLeaveGuard(form.isChanged, onClose);
 
   return (
-    <Drawer open onOpenChange={(isOpen) => !isOpen && !save.isPending && onClose()}>
+    <Drawer open onOpenChange={(isOpen) => !isOpen && !save.isPending && guard.requestClose()}>
       <DrawerPanel showBackdrop>
         <form
           className="flex min-h-0 flex-1 flex-col"
@@ -48,7 +46,13 @@ export function PayeeDrawer({ settings, onClose }: PayeeDrawerProps) {
             event.preventDefault();
             event.stopPropagation();
             checkIban();
-            if (isValidIban(iban)) save.mutate();
+            if (!isValidIban(iban)) return;
+            save.mutate(undefined, {
+              onSuccess() {
+                toast.success(t("saved"));
+                onClose();
+              },
+            });
           }}
         >
           <DrawerPanelHeader
@@ -58,14 +62,19 @@ export function PayeeDrawer({ settings, onClose }: PayeeDrawerProps) {
             closeDisabled={save.isPending}
           />
           <DrawerPanelBody className="flex flex-col gap-4">
-            <InvoiceIbanInput value={iban} onChange={setIban} onBlur={checkIban} error={ibanError} />
+            <InvoiceIbanInput
+              value={iban}
+              onChange={(typed) => form.change({ iban: typed })}
+              onBlur={checkIban}
+              error={ibanError}
+            />
             <InvoiceField label={t("payee.name")}>
               <input
                 className={INVOICE_INPUT_CLASS}
                 value={name}
                 required
                 maxLength={70}
-                onChange={({ currentTarget }) => setName(currentTarget.value)}
+                onChange={({ currentTarget }) => form.change({ name: currentTarget.value })}
               />
             </InvoiceField>
             <InvoiceField label={t("payee.termDays")} className="w-44">
@@ -76,20 +85,21 @@ export function PayeeDrawer({ settings, onClose }: PayeeDrawerProps) {
                 className={INVOICE_INPUT_CLASS}
                 value={days}
                 required
-                onChange={({ currentTarget }) => setDays(currentTarget.value)}
+                onChange={({ currentTarget }) => form.change({ days: currentTarget.value })}
               />
             </InvoiceField>
-            <InvoiceErrorAlert error={save.error} />
+            <InvoiceErrorText text={form.problem(t("error"))} />
           </DrawerPanelBody>
           <DrawerPanelFooter>
             <Button type="submit" size="sm" disabled={save.isPending}>
               {t("saveSettings")}
             </Button>
-            <Button variant="secondary" size="sm" disabled={save.isPending} onClick={onClose}>
+            <Button variant="secondary" size="sm" disabled={save.isPending} onClick={guard.requestClose}>
               {t("cancel")}
             </Button>
           </DrawerPanelFooter>
         </form>
+        {guard.question}
       </DrawerPanel>
     </Drawer>
   );

@@ -54,7 +54,9 @@ export function useFleetInvoiceSetupFixes({ organizationId, settings, setup, onC
     drawers: (
       <>
         {Editor && <Editor open organizationId={organizationId} onOpenChange={(isOpen) => !isOpen && close()} />}
-        {fix === "bank" && settings && <PayeeDrawer settings={settings} onClose={close} />}
+        {fix === "bank" && settings && (
+          <PayeeDrawer organizationId={organizationId} settings={settings} onClose={close} />
+        )}
       </>
     ),
   };

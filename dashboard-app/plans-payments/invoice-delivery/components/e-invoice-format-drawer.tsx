@@ -1,13 +1,13 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { useId, useState } from "react";
 import { DashboardLink } from "#app/runtime";
+import { readAnew, useLeaveGuard, useRecordForm } from "#app/runtime/records";
 import type { OrganizationEInvoicePreferences } from "#sdk/gen/payments/v1/invoicing_pb";
 import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField, Switch } from "#ui/fields";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
-import { useUpdateEInvoicePreferences } from "../data/use-e-invoice-preferences";
+import { useEInvoicePreferences, useUpdateEInvoicePreferences } from "../data/use-e-invoice-preferences";
 import {
   type EInvoiceForm,
   type EInvoiceFormError,
@@ -34,35 +34,32 @@ type FormatChoice = keyof typeof FORMATS;
 const CHOICES = Object.keys(FORMATS) as FormatChoice[];
 
 /** In which format the organization gets its invoices. */
-export function EInvoiceFormatDrawer({ open, onOpenChange, organizationId, ...form }: EInvoiceFormatDrawerProps) {
-  const update = useUpdateEInvoicePreferences(organizationId);
-  const close = () => {
-    update.reset();
-    onOpenChange(false);
-  };
-  return (
-    <Drawer open={open} onOpenChange={(isOpen) => !isOpen && !update.isPending && close()}>
-      <DrawerPanel showBackdrop>{open && <FormatForm {...form} update={update} onClose={close} />}</DrawerPanel>
-    </Drawer>
-  );
+export function EInvoiceFormatDrawer({ open, onOpenChange, ...form }: EInvoiceFormatDrawerProps) {
+  return open && <FormatDrawer {...form} onClose={() => onOpenChange(false)} />;
 }
 
-type FormatFormProps = Pick<EInvoiceFormatDrawerProps, "preferences" | "organizationSettingsHref"> & {
-  update: ReturnType<typeof useUpdateEInvoicePreferences>;
-  onClose: () => void;
-};
+type FormatDrawerProps = Omit<EInvoiceFormatDrawerProps, "open" | "onOpenChange"> & { onClose: () => void };
 
-function FormatForm({ preferences, organizationSettingsHref, update, onClose }: FormatFormProps) {
+function FormatDrawer({ organizationId, preferences, organizationSettingsHref, onClose }: FormatDrawerProps) {
   const t = useTranslations("settingsPage.invoiceDeliveryCard");
   const tCommon = useTranslations("common");
   const id = useId();
-  const [start] = useState(() => eInvoiceFormFromPreferences(preferences));
-  const [form, setForm] = useState(start);
+  const query = useEInvoicePreferences(organizationId);
+  const update = useUpdateEInvoicePreferences(organizationId);
+  const edit = useRecordForm({
+    record: preferences,
+    valuesOf: eInvoiceFormFromPreferences,
+    together: [["publicSector", "formatPreference", "leitwegId"]],
+    read: () => readAnew(query),
+    save: ({ record: { version }, values }) =>
+      update.mutateAsync({ ...preferences, ...validateLeitwegId(values).values, version }),
+  });
+  const { values: form } = edit;
+  const guard = useLeaveGuard(edit.isChanged, onClose);
   const [error, setError] = useState<EInvoiceFormError | null>(null);
-  const isUnchanged = (Object.keys(start) as (keyof EInvoiceForm)[]).every((field) => start[field] === form[field]);
 
   const change = (next: EInvoiceForm) => {
-    setForm(next);
+    edit.change(next);
     setError(null);
   };
   const save = () => {
@@ -73,91 +70,96 @@ function FormatForm({ preferences, organizationSettingsHref, update, onClose }: 
       document.getElementById(`${id}-${field}`)?.focus();
       return;
     }
-    // The version that the user has seen: a change made meanwhile is not written over.
-    update.mutate({ ...checked.values, version: preferences.version }, { onSuccess: onClose });
+    edit.save.mutate(undefined, { onSuccess: onClose });
   };
-  const isConflict = update.error instanceof ConnectError && update.error.code === Code.Aborted;
+  const isSaving = edit.save.isPending;
+  const problem = edit.problem(t("format.saveFailed"));
   const messageFor = (...errors: EInvoiceFormError[]) =>
     error && errors.includes(error) ? t(`format.errors.${error}`) : undefined;
 
   return (
-    <form
-      noValidate
-      className="flex min-h-0 flex-1 flex-col"
-      onSubmit={(event) => {
-        event.preventDefault();
-        save();
-      }}
-    >
-      <DrawerPanelHeader
-        title={t("format.title")}
-        description={t("format.description")}
-        closeLabel={tCommon("close")}
-        closeDisabled={update.isPending}
-      />
-      <DrawerPanelBody className="flex flex-col gap-5">
-        <div className="flex items-center justify-between gap-4">
-          <label htmlFor={`${id}-public`} className="font-medium text-label">
-            {t("format.publicSector")}
-          </label>
-          <Switch
-            id={`${id}-public`}
-            checked={form.publicSector}
-            onCheckedChange={(isOn) => change(withPublicSector(form, isOn))}
+    <Drawer open onOpenChange={(isOpen) => !isOpen && !isSaving && guard.requestClose()}>
+      <DrawerPanel showBackdrop>
+        <form
+          noValidate
+          className="flex min-h-0 flex-1 flex-col"
+          onSubmit={(event) => {
+            event.preventDefault();
+            save();
+          }}
+        >
+          <DrawerPanelHeader
+            title={t("format.title")}
+            description={t("format.description")}
+            closeLabel={tCommon("close")}
+            closeDisabled={isSaving}
           />
-        </div>
-        {form.publicSector ? (
-          <Input
-            id={`${id}-leitweg`}
-            size="sm"
-            label={t("format.leitwegId")}
-            placeholder="04011000-1234512345-06"
-            value={form.leitwegId}
-            errorText={messageFor("leitweg_required", "leitweg_invalid")}
-            onChange={({ currentTarget }) => change({ ...form, leitwegId: currentTarget.value })}
-          />
-        ) : (
-          <SelectField
-            id={`${id}-format`}
-            size="sm"
-            label={t("format.choice")}
-            value={CHOICES.find((choice) => FORMATS[choice] === form.formatPreference)}
-            options={CHOICES.map((value) => ({
-              value,
-              label: value === "automatic" ? t("format.automatic") : t(`formats.${value}`),
-            }))}
-            onValueChange={(choice) => change({ ...form, formatPreference: FORMATS[choice] })}
-          />
-        )}
-        {isStructuredDelivery(form) && (
-          <Input
-            id={`${id}-reference`}
-            size="sm"
-            label={t("format.buyerReference")}
-            helperText={t("format.buyerReferenceHint")}
-            value={form.buyerReference}
-            errorText={messageFor("buyer_reference_required")}
-            onChange={({ currentTarget }) => change({ ...form, buyerReference: currentTarget.value })}
-          />
-        )}
-        <DashboardLink href={organizationSettingsHref} className="self-start text-sm underline">
-          {t("format.companyDetails")}
-        </DashboardLink>
-        {update.error && (
-          <p role="alert" className="text-destructive text-sm">
-            {isConflict ? t("format.conflict") : t("format.saveFailed")}
-          </p>
-        )}
-      </DrawerPanelBody>
-      <DrawerPanelFooter>
-        <Button type="submit" size="sm" disabled={update.isPending || isUnchanged}>
-          {update.isPending && <Spinner className="size-4" />}
-          {t("format.save")}
-        </Button>
-        <Button variant="secondary" size="sm" disabled={update.isPending} onClick={onClose}>
-          {t("format.cancel")}
-        </Button>
-      </DrawerPanelFooter>
-    </form>
+          <DrawerPanelBody className="flex flex-col gap-5">
+            <div className="flex items-center justify-between gap-4">
+              <label htmlFor={`${id}-public`} className="font-medium text-label">
+                {t("format.publicSector")}
+              </label>
+              <Switch
+                id={`${id}-public`}
+                checked={form.publicSector}
+                onCheckedChange={(isOn) => change(withPublicSector(form, isOn))}
+              />
+            </div>
+            {form.publicSector ? (
+              <Input
+                id={`${id}-leitweg`}
+                size="sm"
+                label={t("format.leitwegId")}
+                placeholder="04011000-1234512345-06"
+                value={form.leitwegId}
+                errorText={messageFor("leitweg_required", "leitweg_invalid")}
+                onChange={({ currentTarget }) => change({ ...form, leitwegId: currentTarget.value })}
+              />
+            ) : (
+              <SelectField
+                id={`${id}-format`}
+                size="sm"
+                label={t("format.choice")}
+                value={CHOICES.find((choice) => FORMATS[choice] === form.formatPreference)}
+                options={CHOICES.map((value) => ({
+                  value,
+                  label: value === "automatic" ? t("format.automatic") : t(`formats.${value}`),
+                }))}
+                onValueChange={(choice) => change({ ...form, formatPreference: FORMATS[choice] })}
+              />
+            )}
+            {isStructuredDelivery(form) && (
+              <Input
+                id={`${id}-reference`}
+                size="sm"
+                label={t("format.buyerReference")}
+                helperText={t("format.buyerReferenceHint")}
+                value={form.buyerReference}
+                errorText={messageFor("buyer_reference_required")}
+                onChange={({ currentTarget }) => change({ ...form, buyerReference: currentTarget.value })}
+              />
+            )}
+            <DashboardLink href={organizationSettingsHref} className="self-start text-sm underline">
+              {t("format.companyDetails")}
+            </DashboardLink>
+            {problem && (
+              <p role="alert" className="text-destructive text-sm">
+                {problem}
+              </p>
+            )}
+          </DrawerPanelBody>
+          <DrawerPanelFooter>
+            <Button type="submit" size="sm" disabled={isSaving || !edit.isChanged}>
+              {isSaving && <Spinner className="size-4" />}
+              {t("format.save")}
+            </Button>
+            <Button variant="secondary" size="sm" disabled={isSaving} onClick={guard.requestClose}>
+              {t("format.cancel")}
+            </Button>
+          </DrawerPanelFooter>
+        </form>
+        {guard.question}
+      </DrawerPanel>
+    </Drawer>
   );
 }
