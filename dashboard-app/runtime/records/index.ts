@@ -3,7 +3,7 @@ export * from "./editor-drawer";
 export * from "./fleet-operations-save-bar";
 export * from "./fleet-tab-header";
 export * from "./read-anew";
-export { changedFields, hasChanges } from "./record-edit";
+export { changedFields, type FieldGroups, hasChanges } from "./record-edit";
 export * from "./save-failure";
 export * from "./use-kept-changes";
 export * from "./use-leave-guard";

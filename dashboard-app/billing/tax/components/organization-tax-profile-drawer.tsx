@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { useDiscardGuard } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -10,13 +11,14 @@ export type OrganizationTaxProfileDrawerProps = Omit<TaxProfileDrawerOptions, "e
   onSuccess?: () => void;
 };
 
-/** Changes a company's tax details beside the page. */
-export function OrganizationTaxProfileDrawer({
-  open,
-  onOpenChange,
-  onSuccess,
-  ...options
-}: OrganizationTaxProfileDrawerProps) {
+/** Changes a company's tax details beside the page. Each opening is a form of its own: what was discarded is gone. */
+export function OrganizationTaxProfileDrawer(props: OrganizationTaxProfileDrawerProps) {
+  const [{ wasOpen, opening }, setOpening] = useState({ wasOpen: props.open, opening: 0 });
+  if (wasOpen !== props.open) setOpening({ wasOpen: props.open, opening: opening + (props.open ? 1 : 0) });
+  return <TaxProfileDrawer key={opening} {...props} />;
+}
+
+function TaxProfileDrawer({ open, onOpenChange, onSuccess, ...options }: OrganizationTaxProfileDrawerProps) {
   const t = useTranslations("common");
   const { title, description, body, primaryAction, dirty } = useTaxProfileDrawerModel({
     ...options,

@@ -105,7 +105,7 @@ export function useTaxProfileDrawerModel({
   const { organizationId, taxProfileCase, form, setForm, canEdit, canSubmit, caseQuery } = tax;
   const profile = taxProfileCase?.profile ?? null;
   const stored = profile !== null;
-  const savedForm = profile && formOfTaxProfile(profile);
+  const savedForm = tax.found?.profile && formOfTaxProfile(tax.found.profile);
   const dirty =
     canEdit && JSON.stringify(savedForm && taxProfileValues(savedForm)) !== JSON.stringify(taxProfileValues(form));
 
@@ -133,7 +133,7 @@ export function useTaxProfileDrawerModel({
     meta: { silent: true },
   });
 
-  const isReady = enabled && caseQuery.isSuccess;
+  const isReady = enabled && tax.isInitialized;
   useEffect(() => {
     if (isReady && focus) focusFirstInvalidField(new Set([focus]));
   }, [isReady, focus]);
@@ -210,56 +210,57 @@ export function useTaxProfileDrawerModel({
   };
 
   const statusKey = statusKeyOf(tax.statusKey);
-  const body = caseQuery.isError ? (
-    <ReadinessAlert title={t("loadFailed")}>
-      <Button variant="outline" size="chat" disabled={caseQuery.isFetching} onClick={() => caseQuery.refetch()}>
-        {tCommon("retry")}
-      </Button>
-    </ReadinessAlert>
-  ) : !caseQuery.data ? (
-    <ReadinessPendingStatus label={t("loading")} />
-  ) : (
-    <div className="flex flex-col gap-6">
-      {statusKey !== "setup" && (
-        <ReadinessNotice
-          tone={TAX_PROFILE_STATUS_TONES[statusKey]}
-          title={t(`status.${statusKey}.title`)}
-          body={t(`status.${statusKey}.body`)}
-          note={taxProfileCase?.reviewReason}
+  const body =
+    caseQuery.isError && !tax.isInitialized ? (
+      <ReadinessAlert title={t("loadFailed")}>
+        <Button variant="outline" size="chat" disabled={caseQuery.isFetching} onClick={() => caseQuery.refetch()}>
+          {tCommon("retry")}
+        </Button>
+      </ReadinessAlert>
+    ) : !tax.isInitialized ? (
+      <ReadinessPendingStatus label={t("loading")} />
+    ) : (
+      <div className="flex flex-col gap-6">
+        {statusKey !== "setup" && (
+          <ReadinessNotice
+            tone={TAX_PROFILE_STATUS_TONES[statusKey]}
+            title={t(`status.${statusKey}.title`)}
+            body={t(`status.${statusKey}.body`)}
+            note={taxProfileCase?.reviewReason}
+          />
+        )}
+        {!tax.canManageBilling && <ReadinessNotice tone="neutral" title={t("readOnly")} />}
+        {tax.smallBusinessNotice && (
+          <SmallBusinessTurnoverNotice
+            notice={tax.smallBusinessNotice}
+            switching={tax.switchToStandardMutation.isPending}
+            onSwitch={() => tax.switchToStandardMutation.mutate()}
+            savingDetails={tax.smallBusinessDetailsMutation.isPending}
+            {...(tax.canManageBilling && { onSaveDetails: (day) => tax.smallBusinessDetailsMutation.mutate(day) })}
+          />
+        )}
+        <TaxProfileFields
+          form={form}
+          onChange={setForm}
+          disabled={!canSubmit || isFinishing}
+          issues={tax.formIssues}
+          issueMessage={tax.issueMessage}
+          taxNumberProof={proofRow(TAX_NUMBER)}
+          vatIdProof={
+            <>
+              {profile?.vatId && !dirty && verification.data && (
+                <ViesCheckStatus
+                  status={verification.data.vatCheck?.status}
+                  retrying={vatRetry.isPending}
+                  onRetry={() => vatRetry.mutate()}
+                />
+              )}
+              {proofRow(VAT_ID)}
+            </>
+          }
         />
-      )}
-      {!tax.canManageBilling && <ReadinessNotice tone="neutral" title={t("readOnly")} />}
-      {tax.smallBusinessNotice && (
-        <SmallBusinessTurnoverNotice
-          notice={tax.smallBusinessNotice}
-          switching={tax.switchToStandardMutation.isPending}
-          onSwitch={() => tax.switchToStandardMutation.mutate()}
-          savingDetails={tax.smallBusinessDetailsMutation.isPending}
-          {...(tax.canManageBilling && { onSaveDetails: (day) => tax.smallBusinessDetailsMutation.mutate(day) })}
-        />
-      )}
-      <TaxProfileFields
-        form={form}
-        onChange={setForm}
-        disabled={!canSubmit || isFinishing}
-        issues={tax.formIssues}
-        issueMessage={tax.issueMessage}
-        taxNumberProof={proofRow(TAX_NUMBER)}
-        vatIdProof={
-          <>
-            {profile?.vatId && !dirty && verification.data && (
-              <ViesCheckStatus
-                status={verification.data.vatCheck?.status}
-                retrying={vatRetry.isPending}
-                onRetry={() => vatRetry.mutate()}
-              />
-            )}
-            {proofRow(VAT_ID)}
-          </>
-        }
-      />
-    </div>
-  );
+      </div>
+    );
 
   return {
     title,

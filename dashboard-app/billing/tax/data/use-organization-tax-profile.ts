@@ -7,6 +7,7 @@ import {
   useListOrganizations,
   useOnboardingStatus,
 } from "#app/runtime";
+import { changedFields, type FieldGroups } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { fleetMarketplaceReadinessQueryKey } from "#app/verification/readiness";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -15,6 +16,7 @@ import { smallBusinessTurnoverNotice } from "../rules/small-business-notice";
 import type { TaxProfileCase } from "../rules/tax-profile";
 import {
   EMPTY_TAX_PROFILE_FORM,
+  formOfTaxProfile,
   resolveInitialTaxIdentifiers,
   type TaxProfileForm,
   type TaxProfileIssue,
@@ -40,8 +42,14 @@ type TaxProfileInput = {
   organizationId?: string | null;
 };
 
-type OwnedForm = { organizationId: string; form: TaxProfileForm; areIssuesShown: boolean };
+/** `found` is the state that the form was filled in on; it is saved on that one's version. */
+type OwnedForm = { organizationId: string; found: TaxProfileCase; form: TaxProfileForm; areIssuesShown: boolean };
 
+const FIELD_GROUPS: FieldGroups<TaxProfileForm> = [
+  ["hasTaxNumber", "taxNumber"],
+  ["hasVatId", "vatId"],
+  ["taxTreatment", "taxExemptionReason"],
+];
 const EDITABLE = ["draft", "changes_requested"];
 
 /** The tax details of an organization, as they are stored and as they are being changed. */
@@ -62,26 +70,45 @@ export function useOrganizationTaxProfile({
   const caseQuery = useQuery({
     ...taxProfileCaseQueryOptions(organizationId),
     enabled: enabled && organizationId !== "",
+    // A form that begins with what the cache remembers would save old numbers over newer ones.
+    staleTime: 0,
+    refetchOnMount: "always",
   });
   const taxProfileCase = caseQuery.data ?? null;
   const canManageBilling = canManageFleetBillingFromRoles(roles);
 
   const [owned, setOwned] = useState<OwnedForm | null>(null);
   const isInitialized = owned?.organizationId === organizationId;
-  const canInitialize = enabled && organizationId !== "" && caseQuery.isSuccess && !organizations.isPending;
+  const canInitialize =
+    enabled && organizationId !== "" && caseQuery.isSuccess && !caseQuery.isFetching && !organizations.isPending;
   useEffect(() => {
-    if (!canInitialize || isInitialized) return;
+    if (!canInitialize || isInitialized || !taxProfileCase) return;
     const metadata = organizations.data?.find(({ id }) => id === organizationId)?.metadata;
     const profile = taxProfileCase?.profile ?? null;
     const form = resolveInitialTaxIdentifiers({ profile, metadata, fallbackVatId });
-    setOwned({ organizationId, form, areIssuesShown: false });
+    setOwned({ organizationId, found: taxProfileCase, form, areIssuesShown: false });
   }, [canInitialize, isInitialized, organizations.data, organizationId, taxProfileCase, fallbackVatId]);
 
   const form = isInitialized ? owned.form : EMPTY_TAX_PROFILE_FORM;
+  const found = isInitialized ? owned.found : taxProfileCase;
   const change = (changed: (held: OwnedForm) => Partial<OwnedForm>) =>
     setOwned((held) => (held?.organizationId === organizationId ? { ...held, ...changed(held) } : held));
 
-  const store = (next: TaxProfileCase) => queryClient.setQueryData(taxProfileCaseQueryKey(organizationId), next);
+  const store = (next: TaxProfileCase) => {
+    queryClient.setQueryData(taxProfileCaseQueryKey(organizationId), next);
+    change(() => ({ found: next }));
+  };
+  /** Lays what was typed over the details that somebody else has saved. */
+  async function readAfterConflict(): Promise<void> {
+    const { data: latest } = await caseQuery.refetch();
+    if (!latest) return;
+    const formOf = (profile: TaxProfileCase["profile"]) =>
+      profile ? formOfTaxProfile(profile) : EMPTY_TAX_PROFILE_FORM;
+    change((held) => ({
+      found: latest,
+      form: { ...formOf(latest.profile), ...changedFields(formOf(held.found.profile), held.form, FIELD_GROUPS) },
+    }));
+  }
   const refreshAfterSuccess = () =>
     Promise.all([
       queryClient.invalidateQueries({ queryKey: ONBOARDING_STATUS_QUERY_KEY }),
@@ -94,7 +121,7 @@ export function useOrganizationTaxProfile({
 
   function onError(error: Error) {
     if (error instanceof TaxProfileConflictError) {
-      queryClient.invalidateQueries({ queryKey: taxProfileCaseQueryKey(organizationId) });
+      void readAfterConflict();
       toast.error(t("conflict"));
     } else if (error instanceof TaxProfileFormIssueError) toast.error(issueMessage(error.issue));
     else if (error.name === "TaxProfilePermissionError") toast.error(t("readOnly"));
@@ -112,7 +139,7 @@ export function useOrganizationTaxProfile({
   const save = () =>
     submitTaxProfileWithMandate({
       form,
-      current: taxProfileCase,
+      current: found,
       mandate: null,
       mandateAccepted: false,
       requireMandate: false,
@@ -134,7 +161,7 @@ export function useOrganizationTaxProfile({
     meta,
   });
   const smallBusinessDetailsMutation = useMutation({
-    mutationFn: (businessStartedOn: string) => saveSmallBusinessDetails(businessStartedOn, versionsOf(taxProfileCase)),
+    mutationFn: (businessStartedOn: string) => saveSmallBusinessDetails(businessStartedOn, versionsOf(found)),
     onSuccess: (saved) => {
       store(saved);
     },
@@ -142,7 +169,7 @@ export function useOrganizationTaxProfile({
     meta,
   });
   const switchToStandardMutation = useMutation({
-    mutationFn: () => switchToStandardVat(versionsOf(taxProfileCase)),
+    mutationFn: () => switchToStandardVat(versionsOf(found)),
     onSuccess: async (saved) => {
       store(saved);
       change(() => ({
@@ -159,8 +186,7 @@ export function useOrganizationTaxProfile({
   const isBusy = saveSetupMutation.isPending || submitMutation.isPending;
   const statusKey = taxProfileCase?.status ?? null;
   const verified = statusKey === "verified";
-  const canEdit =
-    canManageBilling && isInitialized && caseQuery.isSuccess && (!statusKey || EDITABLE.includes(statusKey));
+  const canEdit = canManageBilling && isInitialized && (!statusKey || EDITABLE.includes(statusKey));
   const issues = validateTaxProfileForm(form);
   const validate = (): TaxProfileIssue[] => {
     change(() => ({ areIssuesShown: true }));
@@ -176,6 +202,9 @@ export function useOrganizationTaxProfile({
     canManageBilling,
     caseQuery,
     taxProfileCase,
+    /** The details on which the form stands. */
+    found,
+    isInitialized,
     statusKey,
     verified,
     canEdit,

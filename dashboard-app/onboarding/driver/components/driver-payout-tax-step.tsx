@@ -1,5 +1,6 @@
 import { Check, ChevronRight, Clock, Landmark, type LucideIcon, ReceiptText } from "lucide-react";
 import { useState } from "react";
+import { useTranslations } from "#ui/environment";
 import { Badge, Button, Spinner, useLateCode } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { driverOnboardingClient, onboardingFailureText } from "../data/driver-onboarding-client";
@@ -35,6 +36,7 @@ function taxCard(activation: DriverPayoutActivation, isApproved: boolean) {
 /** The last step of drivers who are paid directly: bank account, taxes, and the end. */
 export function DriverPayoutTaxStep({ wizard, check }: { wizard: DriverWizard; check: DriverIdentityCheck }) {
   const { t, session, user, organizationId, isBusy } = wizard;
+  const tAccess = useTranslations("fleetPlatformAccess");
   const isApproved = session?.status === "approved";
   const payout = useDriverPayoutActivation({
     driverId: user?.id,
@@ -143,6 +145,7 @@ export function DriverPayoutTaxStep({ wizard, check }: { wizard: DriverWizard; c
           mode="save"
           title={t("payout.taxDetailsTitle")}
           primaryActionLabel={t("compliance.cta")}
+          proofBeforeSave={{ note: tAccess("proofChosen") }}
           organizationId={organizationId}
           open={openDrawer === "tax"}
           onOpenChange={(isOpen) => {
