@@ -108,6 +108,8 @@ export function PayoutBankDetails({
 
   const emptyForm = { ...EMPTY_BANK_FORM, accountHolderName: defaultAccountHolderName };
   const [isOpen, setOpen] = useState<boolean | null>(null);
+  /** The latest account when the form was opened: a newer one is a colleague's and stays. */
+  const [seenId, setSeenId] = useState("");
   const [typed, setTyped] = useState<typeof EMPTY_BANK_FORM | null>(null);
   const draft = typed ?? emptyForm;
   const latestDraft = useRef(draft);
@@ -145,9 +147,11 @@ export function PayoutBankDetails({
   function change(changes: Partial<typeof draft>) {
     latestDraft.current = { ...draft, ...changes };
     setTyped(latestDraft.current);
+    setOpen(true);
   }
   function reset(open: boolean) {
     setOpen(open);
+    setSeenId(latest?.id ?? "");
     setTyped(null);
     setFile(null);
     setProofRefused(false);
@@ -162,6 +166,7 @@ export function PayoutBankDetails({
     setProofRefused(!isTaken);
     if (!isTaken) return;
     setFile(proof);
+    setOpen(true);
     latestDraft.current = draft;
     const { accountHolderName, iban } = draft;
     const kind = VerificationDocumentKind.BANK_PROOF;
@@ -193,15 +198,18 @@ export function PayoutBankDetails({
     try {
       const { destination, termsIssue } = await saving.mutateAsync({
         draft,
-        expectedLatestDestinationId: latest?.id ?? "",
+        expectedLatestDestinationId: seenId,
         termsVersion: offeredTerms || null,
       });
       terms.setIssue(termsIssue);
       const proof = file && (await upload.mutateAsync({ destination, file }).catch(() => null));
       reset(false);
       onSaved?.(!proof && payoutDestinationStatusView(destination).needsProof);
-    } catch {
-      // The form says why.
+    } catch (refusal) {
+      // The form says why. Whoever saves again after that means the account that is the latest now.
+      if (classifyPayoutDestinationError(refusal) !== "conflict") return;
+      const { data: now } = await refetch();
+      setSeenId(now?.destinations[0]?.id ?? "");
     }
   }
 

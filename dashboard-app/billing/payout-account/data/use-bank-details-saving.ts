@@ -17,6 +17,7 @@ import {
 
 type BankDetails = {
   draft: PayoutDestinationDraft;
+  /** The latest account when the form was opened. */
   expectedLatestDestinationId: string;
   termsVersion: string | null;
 };
@@ -43,12 +44,15 @@ export function useBankDetailsSaving(organizationId: string, client: PayoutDesti
   const queryKey = payoutDestinationsQueryKey(organizationId);
   /** The same details sent again make no second account, also when the first answer was lost. */
   const attempt = useRef<{ details: string; idempotencyKey: string; expectedLatestDestinationId: string } | null>(null);
+  /** Stored by an attempt that failed after that, so nobody else's. */
+  const storedHalfway = useRef<string | null>(null);
 
   return useMutation({
     mutationFn: async ({ draft, expectedLatestDestinationId, termsVersion }: BankDetails) => {
       const details = JSON.stringify(draft);
       if (attempt.current?.details !== details) {
-        attempt.current = { details, idempotencyKey: crypto.randomUUID(), expectedLatestDestinationId };
+        const latest = storedHalfway.current ?? expectedLatestDestinationId;
+        attempt.current = { details, idempotencyKey: crypto.randomUUID(), expectedLatestDestinationId: latest };
       }
       const { idempotencyKey, expectedLatestDestinationId: expected } = attempt.current;
       const saved = await saveDestinationWithTerms(client, {
@@ -57,11 +61,13 @@ export function useBankDetailsSaving(organizationId: string, client: PayoutDesti
         expectedLatestDestinationId: expected,
         termsVersion,
       });
+      storedHalfway.current = saved.destination.id;
       const isDraft = saved.destination.status === PayoutDestinationStatus.DRAFT;
       return isDraft ? { ...saved, destination: await client.confirm(saved.destination, true) } : saved;
     },
     onSuccess: async (saved) => {
       attempt.current = null;
+      storedHalfway.current = null;
       queryClient.setQueryData<GetPayoutDestinationsResponse>(queryKey, (state) =>
         mergeSavedPayoutDestination(state, saved),
       );
@@ -69,7 +75,10 @@ export function useBankDetailsSaving(organizationId: string, client: PayoutDesti
     },
     onError: (failure) => {
       // The next attempt has to name the account that is the latest by then.
-      if (classifyPayoutDestinationError(failure) === "conflict") attempt.current = null;
+      if (classifyPayoutDestinationError(failure) === "conflict") {
+        attempt.current = null;
+        storedHalfway.current = null;
+      }
       return queryClient.invalidateQueries({ queryKey });
     },
     meta: { silent: true },
