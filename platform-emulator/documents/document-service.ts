@@ -20,8 +20,10 @@ import { notFound } from "../rpc/refusal";
 import { archivePaper, isArchived } from "./document-archive";
 import { documentExportMethods } from "./document-exports";
 import { feeInvoices } from "./fee-invoices";
-import { concerns, documentsOf, paperOf } from "./order-documents";
+import { archiveInvoice, downloadKept } from "./invoice-files";
+import { documentsOf, paperOf } from "./order-documents";
 import { referenceOf, writeOrderPaper } from "./order-paper";
+import { concerns } from "./tax-invoice";
 
 /** The papers of orders. Invoices are kept, the others are written when somebody fetches them. */
 export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof DocumentService>> {
@@ -40,17 +42,6 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
   const statements = earningsStatements(backend);
   const fees = feeInvoices(backend);
 
-  /** Writes an invoice's file the first time that somebody wants to know what it is. */
-  async function archiveOriginal(document: Document, order: Order): Promise<void> {
-    const [artifact] = document.latestRevision?.artifacts ?? [];
-    if (!artifact || artifact.sha256 || !store.documents.get(document.id)) return;
-    const bytes = await writeOrderPaper("Rechnung", order);
-    const { id, fileName, contentType } = artifact;
-    storage.write({ id, fileName, contentType }, bytes);
-    artifact.byteSize = BigInt(bytes.length);
-    artifact.sha256 = createHash("sha256").update(bytes).digest("hex");
-  }
-
   return {
     ...documentExportMethods(backend),
 
@@ -68,9 +59,8 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
         readable.filter((document) => isAskedFor(document, request)),
         request,
       );
-      if (sourceResourceId) {
-        const order = findOrder(backend, caller, sourceResourceId);
-        for (const document of page) await archiveOriginal(document, order);
+      for (const { id, latestRevision } of page) {
+        if (sourceResourceId && store.documents.get(id)) await archiveInvoice(backend, latestRevision);
       }
       return { documents: page, nextPageToken };
     },
@@ -93,13 +83,11 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
       if (fees.isOne(documentId)) return fees.download(callerOf(context), request);
       const { document, order } = findDocument(context, documentId);
       const [artifact] = document.latestRevision?.artifacts ?? [];
-      const original = artifact?.sha256 ? storage.download(artifact.id) : undefined;
-      if (artifact && original) {
-        const { fileName, contentType, sha256, byteSize } = artifact;
-        const expiresAt = timestampFromDate(original.expiresAt);
-        return { url: original.url, fileName, contentType, sha256, byteSize, expiresAt };
+      if (artifact && store.documents.get(documentId)) {
+        await archiveInvoice(backend, document.latestRevision);
+        return downloadKept(backend, artifact);
       }
-      const { title, fileName: name } = paperOf(document.kind) ?? { title: "Rechnung", fileName: "rechnung" };
+      const { title, fileName: name } = paperOf(document.kind) ?? { title: "Dokument", fileName: "dokument" };
       const paper = isArchived(document.kind)
         ? await archivePaper(backend, document, order, title)
         : await writeOrderPaper(title, order);

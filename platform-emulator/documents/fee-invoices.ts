@@ -16,20 +16,20 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { notFound } from "../rpc/refusal";
 import type { Store } from "../store/store";
-import { handOut } from "./hand-out";
-import { writeListPaper } from "./list-paper";
-import { concerns } from "./order-documents";
-import { netOf } from "./tax-invoice";
+import { archiveInvoice, downloadKept } from "./invoice-files";
+import { concerns, issueTaxInvoice, netOf } from "./tax-invoice";
 
 const PLATFORM_NAME = "Trovela GmbH";
 const COMMISSION = "monthly_commission_invoice";
-const SERVICE_FEE = "service_fee_invoice";
+const PLATFORM_ID = "org-trovela";
 
 type Issuing = { store: Store; accounts: AuthTables };
 type Invoice = {
   id: string;
   kind: DocumentType;
   sourceResourceType: string;
+  /** By default the invoice itself. */
+  sourceResourceId?: string;
   number: string;
   recipientId: string;
   issuedAt: Date;
@@ -90,8 +90,8 @@ function issue({ store, accounts }: Issuing, invoice: Invoice): Document {
     id,
     kind,
     sourceResourceType,
-    sourceResourceId: id,
-    organizationId: "org-trovela",
+    sourceResourceId: invoice.sourceResourceId ?? id,
+    organizationId: PLATFORM_ID,
     recipientOrganizationId: recipientId,
     latestRevision,
     display: latestRevision.display,
@@ -118,16 +118,18 @@ export const issueCommissionInvoice = (
   });
 };
 
-/** The fee that a customer paid the platform along with an order. */
-export function issueServiceFeeInvoice(world: Issuing, order: Order): Document | undefined {
+/** What a customer gets for a delivered order: the carrier's invoice and one for the platform's fee, together the price. */
+export function issueOrderInvoices(world: Issuing, order: Order): void {
+  issueTaxInvoice(world, order);
   const grossCents = order.pricingSnapshot?.customerFee?.amountCents ?? 0n;
-  if (grossCents === 0n || !order.updatedAt) return undefined;
+  if (grossCents === 0n || !order.updatedAt) return;
   const issuedAt = timestampDate(order.updatedAt);
   const day = issuedAt.toISOString().slice(0, 10);
-  return issue(world, {
+  issue(world, {
     id: `service-fee-${order.id}`,
     kind: DocumentType.CUSTOMER_SERVICE_FEE_INVOICE,
-    sourceResourceType: SERVICE_FEE,
+    sourceResourceType: "order_tax_document",
+    sourceResourceId: order.id,
     number: `SG-${order.id.slice(-6).toUpperCase()}`,
     recipientId: order.organizationId,
     issuedAt,
@@ -136,8 +138,6 @@ export function issueServiceFeeInvoice(world: Issuing, order: Order): Document |
     grossCents,
   });
 }
-
-const euros = (cents = 0n) => `${(Number(cents) / 100).toFixed(2).replace(".", ",")} EUR`;
 
 /** Reads and hands out the platform's own invoices. */
 export function feeInvoices(backend: Backend) {
@@ -151,8 +151,7 @@ export function feeInvoices(backend: Backend) {
   }
 
   return {
-    isOne: (documentId: string) =>
-      [COMMISSION, SERVICE_FEE].includes(store.documents.get(documentId)?.sourceResourceType ?? ""),
+    isOne: (documentId: string) => store.documents.get(documentId)?.organizationId === PLATFORM_ID,
 
     find,
 
@@ -163,19 +162,9 @@ export function feeInvoices(backend: Backend) {
       const { revisions } = find(caller, documentId);
       const revision = revisionId ? revisions.find(({ id }) => id === revisionId) : revisions[0];
       const artifact = revision?.artifacts.find((file) => !format || file.format === format);
-      const { display } = revision ?? {};
-      if (!artifact || !display) throw notFound("document");
-      const rows = [
-        ["Netto", euros(display.netTotalCents)],
-        ["Umsatzsteuer", euros(display.taxTotalCents)],
-        ["Gesamt", euros(display.grossTotalCents)],
-      ];
-      const isPdf = artifact.format === DocumentFormat.PDF_A3;
-      const xml = `<?xml version="1.0" encoding="UTF-8"?>\n<Invoice number="${display.documentNumber}"/>\n`;
-      const bytes = isPdf
-        ? await writeListPaper(`Rechnung ${display.documentNumber}`, rows)
-        : new TextEncoder().encode(xml);
-      return handOut(backend, { fileName: artifact.fileName, contentType: artifact.contentType }, bytes);
+      if (!artifact) throw notFound("document");
+      await archiveInvoice(backend, revision);
+      return downloadKept(backend, artifact);
     },
   };
 }

@@ -12,7 +12,8 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { isCarriedBy, isOwnOrder } from "../orders/order-access";
 import { startProof } from "../orders/proof";
-import { issueTaxInvoice } from "./tax-invoice";
+import { issueOrderInvoices } from "./fee-invoices";
+import { concerns } from "./tax-invoice";
 
 type Paper = { title: string; fileName: string; format?: DocumentFormat };
 
@@ -72,13 +73,9 @@ export function documentsOf(backend: Backend, order: Order, caller: Caller): Doc
   const { store } = backend;
   const isBilled = order.status === OrderStatus.COMPLETED && order.origin === OrderOrigin.MARKETPLACE;
   const isIssued = store.documents.list().some(({ sourceResourceId }) => sourceResourceId === order.id);
-  if (isBilled && !isIssued) issueTaxInvoice(backend, order);
+  if (isBilled && !isIssued) issueOrderInvoices(backend, order);
   const kept = store.documents
     .list()
     .filter((document) => document.sourceResourceId === order.id && concerns(document, caller));
   return [...kept, ...writtenKinds(backend, order, caller).map((kind) => writtenDocument(order, kind))];
 }
-
-/** Invoices are read by whoever issued them and whoever gets them. */
-export const concerns = (document: Document, { organizationId }: Caller): boolean =>
-  [document.organizationId, document.recipientOrganizationId].includes(organizationId);

@@ -10,6 +10,7 @@ import {
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { InvoiceDocumentKind } from "#sdk/gen/payments/v1/payments_common_pb";
 import type { AuthTables } from "../auth/auth-tables";
+import type { Caller } from "../auth/caller";
 import type { Store } from "../store/store";
 
 export const TAX_BPS = 1900n;
@@ -17,13 +18,18 @@ const FIRST_NUMBER = 3101;
 
 export const netOf = (grossCents: bigint) => (grossCents * 10_000n) / (10_000n + TAX_BPS);
 
+/** Invoices are read by whoever issued them and whoever gets them. */
+export const concerns = (document: Document, { organizationId }: Caller): boolean =>
+  [document.organizationId, document.recipientOrganizationId].includes(organizationId);
+
 /** The carrier's invoice to the customer of a delivered order, written by the platform and kept. */
 export function issueTaxInvoice({ store, accounts }: { store: Store; accounts: AuthTables }, order: Order): Document {
   const nameOf = (id = "") => String(accounts.organization.find((row) => row.id === id)?.name ?? "");
   const documentNumber = `TR-${FIRST_NUMBER + store.documents.list().length}`;
   const day = order.updatedAt ? timestampDate(order.updatedAt).toISOString().slice(0, 10) : "";
   const id = `tax-document-${order.id}`;
-  const gross = order.fareTotal?.amountCents ?? 0n;
+  // The platform bills its own fee.
+  const gross = (order.fareTotal?.amountCents ?? 0n) - (order.pricingSnapshot?.customerFee?.amountCents ?? 0n);
   const display = {
     issuedAt: order.updatedAt,
     sourceDocumentId: id,

@@ -6,7 +6,7 @@ import { type InvoicingService, OrganizationBillingConfigSchema } from "#sdk/gen
 import { BillingReadinessStatus, BuyerKind } from "#sdk/gen/payments/v1/payments_common_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { issueTaxInvoice } from "../documents/tax-invoice";
+import { issueOrderInvoices } from "../documents/fee-invoices";
 import { isOwnOrder } from "../orders/order-access";
 import { findOrder } from "../orders/order-changes";
 import { callerIn, callerWith } from "../rpc/caller-context";
@@ -71,7 +71,7 @@ export function invoicingMethods(backend: Backend): Partial<ServiceImpl<typeof I
       if (!hasBillingAddress(caller.organizationId)) throw refuse("BILLING_DETAILS_REQUIRED");
       if (order.status !== OrderStatus.COMPLETED) throw refuse("ORDER_NOT_COMPLETED");
       if (store.documents.get(`tax-document-${order.id}`)) throw refuse("ALREADY_ISSUED");
-      issueTaxInvoice(backend, order);
+      issueOrderInvoices(backend, order);
       return {};
     },
 

@@ -14,8 +14,8 @@ import {
 } from "#sdk/gen/payments/v1/invoicing_pb";
 import { PaymentInstrumentSchema } from "#sdk/gen/payments/v1/payment_method_setup_pb";
 import { VoucherDiscountType, VoucherSchema } from "#sdk/gen/payments/v1/vouchers_pb";
-import { issueServiceFeeInvoice } from "../documents/fee-invoices";
-import { issueTaxInvoice, netOf } from "../documents/tax-invoice";
+import { issueOrderInvoices } from "../documents/fee-invoices";
+import { netOf } from "../documents/tax-invoice";
 import { seedFleetInvoices } from "../invoicing/seed-invoices";
 import { dayAt } from "./days";
 import { groupBy } from "./group-by";
@@ -23,6 +23,7 @@ import type { SeedWorld } from "./order-builder";
 import { seedPayouts } from "./payouts";
 
 const fareOf = (order: Order) => order.fareTotal?.amountCents ?? 0n;
+const feeOf = (order: Order) => order.pricingSnapshot?.customerFee?.amountCents ?? 0n;
 const sumFares = (orders: readonly Order[]) => orders.reduce((sum, order) => sum + fareOf(order), 0n);
 
 /** How customers pay, and what they were billed. */
@@ -145,7 +146,8 @@ function seedStatements({ store, now }: SeedWorld): void {
         billingPeriod: month,
         completedAt: order.updatedAt,
         currency: "EUR",
-        fareTotalCents: fareOf(order),
+        fareTotalCents: fareOf(order) - feeOf(order),
+        feeTotalCents: feeOf(order),
         taxTotalCents: fareOf(order) - netOf(fareOf(order)),
         totalAmountCents: fareOf(order),
         expenseCode: order.expenseCode,
@@ -162,8 +164,7 @@ function seedDocuments(world: SeedWorld): void {
   for (const order of store.orders.list()) {
     if (order.status !== OrderStatus.COMPLETED) continue;
     if (order.origin === OrderOrigin.MARKETPLACE) {
-      issueTaxInvoice(world, order);
-      issueServiceFeeInvoice(world, order);
+      issueOrderInvoices(world, order);
       continue;
     }
     const attachment = create(OrderDocumentAttachmentSchema, {

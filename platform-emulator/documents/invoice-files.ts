@@ -1,0 +1,54 @@
+import { createHash } from "node:crypto";
+import { create } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import {
+  type DocumentArtifact,
+  type DocumentDownload,
+  DocumentDownloadSchema,
+  DocumentFormat,
+  type DocumentRevision,
+} from "#sdk/gen/documents/v1/documents_pb";
+import type { Backend } from "../backend";
+import { notFound } from "../rpc/refusal";
+import { writeListPaper } from "./list-paper";
+
+type Display = NonNullable<DocumentRevision["display"]>;
+
+const euros = (cents = 0n) => `${(Number(cents) / 100).toFixed(2).replace(".", ",")} EUR`;
+
+const writePdf = (display: Display): Promise<Uint8Array> =>
+  writeListPaper(`Rechnung ${display.documentNumber}`, [
+    ["Von", display.issuerLegalName],
+    ["An", display.recipientLegalName],
+    ["Leistungszeitraum", `${display.servicePeriodStart} bis ${display.servicePeriodEnd}`],
+    ["Netto", euros(display.netTotalCents)],
+    ["Umsatzsteuer", euros(display.taxTotalCents)],
+    ["Gesamt", euros(display.grossTotalCents)],
+  ]);
+
+const writeXml = ({ documentNumber, grossTotalCents }: Display): Uint8Array =>
+  new TextEncoder().encode(
+    `<?xml version="1.0" encoding="UTF-8"?>\n<Invoice number="${documentNumber}" grossCents="${grossTotalCents}"/>\n`,
+  );
+
+/** Writes an invoice's files the first time that somebody wants to know what they are, and keeps them. */
+export async function archiveInvoice({ storage }: Pick<Backend, "storage">, revision?: DocumentRevision) {
+  const { display, artifacts = [] } = revision ?? {};
+  for (const artifact of artifacts) {
+    if (!display || artifact.sha256) continue;
+    const { id, fileName, contentType, format } = artifact;
+    const bytes = format === DocumentFormat.XML_CII ? writeXml(display) : await writePdf(display);
+    storage.write({ id, fileName, contentType }, bytes);
+    artifact.byteSize = BigInt(bytes.length);
+    artifact.sha256 = createHash("sha256").update(bytes).digest("hex");
+  }
+}
+
+/** Where a kept file can be fetched. */
+export function downloadKept({ storage }: Pick<Backend, "storage">, artifact: DocumentArtifact): DocumentDownload {
+  const download = storage.download(artifact.id);
+  if (!download) throw notFound("document");
+  const { fileName, contentType, sha256, byteSize } = artifact;
+  const expiresAt = timestampFromDate(download.expiresAt);
+  return create(DocumentDownloadSchema, { url: download.url, fileName, contentType, sha256, byteSize, expiresAt });
+}
