@@ -24,6 +24,7 @@ import { fieldsOf } from "../store/fields-of";
 import { billableOrders, billedCents, draftOfOrders, serviceDay } from "./billable-orders";
 import { issuerOf } from "./document-issuer";
 import { assertIssuable, brokenRules, checkDraft, issueProblems, setupOf, totalsOf } from "./invoice-checks";
+import { creditPaperId } from "./invoice-documents";
 import { writeInvoicePaper } from "./invoice-paper";
 import {
   findCurrentInvoice,
@@ -62,8 +63,11 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
 
   function send(invoice: FleetInvoice): void {
     const { email = "" } = invoice.draft?.customer ?? {};
-    const text = `Im Anhang: ${invoice.documentNumber}.pdf`;
-    deliver({ to: email, kind: "email", subject: `Rechnung ${invoice.documentNumber}`, text });
+    const credited = store.fleetInvoices.get(invoice.creditedInvoiceId);
+    const subject = credited
+      ? `Gutschrift ${invoice.documentNumber} zu Rechnung ${credited.documentNumber}`
+      : `Rechnung ${invoice.documentNumber}`;
+    deliver({ to: email, kind: "email", subject, text: `Im Anhang: ${invoice.documentNumber}.pdf` });
     invoice.deliveryState = FleetInvoiceDeliveryState.SENT;
   }
 
@@ -211,7 +215,7 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       return {};
     },
 
-    creditFleetInvoice: ({ invoiceId, reason }, context) => {
+    creditFleetInvoice: async ({ invoiceId, reason }, context) => {
       const caller = billing(context);
       const invoice = findIssued(caller, invoiceId);
       if (!reason.trim() || invoice.creditedInvoiceId) throw invalid("the invoice cannot be credited");
@@ -227,6 +231,10 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
         creditedInvoiceId: invoice.id,
         orderIds: [],
       });
+      const { documentNumber } = invoice;
+      const paper = await writeInvoicePaper(creditNote, senderOf(caller), { documentNumber, reason: reason.trim() });
+      const file = { fileName: `${creditNote.documentNumber}.pdf`, contentType: "application/pdf" };
+      backend.storage.write({ id: creditPaperId(creditNote.id), ...file }, paper);
       send(creditNote);
       invoice.state = FleetInvoiceState.CREDITED;
       saveInvoice(backend, caller, invoice);

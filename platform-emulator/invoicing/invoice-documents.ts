@@ -19,6 +19,9 @@ import { findInvoice, settingsOf } from "./invoice-records";
 export const FLEET_INVOICE = "fleet_invoice";
 const PREFIX = `${FLEET_INVOICE}:`;
 
+/** Under this id lies the paper of a credit note; the reason stands nowhere else. */
+export const creditPaperId = (invoiceId: string) => `${invoiceId}-credit`;
+
 /** The files of a fleet's issued invoices. An issued invoice never changes, so its file is written when somebody fetches it. */
 export function fleetInvoiceDocuments(backend: Backend) {
   function find(caller: Caller, invoiceId: string) {
@@ -58,8 +61,8 @@ export function fleetInvoiceDocuments(backend: Backend) {
       const invoice = find(caller, documentId.slice(PREFIX.length));
       const { organizationId } = caller;
       const sender = { issuer: issuerOf(backend, organizationId), settings: settingsOf(backend, organizationId) };
-      const bytes = await writeInvoicePaper(invoice, sender);
       const file = { fileName: `${invoice.documentNumber}.pdf`, contentType: "application/pdf" };
+      const bytes = backend.storage.read(creditPaperId(invoice.id)) ?? (await writeInvoicePaper(invoice, sender));
       const download = backend.storage.download(backend.storage.write(file, bytes));
       if (!download) throw notFound("document");
       const sha256 = createHash("sha256").update(bytes).digest("hex");

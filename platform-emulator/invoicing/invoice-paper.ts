@@ -10,10 +10,16 @@ const money = (cents: bigint) =>
   new Intl.NumberFormat("de-DE", { minimumFractionDigits: 2 }).format(Number(cents) / 100);
 const day = (text: string) => text.split("-").reverse().join(".");
 
+/** A credit note names the invoice that it takes back, and why. */
+export type CreditedInvoice = { documentNumber: string; reason: string };
 type Sender = { issuer: OrganizationDocumentIssuerProfile; settings: FleetInvoiceSettings };
 
 /** An invoice as the customer gets it; a draft says that it is one. */
-export async function writeInvoicePaper(invoice: FleetInvoice, { issuer, settings }: Sender): Promise<Uint8Array> {
+export async function writeInvoicePaper(
+  invoice: FleetInvoice,
+  { issuer, settings }: Sender,
+  credited?: CreditedInvoice,
+): Promise<Uint8Array> {
   const pdf = await PDFDocument.create();
   const plain = await pdf.embedFont(StandardFonts.Helvetica);
   const bold = await pdf.embedFont(StandardFonts.HelveticaBold);
@@ -50,6 +56,7 @@ export async function writeInvoicePaper(invoice: FleetInvoice, { issuer, setting
   }
   down(32);
   const title = invoice.creditedInvoiceId ? "Gutschrift" : "Rechnung";
+  const signed = (cents: bigint) => money(invoice.creditedInvoiceId ? -cents : cents);
   write(
     invoice.documentNumber ? `${title} ${invoice.documentNumber}` : "Entwurf einer Rechnung",
     PAGE.margin,
@@ -58,7 +65,12 @@ export async function writeInvoicePaper(invoice: FleetInvoice, { issuer, setting
   );
   down(20);
   const period = `${day(draft?.servicePeriodStart ?? "")} bis ${day(draft?.servicePeriodEnd ?? "")}`;
-  write(`Leistungszeitraum ${period}   Fällig am ${day(draft?.dueDate ?? "")}`, PAGE.margin, plain, 10, GREY);
+  const due = invoice.creditedInvoiceId ? "" : `   Fällig am ${day(draft?.dueDate ?? "")}`;
+  write(`Leistungszeitraum ${period}${due}`, PAGE.margin, plain, 10, GREY);
+  for (const line of credited ? [`Zu Rechnung ${credited.documentNumber}`, `Grund: ${credited.reason}`] : []) {
+    down(14);
+    write(shorten(line, 90), PAGE.margin);
+  }
   if (draft?.purchaseOrderReference) {
     down(14);
     write(`Ihre Bestellnummer ${draft.purchaseOrderReference}`, PAGE.margin, plain, 10, GREY);
@@ -71,7 +83,7 @@ export async function writeInvoicePaper(invoice: FleetInvoice, { issuer, setting
     write(shorten(line.description, 56), PAGE.margin);
     writeRight(`${line.quantity.replace(".", ",")} × ${money(line.unitNetCents)}`, right - 110);
     writeRight(`${line.taxRateBps / 100} %`, right - 70);
-    writeRight(money(totals.lines[index]?.net ?? 0n), right);
+    writeRight(signed(totals.lines[index]?.net ?? 0n), right);
     down(18);
   }
   down(12);
@@ -82,7 +94,7 @@ export async function writeInvoicePaper(invoice: FleetInvoice, { issuer, setting
   ];
   for (const [label, cents, font] of sums) {
     write(label, right - 180, font);
-    writeRight(money(cents), right, font);
+    writeRight(signed(cents), right, font);
     down(16);
   }
   down(24);

@@ -10,15 +10,21 @@ import {
   type PreviewedDocument,
 } from "#app/transport-documents";
 import { type FleetInvoice, type FleetInvoiceSettings, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
-import { computeInvoiceTotals } from "#sdk/invoicing";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useFleetInvoiceActions } from "../data/use-fleet-invoice-actions";
-import { useFleetInvoiceDocument } from "../data/use-fleet-invoices";
+import { useFleetInvoice, useFleetInvoiceDocument } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
-import { invoiceLabel, isCreditNote, isPayable, isRemindable, outstandingCents } from "../rules/invoice-status";
+import {
+  invoiceLabel,
+  isCreditNote,
+  isPayable,
+  isRemindable,
+  outstandingCents,
+  signedTotals,
+} from "../rules/invoice-status";
 import { InvoiceAction, type InvoiceActionKind } from "./invoice-actions";
 import { InvoiceReminders } from "./invoice-reminders";
 import { InvoiceDeliveryStateLabel, InvoiceStatusBadge } from "./invoice-status-badge";
@@ -52,7 +58,7 @@ export function FleetInvoiceDetail({ organizationId, invoice, settings }: FleetI
       />
       <div className="thin-scrollbar flex min-h-0 flex-1 flex-col overflow-y-auto md:flex-row md:overflow-hidden">
         <div className="thin-scrollbar flex min-w-0 flex-1 flex-col gap-8 p-6 md:overflow-y-auto">
-          <InvoiceFacts invoice={invoice} />
+          <InvoiceFacts organizationId={organizationId} invoice={invoice} />
           <InvoiceContent invoice={invoice} />
           {!isCredit && invoice.state === FleetInvoiceState.ISSUED && (
             <InvoiceReminders
@@ -65,7 +71,7 @@ export function FleetInvoiceDetail({ organizationId, invoice, settings }: FleetI
           )}
         </div>
         <aside className="flex shrink-0 flex-col gap-6 border-trovela-creme bg-trovela-surface p-6 max-md:border-t md:w-74 md:border-s">
-          {invoice.draft && <InvoiceSummary draft={invoice.draft} totals={computeInvoiceTotals(invoice.draft.lines)} />}
+          {invoice.draft && <InvoiceSummary draft={invoice.draft} totals={signedTotals(invoice)} />}
           {!isCredit && (
             <dl className="flex flex-col gap-1 border-trovela-creme-dark border-t pt-4 text-sm tabular-nums">
               <Row label={t("detail.paid")}>{money(invoice.paidCents)}</Row>
@@ -123,8 +129,9 @@ const Row = ({ label, children }: { label: ReactNode; children: ReactNode }) => 
   </div>
 );
 
-function InvoiceFacts({ invoice }: { invoice: FleetInvoice }) {
+function InvoiceFacts({ organizationId, invoice }: { organizationId: string; invoice: FleetInvoice }) {
   const t = useTranslations("fleetInvoices");
+  const credited = useFleetInvoice(organizationId, invoice.creditedInvoiceId);
   const { day, instant } = useInvoiceFormats();
   const { customer, servicePeriodStart, servicePeriodEnd, dueDate, purchaseOrderReference } = invoice.draft ?? {};
   const { address } = customer ?? {};
@@ -146,7 +153,7 @@ function InvoiceFacts({ invoice }: { invoice: FleetInvoice }) {
         </p>
         {invoice.creditedInvoiceId && (
           <DashboardLink href={`/fleet/invoices/${invoice.creditedInvoiceId}`} className="mt-2 inline-block underline">
-            {t("detail.creditedInvoice")}
+            {`${t("detail.creditedInvoice")} ${credited.data?.documentNumber ?? ""}`.trim()}
           </DashboardLink>
         )}
       </div>
@@ -167,7 +174,7 @@ function InvoiceContent({ invoice }: { invoice: FleetInvoice }) {
   const locale = useLocale();
   const { money } = useInvoiceFormats();
   const { lines = [], currency } = invoice.draft ?? {};
-  const totals = computeInvoiceTotals(lines);
+  const totals = signedTotals(invoice);
   const quantities = new Intl.NumberFormat(locale, { maximumFractionDigits: 3 });
   return (
     <section className="flex flex-col gap-2">

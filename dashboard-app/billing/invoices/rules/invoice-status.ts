@@ -1,4 +1,5 @@
 import { type FleetInvoice, FleetInvoiceReminderBlock, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { computeInvoiceTotals, type InvoiceTotals } from "#sdk/invoicing";
 
 export const INVOICE_STATUSES = ["draft", "open", "partial", "overdue", "paid", "credited"] as const;
 export type InvoiceStatus = (typeof INVOICE_STATUSES)[number] | "unknown";
@@ -7,6 +8,19 @@ export const outstandingCents = ({ grossTotalCents, paidCents }: FleetInvoice): 
 
 /** A credit note takes back another invoice; nobody pays it. */
 export const isCreditNote = ({ creditedInvoiceId }: FleetInvoice): boolean => creditedInvoiceId !== "";
+
+/** What an invoice comes to. A credit note holds the lines that it takes back, so its amounts are below zero. */
+export function signedTotals(invoice: FleetInvoice): InvoiceTotals {
+  const totals = computeInvoiceTotals(invoice.draft?.lines ?? []);
+  if (!isCreditNote(invoice)) return totals;
+  const negative = <Sums extends { net: bigint; tax: bigint; gross: bigint }>(sums: Sums): Sums => ({
+    ...sums,
+    net: -sums.net,
+    tax: -sums.tax,
+    gross: -sums.gross,
+  });
+  return { ...negative(totals), lines: totals.lines.map(negative) };
+}
 
 /** Where an invoice stands on a day such as "2026-03-31". */
 export function invoiceStatus(invoice: FleetInvoice, today: string): InvoiceStatus {
