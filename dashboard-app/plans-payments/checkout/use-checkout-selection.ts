@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import {
   findTmsContractTerm,
   findTmsModule,
@@ -10,12 +10,13 @@ import {
   type TmsContractTerm,
   type TmsOverage,
   type TmsPriceList,
+  tmsCheckoutPath,
   tmsTermName,
   tmsVolumeOptionFor,
   tmsVolumeOptions,
 } from "#app/plans-payments/contract";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
-import { useSearchParams } from "#app/runtime";
+import { useDashboardRouter, useSearchParams } from "#app/runtime";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 
 /** What the fleet chooses at the checkout. It begins with what the address asks for, else with what the fleet uses. */
@@ -45,6 +46,25 @@ export function useCheckoutSelection(contract: TmsContract, priceList: TmsPriceL
   const term = isProofOnly || !annual ? "monthly" : chosenTerm;
   const [overage, setOverage] = useState<TmsOverage>(search.stop ? "stop" : "continue");
 
+  // A reload finds the choice where it was.
+  const router = useDashboardRouter();
+  const isTouched = useRef(false);
+  const address = tmsCheckoutPath({
+    ...(volume && { volume: volume.units }),
+    term,
+    modules: keptIds,
+    stop: overage === "stop",
+  });
+  useEffect(() => {
+    if (isTouched.current && !isProofOnly) void router.replace(address, { scroll: false });
+  }, [router, address, isProofOnly]);
+  const touching =
+    <Values extends unknown[]>(choose: (...values: Values) => void) =>
+    (...values: Values) => {
+      isTouched.current = true;
+      choose(...values);
+    };
+
   const quoteFor = (forTerm: TmsContractTerm) =>
     isProofOnly
       ? quoteTmsPlan(priceList, { path: TMS_PATH_PROOF_ONLY, units: 0 })
@@ -60,17 +80,18 @@ export function useCheckoutSelection(contract: TmsContract, priceList: TmsPriceL
     options,
     recommended,
     volume: isProofOnly ? undefined : volume,
-    setUnits,
+    setUnits: touching(setUnits),
     modules,
     kept,
     keptIds,
-    toggleModule: (id: string, isKept: boolean) =>
+    toggleModule: touching((id: string, isKept: boolean) =>
       setKept((before) => new Set(isKept ? [...before, id] : [...before].filter((one) => one !== id))),
+    ),
     annual,
     term,
-    setTerm,
+    setTerm: touching(setTerm),
     overage,
-    setOverage,
+    setOverage: touching(setOverage),
     /** There is a limit beyond which orders could be refused. */
     overageApplies: !isProofOnly && volume !== undefined && !volume.individual,
     quoteFor,

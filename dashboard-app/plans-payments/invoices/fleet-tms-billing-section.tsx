@@ -35,6 +35,7 @@ function TmsBillingOverview({ contract, priceList }: TmsBillingOverviewProps) {
   const router = useDashboardRouter();
   const { organizationId, committedAt } = contract;
   const isCommitted = committedAt !== undefined;
+  const selection = tmsContractSelection(contract, priceList, undefined);
   const wantsPayment = parseTmsInvoicesSearch(Object.fromEntries(useSearchParams())).payment === true;
   useCardSetupRedirectResult(organizationId, TMS_BILLING_INVOICES_PATH);
 
@@ -67,7 +68,7 @@ function TmsBillingOverview({ contract, priceList }: TmsBillingOverviewProps) {
       />
       <TmsPaymentMethodSheet
         contract={contract}
-        monthlyCents={tmsContractSelection(contract, priceList, undefined)?.cents ?? null}
+        monthlyCents={selection && !selection.individual ? selection.cents : null}
         open={wantsPayment && isCommitted}
         onOpenChange={openSheet}
       />

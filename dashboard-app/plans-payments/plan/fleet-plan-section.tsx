@@ -63,6 +63,7 @@ function TmsPlanOverview({ contract, priceList }: TmsPlanOverviewProps) {
           priceList={priceList}
           usage={usage}
           ceiling={selection?.estimated ? undefined : selection}
+          isIndividual={selection?.individual ?? false}
         />
       )}
       {sellsOrders && <TmsModulesSection contract={contract} priceList={priceList} focusModuleId={module} />}

@@ -45,6 +45,10 @@ export function FleetSubscriptionPlans() {
   useFleetCheckoutReturn({ organizationId });
 
   if (hasFailedToLoad(plans)) return <LoadFailure message={tPlan("loadFailed")} onRetry={plans.refetch} />;
+  // Without knowing the running subscription, a fleet could book a second one.
+  if (hasFailedToLoad(subscription)) {
+    return <LoadFailure message={tPlan("loadFailed")} onRetry={subscription.refetch} />;
+  }
   if (!plans.data) return <Skeleton className="min-h-80 w-full rounded-2xl" />;
   const current = subscription.data;
   const interval = chosenInterval ?? (current?.billingInterval === "annual" ? "annual" : "monthly");

@@ -8,5 +8,6 @@ export * from "./data/readiness-client";
 export * from "./data/readiness-queries";
 export * from "./data/use-active-fleet";
 export * from "./data/use-fleet-marketplace-readiness";
+export * from "./data/use-vat-retry";
 export * from "./rules/readiness-record";
 export * from "./rules/verification-case";

@@ -31,14 +31,12 @@ export function FleetInvoiceSetupPanel({ organizationId, settings, setup }: Flee
 
 type FleetInvoiceSetupListProps = {
   items: readonly SetupItem[];
-  fixes: Pick<SetupFixes, "fix" | "canFix">;
-  /** Has the VAT id checked again. */
-  vatRetry?: { run: () => void; isPending: boolean };
+  fixes: Pick<SetupFixes, "fix" | "canFix" | "vatRetry">;
   /** Further entries. */
   children?: ReactNode;
 };
 
-export function FleetInvoiceSetupList({ items, fixes, vatRetry, children }: FleetInvoiceSetupListProps) {
+export function FleetInvoiceSetupList({ items, fixes, children }: FleetInvoiceSetupListProps) {
   const t = useTranslations("fleetInvoices.setup");
   const look = { variant: "outline", size: "chat" } as const;
   return (
@@ -49,8 +47,8 @@ export function FleetInvoiceSetupList({ items, fixes, vatRetry, children }: Flee
           title={t(`items.${key}.title`)}
           hint={fixes.canFix(fix) || key === "taxBlocked" ? t(`items.${key}.hint`) : t("elsewhere")}
         >
-          {key === "vatUnchecked" && vatRetry && (
-            <Button {...look} disabled={vatRetry.isPending} onClick={vatRetry.run}>
+          {key === "vatUnchecked" && (
+            <Button {...look} disabled={fixes.vatRetry.isPending} onClick={fixes.vatRetry.run}>
               {t("fix.retry")}
             </Button>
           )}

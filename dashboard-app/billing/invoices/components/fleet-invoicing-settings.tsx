@@ -3,6 +3,7 @@ import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
 import type { FleetInvoiceSettings, FleetInvoiceSetup } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
+import { useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
 import { fleetInvoiceSetupItems } from "../rules/invoice-setup";
 import { DocumentIssuerCard } from "./document-issuer-card";
 import { FleetInvoiceReminderSettings } from "./fleet-invoice-reminder-settings";
@@ -19,6 +20,7 @@ type FleetInvoicingSettingsProps = {
 /** How the fleet writes invoices: whether at all, who it is on paper, where customers pay, how they are reminded. */
 export function FleetInvoicingSettings({ organizationId, settings, setup }: FleetInvoicingSettingsProps) {
   const t = useTranslations("fleetInvoices");
+  const invalidate = useInvalidateFleetInvoices(organizationId);
   const fixes = useFleetInvoiceSetupFixes({ organizationId, settings, setup });
   const items = setup ? fleetInvoiceSetupItems(setup) : [];
   const card = "rounded-xl border border-trovela-creme bg-white p-6";
@@ -33,7 +35,7 @@ export function FleetInvoicingSettings({ organizationId, settings, setup }: Flee
           <FleetInvoiceSetupList items={items} fixes={fixes} />
         </section>
       )}
-      <DocumentIssuerCard>
+      <DocumentIssuerCard onChanged={invalidate}>
         <FleetCompanyDetailRow
           label={t("payee.title")}
           action={

@@ -1,7 +1,8 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { DISPLAY_TIME_ZONE, todayDateKey, useDashboardRouter, useDebouncedValue } from "#app/runtime";
-import type { FleetInvoice } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { DISPLAY_TIME_ZONE, sendChange, todayDateKey, useDashboardRouter, useDebouncedValue } from "#app/runtime";
+import { readAnew } from "#app/runtime/records";
+import { type FleetInvoice, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Textarea } from "#ui/foundation";
@@ -9,7 +10,7 @@ import { toast } from "#ui/toast";
 import type { FleetInvoiceActions } from "../data/fleet-invoice-actions";
 import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
 import { fleetInvoiceKeys } from "../data/fleet-invoice-queries";
-import { useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
+import { useFleetInvoice, useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
 import { invoiceLabel, outstandingCents, reminderLevelKey } from "../rules/invoice-status";
 import { InvoiceActionDialog } from "./invoice-action-dialog";
@@ -34,11 +35,24 @@ export function InvoiceAction({ kind, ...props }: ActionProps & { kind: InvoiceA
   return <Action {...props} />;
 }
 
-/** Runs a step, reads the invoices anew whether it worked or not, and closes after success. */
-function useAction({ organizationId, onClose }: ActionProps, work: () => Promise<unknown>, doneText: string) {
+/**
+ * Runs a step, reads the invoices anew whether it worked or not, and closes after success. `isDone` tells by the invoice
+ * whether a step took place of which only the answer was lost.
+ */
+function useAction(
+  { organizationId, invoice, onClose }: ActionProps,
+  work: () => Promise<unknown>,
+  doneText: string,
+  isDone: (now: FleetInvoice) => boolean = () => false,
+) {
   const invalidate = useInvalidateFleetInvoices(organizationId);
+  const stored = useFleetInvoice(organizationId, invoice.id);
   const { mutate, isPending, error } = useMutation({
-    mutationFn: work,
+    mutationFn: () =>
+      sendChange(work, async () => {
+        const now = await readAnew(stored);
+        return now && isDone(now) ? now : undefined;
+      }),
     onSuccess: () => {
       toast.success(doneText);
       onClose();
@@ -54,7 +68,8 @@ function PaymentDialog(props: ActionProps) {
   const { money } = useInvoiceFormats();
   const { invoice, actions } = props;
   const today = todayDateKey(DISPLAY_TIME_ZONE);
-  const open = outstandingCents(invoice);
+  // What was open when the dialog opened: that is what the amount was compared with.
+  const [{ open, paidCents }] = useState({ open: outstandingCents(invoice), paidCents: invoice.paidCents });
   const [amountCents, setAmountCents] = useState(open);
   const [paymentDate, setPaymentDate] = useState(today);
   const [reference, setReference] = useState("");
@@ -63,6 +78,7 @@ function PaymentDialog(props: ActionProps) {
     props,
     () => actions.recordPayment({ invoiceId: invoice.id, amountCents, paymentDate, reference: reference.trim() }),
     t("detail.paymentRecorded"),
+    (now) => now.paidCents >= paidCents + amountCents,
   );
   return (
     <InvoiceActionDialog
@@ -142,7 +158,7 @@ function CreditDialog(props: ActionProps) {
   };
   return (
     <InvoiceActionDialog
-      {...useAction(props, credit, t("credited"))}
+      {...useAction(props, credit, t("credited"), ({ state }) => state === FleetInvoiceState.CREDITED)}
       title={t("credit")}
       description={t("creditText", { number: invoice.documentNumber, amount })}
       confirmLabel={t("creditConfirm", { amount })}

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from "react";
+import { useVatRetry } from "#app/verification/readiness";
 import {
   type FleetInvoiceSettings,
   type FleetInvoiceSetup,
@@ -23,6 +24,7 @@ export type SetupFixes = {
   /** Whether there is a drawer for it here. */
   canFix: (fix: SetupFix) => boolean;
   drawers: ReactNode;
+  vatRetry: { run: () => void; isPending: boolean };
 };
 
 /** The drawers in which a fleet completes what its invoices need. */
@@ -45,11 +47,13 @@ export function useFleetInvoiceSetupFixes({ organizationId, settings, setup, onC
     await invalidate();
     onChanged?.();
   };
+  const vatRetry = useVatRetry({ enabled: setup?.taxCheck === FleetInvoiceTaxCheck.UNCHECKED });
   const drawers = { company: Company, tax: Tax };
   const Editor = fix === "company" || fix === "tax" ? drawers[fix] : undefined;
 
   return {
     fix: setFix,
+    vatRetry: { isPending: vatRetry.isPending, run: vatRetry.run },
     canFix: (wanted) => (wanted === "bank" ? settings !== undefined : drawers[wanted] !== undefined),
     drawers: (
       <>

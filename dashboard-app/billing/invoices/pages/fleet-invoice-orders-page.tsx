@@ -44,7 +44,8 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
   useEffect(() => {
     if (isWantedLoaded) wantedRow.current?.scrollIntoView({ block: "center" });
   }, [isWantedLoaded]);
-  const selection = chosenIds.filter((id) => orders.some(({ orderId }) => orderId === id));
+  const selection = chosenIds.filter((id) => orders.some((order) => order.orderId === id && order.customerId));
+  const lacksCustomer = orders.some(({ orderId, customerId }) => orderId === wantedId && !customerId);
   const customerId = orders.find(({ orderId }) => selection.includes(orderId))?.customerId;
   const dryRun = useFleetInvoiceDryRun(organizationId, selection).data;
 
@@ -74,6 +75,17 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
             {t("orderNotBillable")}
           </p>
         )}
+        {lacksCustomer && (
+          <p role="status" className="rounded-lg bg-amber-bg px-3 py-2 text-amber-text text-sm">
+            {t.rich("orderWithoutCustomer", {
+              link: (text) => (
+                <DashboardLink href={`/fleet/orders?orderId=${encodeURIComponent(wantedId)}`} className="underline">
+                  {text}
+                </DashboardLink>
+              ),
+            })}
+          </p>
+        )}
         {orders.length > 0 && (
           <Table aria-label={t("billOrders")}>
             <TableHeader className="max-sm:hidden">
@@ -91,7 +103,7 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
             </TableHeader>
             <TableBody>
               {orders.map((order) => {
-                const isChosen = chosenIds.includes(order.orderId);
+                const isChosen = selection.includes(order.orderId);
                 const isOfAnother = selection.length > 0 && order.customerId !== customerId;
                 return (
                   <TableRow

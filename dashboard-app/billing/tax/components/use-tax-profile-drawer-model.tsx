@@ -1,4 +1,3 @@
-import { useMutation } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { isProofUploadAllowed } from "#app/billing/payout-destinations";
 import {
@@ -8,10 +7,7 @@ import {
   ReadinessNotice,
   type ReadinessNoticeTone,
   ReadinessPendingStatus,
-  requestFleetVatValidationRetry,
-  useFleetVerificationCase,
-  useInvalidateFleetMarketplaceReadiness,
-  VersionConflictError,
+  useVatRetry,
 } from "#app/verification/readiness";
 import { TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { useTranslations } from "#ui/environment";
@@ -99,7 +95,6 @@ export function useTaxProfileDrawerModel({
 }: TaxProfileDrawerOptions): TaxProfileDrawerModel {
   const t = useTranslations("taxProfileForm");
   const tEvidence = useTranslations("taxEvidence");
-  const tCase = useTranslations("documentCase");
   const tCommon = useTranslations("common");
   const tax = useOrganizationTaxProfile({ enabled, ...(given && { organizationId: given }) });
   const { organizationId, taxProfileCase, form, setForm, canEdit, canSubmit, caseQuery } = tax;
@@ -124,14 +119,7 @@ export function useTaxProfileDrawerModel({
   const isSubmitted = evidence.query.data ? isProofSubmitted(evidence.query.data) : false;
   const proofMissing = stored && evidence.proof !== null && !isSubmitted;
 
-  const verification = useFleetVerificationCase({ enabled: enabled && Boolean(profile?.vatId) });
-  const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
-  const vatRetry = useMutation({
-    mutationFn: () => requestFleetVatValidationRetry(verification.data?.version ?? 0),
-    onError: (error) => toast.error(tCase(error instanceof VersionConflictError ? "conflict" : "failed")),
-    onSettled: refreshReadiness,
-    meta: { silent: true },
-  });
+  const vat = useVatRetry({ enabled: enabled && Boolean(profile?.vatId) });
 
   const isReady = enabled && tax.isInitialized;
   useEffect(() => {
@@ -248,12 +236,8 @@ export function useTaxProfileDrawerModel({
           taxNumberProof={proofRow(TAX_NUMBER)}
           vatIdProof={
             <>
-              {profile?.vatId && !dirty && verification.data && (
-                <ViesCheckStatus
-                  status={verification.data.vatCheck?.status}
-                  retrying={vatRetry.isPending}
-                  onRetry={() => vatRetry.mutate()}
-                />
+              {profile?.vatId && !dirty && vat.isKnown && (
+                <ViesCheckStatus status={vat.vatCheck?.status} retrying={vat.isPending} onRetry={vat.run} />
               )}
               {proofRow(VAT_ID)}
             </>

@@ -106,8 +106,10 @@ export function tmsModuleFeeChange(
 }
 
 export type TmsContractSelection = {
-  /** No ceiling is agreed: the volume is guessed from the last months. */
+  /** No firm ceiling is agreed. */
   estimated: boolean;
+  /** So many orders that the price is agreed in person; the price list says nothing about it. */
+  individual: boolean;
   units: number;
   cents: number;
   stops: boolean;
@@ -126,9 +128,11 @@ export function tmsContractSelection(
   const options = tmsVolumeOptions(priceList).filter(({ individual }) => !individual);
   const units = agreed || (recent ? tmsVolumeOptionFor(options, recent)?.units : undefined) || 0;
   const moduleIds = tmsBilledModuleIds(contract.modules).filter((id) => findTmsModule(priceList, id));
+  const individual = agreed >= priceList.disposition.enterpriseFromUnits;
   const overage: TmsOverage = overageFromRenewalChoice(contract.volumeCeilingOverage);
   return {
-    estimated: agreed === 0,
+    estimated: agreed === 0 || individual,
+    individual,
     units,
     cents: tmsQuoteTotal(priceList, units, tmsPricingTerm(contract, priceList), moduleIds),
     stops: agreed > 0 && overage === "stop",

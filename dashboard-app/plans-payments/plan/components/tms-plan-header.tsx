@@ -39,11 +39,19 @@ export function TmsPlanHeader({ contract, priceList, usage, selection }: TmsPlan
   const money = (cents: number) => formatTmsMoney(cents, priceList.currency, locale);
 
   const units = selection && !selection.estimated ? selection.units : 0;
+  const isIndividual = selection?.individual ?? false;
   const breakdown = tmsFeeBreakdown(priceList, {
     units,
     moduleIds: selection?.moduleIds ?? [],
     term: tmsPricingTerm(contract, priceList),
   });
+  const price = () => {
+    if (isProofOnly) return tHeader("perProof", { amount: money(priceList.proofOnly.unitAmountCents) });
+    if (isIndividual) return tHeader("individual");
+    const amount = money(breakdown.totalCents);
+    // A higher limit costs nothing by itself.
+    return units > 0 ? tHeader("upToPrice", { amount }) : t("checkout.amountPerMonth", { amount });
+  };
   const issuesAt = usage?.projectedInvoice?.issuesAt;
   const header = tmsCommitmentHeadline(status, t, {
     freeDays: tmsDaysLeft(contract.trialEndsAt, now),
@@ -52,14 +60,13 @@ export function TmsPlanHeader({ contract, priceList, usage, selection }: TmsPlan
     after: tHeader("after"),
     without: tHeader("without"),
     uncommitted: tHeader("uncommitted"),
-    price: isProofOnly
-      ? tHeader("perProof", { amount: money(priceList.proofOnly.unitAmountCents) })
-      : t("checkout.amountPerMonth", { amount: money(breakdown.totalCents) }),
-    priceDetail: isProofOnly
-      ? undefined
-      : units > 0
-        ? tHeader("upTo", { units: units.toLocaleString(locale) })
-        : tHeader("byUse"),
+    price: price(),
+    priceDetail:
+      isProofOnly || isIndividual
+        ? undefined
+        : units > 0
+          ? tHeader("upTo", { units: units.toLocaleString(locale) })
+          : tHeader("byUse"),
     billing: issuesAt ? tHeader("nextInvoice", { date: formatTmsDate(issuesAt, locale, "long") }) : tHeader("invoice"),
     freeUntil: tmsDateOf(contract.trialEndsAt),
   });
@@ -74,7 +81,7 @@ export function TmsPlanHeader({ contract, priceList, usage, selection }: TmsPlan
           {isProofOnly ? tHeader("proofOnly") : t("pathDisposition")}
           {header.chip && <Badge variant="info">{header.chip}</Badge>}
         </p>
-        {status.kind === "committed" && !isProofOnly ? (
+        {status.kind === "committed" && !isProofOnly && !isIndividual ? (
           <TmsFeeBreakdown breakdown={breakdown} priceList={priceList} className="mt-1 font-semibold text-2xl">
             {header.headline}
           </TmsFeeBreakdown>

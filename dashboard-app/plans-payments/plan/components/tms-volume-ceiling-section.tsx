@@ -29,10 +29,19 @@ type TmsVolumeCeilingSectionProps = {
   priceList: TmsPriceList;
   usage: GetTmsUsageResponse | undefined;
   ceiling: Pick<TmsContractSelection, "units" | "cents" | "stops"> | undefined;
+  /** The price for so many orders is agreed in person. */
+  isIndividual: boolean;
 };
 
 /** The month's orders against the limit that the fleet has set, and what happens beyond it. */
-export function TmsVolumeCeilingSection({ contract, priceList, usage, ceiling }: TmsVolumeCeilingSectionProps) {
+export function TmsVolumeCeilingSection({
+  contract,
+  priceList,
+  usage,
+  ceiling,
+  isIndividual,
+}: TmsVolumeCeilingSectionProps) {
+  const tHeader = useTranslations("fleetPlan.header");
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.volume");
   const tCommon = useTranslations("common");
   const locale = useLocale();
@@ -47,7 +56,7 @@ export function TmsVolumeCeilingSection({ contract, priceList, usage, ceiling }:
   const isPaused = ceiling?.stops === true && orders !== undefined && orders >= ceiling.units;
 
   const status = () => {
-    if (!ceiling) return t("none");
+    if (!ceiling) return isIndividual ? tHeader("individual") : t("none");
     const limit = count(ceiling.units);
     const amount = money(ceiling.cents);
     const lastDay = tmsDateOf(usage?.monthEnd);
