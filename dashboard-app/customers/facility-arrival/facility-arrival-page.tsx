@@ -17,6 +17,7 @@ import { type FacilityArrivalPass, FacilityVisitStatus } from "#sdk/gen/faciliti
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Input, Spinner } from "#ui/foundation";
 import { Logo } from "#ui/media";
+import { LoadFailure } from "#ui/tables";
 import { isArrivalAccessError, isFacilityArrivalToken, readArrivalTokenFromHash } from "./arrival-token";
 
 /** What a driver opens at the gate: his time at the dock, and the buttons by which he reports. */
@@ -78,14 +79,7 @@ function ArrivalVisit({ accessToken }: { accessToken: string }) {
     );
   }
   if (!error || isArrivalAccessError(error)) return <LinkInvalid />;
-  return (
-    <div role="alert" className="flex flex-col items-start gap-3">
-      <p>{t("connectionFailed")}</p>
-      <Button variant="outline" size="sm" onClick={() => refetch()}>
-        {t("retry")}
-      </Button>
-    </div>
-  );
+  return <LoadFailure inline message={t("connectionFailed")} onRetry={refetch} />;
 }
 
 export function ArrivalDetailRow({ label, children }: { label: string; children: ReactNode }) {

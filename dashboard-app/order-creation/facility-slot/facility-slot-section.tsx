@@ -6,6 +6,7 @@ import { addDaysToDateKey, formatZonedDateKey, zonedDayRange } from "#app/runtim
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { FacilityBookingDraft } from "../rules/order-draft";
 
 type FacilitySlotSectionProps = {
@@ -96,14 +97,7 @@ export function FacilitySlotSection({
   function content(): ReactNode {
     const failed = [facilities, slots].find(({ isError }) => isError);
     if (failed) {
-      return (
-        <div role="alert" className="flex flex-wrap items-center justify-between gap-3">
-          {t("slotsLoadFailed")}
-          <Button variant="outline" size="chat" onClick={() => failed.refetch()}>
-            {t("retry")}
-          </Button>
-        </div>
-      );
+      return <LoadFailure inline message={t("slotsLoadFailed")} onRetry={failed.refetch} />;
     }
     if (facilities.isLoading || slots.isLoading) {
       return (

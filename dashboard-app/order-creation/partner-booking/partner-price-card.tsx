@@ -1,6 +1,7 @@
 import { formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, cn, Skeleton } from "#ui/foundation";
+import { cn, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { ReviewCard } from "../components/frame/review-card";
 import type { PartnerBooking } from "./use-partner-booking";
 
@@ -15,12 +16,7 @@ export function PartnerPriceCard({ booking: { partner, isPriced, quote } }: { bo
   return (
     <ReviewCard title={t("priceLabel")} className="@4xl:rounded-b-none @4xl:border-b-0 @4xl:pb-0">
       {isError && !isFetching ? (
-        <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive text-sm">
-          <span className="min-w-0 flex-1 basis-40">{tForm("estimateError")}</span>
-          <Button variant="outline" size="chat" onClick={() => refetch()}>
-            {tForm("estimateRetry")}
-          </Button>
-        </div>
+        <LoadFailure inline message={tForm("estimateError")} onRetry={refetch} />
       ) : (
         <dl className="flex items-baseline justify-between gap-4">
           <dt className="min-w-0 text-trovela-grey">{partner?.fleetName || t("unnamedFleet")}</dt>

@@ -1,6 +1,7 @@
 import { useActiveOrganization } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { Button, Skeleton } from "#ui/foundation";
+import { Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useConnectAssistantConnector } from "../data/use-connect-assistant-connector";
 import { type AssistantConnectorProvider, inProviderOrder } from "../rules/assistant-connector";
@@ -49,12 +50,7 @@ export function ConnectorsSection() {
       );
     }
     return (
-      <div role="alert" className="flex flex-wrap items-center justify-between gap-4 rounded-2xl bg-white p-5 text-sm">
-        {t("loadError")}
-        <Button variant="outline" size="chat" onClick={() => connectors.refetch()}>
-          {t("retry")}
-        </Button>
-      </div>
+      <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadError")} onRetry={connectors.refetch} />
     );
   }
 

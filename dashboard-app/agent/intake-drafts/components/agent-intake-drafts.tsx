@@ -5,6 +5,7 @@ import { useFleetTariffsConfigured } from "#app/fleet-admin/tariffs";
 import type { IntakeDraft, IntakeDraftEdit, IntakeDraftsResult } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { IntakeArrival } from "../rules/intake-draft-windows";
 import { type CreateIntakeOrder, IntakeDraftCard } from "./intake-draft-card";
 
@@ -39,7 +40,6 @@ export function AgentIntakeDrafts({
 }: AgentIntakeDraftsProps) {
   const t = useTranslations("fleetDispatch.aiAgent.intake");
   const tOwn = useTranslations("agentIntake");
-  const tError = useTranslations("fleetDispatch.aiAgent.error");
   const { settings, error: settingsError, refetch: readSettings } = useFleetSettings(organizationId);
   // They say whether an order needs a price.
   const isDisabled = props.disabled || !settings;
@@ -89,14 +89,7 @@ export function AgentIntakeDrafts({
           {t("partialDuplicateCheck")}
         </p>
       )}
-      {!settings && settingsError && (
-        <div role="alert" className="flex flex-wrap items-center gap-2 text-destructive text-sm">
-          {tOwn("settingsFailed")}
-          <Button variant="outline" size="chat" onClick={() => void readSettings()}>
-            {tError("retry")}
-          </Button>
-        </div>
-      )}
+      {!settings && settingsError && <LoadFailure inline message={tOwn("settingsFailed")} onRetry={readSettings} />}
       {drafts.map((draft, index) => (
         <IntakeDraftCard
           key={draft.id}

@@ -5,6 +5,7 @@ import { useTranslations } from "#ui/environment";
 import { CountrySelect, SelectFieldShell } from "#ui/fields";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
 import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useBillingOrganization, useSaveBillingDetails } from "../data/use-billing-details";
 import {
@@ -28,7 +29,6 @@ export type BillingDetailsDialogProps = {
 /** Asks to whom the organization's invoices are addressed. */
 export function BillingDetailsDialog({ open, onOpenChange, orderId, onSaved }: BillingDetailsDialogProps) {
   const t = useTranslations("settingsPage.billingDetails");
-  const tCommon = useTranslations("common");
   const organizationId = useSession().data?.session.activeOrganizationId ?? "";
   const organization = useBillingOrganization(organizationId, open);
   const save = useSaveBillingDetails(organizationId, orderId);
@@ -45,12 +45,7 @@ export function BillingDetailsDialog({ open, onOpenChange, orderId, onSaved }: B
           {t("loading")}
         </p>
       ) : isError || !data ? (
-        <div role="alert" className="flex items-center justify-between gap-4 text-destructive text-sm">
-          {t("loadFailed")}
-          <Button variant="outline" size="chat" onClick={() => organization.refetch()}>
-            {tCommon("retry")}
-          </Button>
-        </div>
+        <LoadFailure inline message={t("loadFailed")} onRetry={organization.refetch} />
       ) : (
         <BillingDetailsForm
           organization={data}

@@ -5,7 +5,8 @@ import { formatMoney, paymentsTransport, useSession } from "#app/runtime";
 import { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, Skeleton } from "#ui/foundation";
+import { Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 
 const wallet = createClient(WalletService, paymentsTransport);
 
@@ -25,14 +26,7 @@ export function MonthFigures({ month }: { month: StatementMonth }) {
     meta: { silent: true },
   });
   if (query.isError) {
-    return (
-      <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive text-sm">
-        {t("figuresFailed")}
-        <Button variant="outline" size="chat" disabled={query.isFetching} onClick={() => void query.refetch()}>
-          {t("retry")}
-        </Button>
-      </div>
-    );
+    return <LoadFailure inline message={t("figuresFailed")} onRetry={query.refetch} />;
   }
   if (query.isPending) return <Skeleton className="h-14" />;
   const { data: summary } = query;

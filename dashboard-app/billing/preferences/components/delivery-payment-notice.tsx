@@ -4,6 +4,7 @@ import { formatMoneyValue, useDashboardPlatform } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { finalizeDeliveryPayment, useDeliveryPaymentAction } from "../data/use-delivery-card";
 import { paymentOutcome } from "../rules/payment-return";
@@ -23,7 +24,6 @@ const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({
 export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDone }: DeliveryPaymentNoticeProps) {
   const t = useTranslations("settingsPage.organizationDeliveryCard.payment");
   const tErrors = useTranslations("settingsPage.organizationDeliveryCard.errors");
-  const tCommon = useTranslations("common");
   const locale = useLocale();
   const platform = useDashboardPlatform();
   const action = useDeliveryPaymentAction(organizationId, orderId);
@@ -33,14 +33,7 @@ export function DeliveryPaymentNotice({ organizationId, orderId, returnUrl, onDo
 
   if (action.isPending) return <Skeleton className="h-16 w-full" />;
   if (action.isError) {
-    return (
-      <div role="alert" className="flex items-center justify-between gap-4 text-destructive">
-        {t("loadFailed")}
-        <Button variant="outline" size="chat" onClick={() => action.refetch()}>
-          {tCommon("retry")}
-        </Button>
-      </div>
-    );
+    return <LoadFailure inline message={t("loadFailed")} onRetry={action.refetch} />;
   }
   if (!action.data) return <p role="status">{t("nothing")}</p>;
   const { clientSecret, checkoutUrl, paymentIntentId, amount } = action.data;

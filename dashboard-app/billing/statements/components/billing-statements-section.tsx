@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, EmptyState } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, EmptyState, LoadFailure } from "#ui/tables";
 import { useStatementFormats } from "../data/use-statement-formats";
 import { useStatements } from "../data/use-statements";
 import { type BillingStatement, statementPaymentState } from "../rules/billing-statement";
@@ -23,14 +23,7 @@ export function BillingStatementsSection() {
 
   function content() {
     if (query.isError && !query.isFetchNextPageError) {
-      return (
-        <div role="alert" className={cn(CARD, "flex flex-wrap items-center gap-3 text-destructive text-sm")}>
-          {t("errors.load")}
-          <Button variant="outline" size="chat" disabled={query.isFetching} onClick={() => void query.refetch()}>
-            {t("retry")}
-          </Button>
-        </div>
-      );
+      return <LoadFailure message={t("errors.load")} onRetry={query.refetch} />;
     }
     if (query.isPending) {
       return (

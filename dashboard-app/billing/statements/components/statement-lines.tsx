@@ -1,7 +1,16 @@
 import { formatOrderReference } from "#app/orders";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { TABLE_HEAD_ROW_CLASS, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import {
+  LoadFailure,
+  TABLE_HEAD_ROW_CLASS,
+  Table,
+  TableBody,
+  TableCell,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from "#ui/tables";
 import { useStatementFormats } from "../data/use-statement-formats";
 import type { useStatementLines } from "../data/use-statements";
 import type { BillingStatementLine } from "../rules/billing-statement";
@@ -20,14 +29,7 @@ export function StatementLines({ query, lines }: StatementLinesProps) {
     );
   }
   const retry = query.isFetchNextPageError ? query.fetchNextPage : query.refetch;
-  const failure = query.isError && (
-    <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive text-sm">
-      {t("errors.lines")}
-      <Button variant="outline" size="chat" disabled={query.isFetching} onClick={() => void retry()}>
-        {t("retry")}
-      </Button>
-    </div>
-  );
+  const failure = query.isError && <LoadFailure inline message={t("errors.lines")} onRetry={retry} />;
   if (failure && lines.length === 0) return failure;
   if (lines.length === 0) return <p className="text-sm text-trovela-grey">{t("empty.lines")}</p>;
   return (

@@ -2,7 +2,7 @@ import type { InfiniteData, UseInfiniteQueryResult } from "@tanstack/react-query
 import { ReceiptText } from "lucide-react";
 import type { ReactNode } from "react";
 import { Button } from "#ui/foundation";
-import { EmptyState } from "#ui/tables";
+import { EmptyState, LoadFailure } from "#ui/tables";
 
 /** So many documents are shown; who looks for older ones asks for their month. */
 const RENDERED = 200;
@@ -38,14 +38,7 @@ export function DocumentList<Page, Item>({
   getKey,
   renderItem,
 }: DocumentListProps<Page, Item>) {
-  const retry = (label: string, again: () => unknown) => (
-    <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive text-sm">
-      {label}
-      <Button variant="outline" size="chat" disabled={query.isFetching} onClick={() => void again()}>
-        {texts.retry}
-      </Button>
-    </div>
-  );
+  const retry = (label: string, again: () => unknown) => <LoadFailure inline message={label} onRetry={again} />;
   if (query.isError && items.length === 0) return retry(texts.loadFailed, query.refetch);
   if (isWaiting || query.isPending) {
     return (

@@ -14,6 +14,7 @@ import { ReadinessFieldError, type ReadinessItemStatus, ReadinessRowContent } fr
 import type { TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { type OrganizationTaxEvidence, taxEvidenceDocumentForPurpose } from "../data/use-organization-tax-evidence";
 
 export const TAX_EVIDENCE_ROW_STATUS: Record<TaxEvidenceViewStatus, ReadinessItemStatus> = {
@@ -150,18 +151,10 @@ type StoredLetterProps = Omit<HeldFileProps, "draft" | "isSupported"> & { eviden
 
 function StoredLetter({ evidence, purpose, error, uploadRef }: StoredLetterProps) {
   const t = useTranslations("taxEvidence");
-  const tCommon = useTranslations("common");
   const { query, upload, complete, preview, supported } = evidence;
   if (!query.data) {
     if (!query.isError) return null;
-    return (
-      <div role="alert" className="flex flex-wrap items-center gap-3 text-sm">
-        {t(`errors.${taxEvidenceFailure(query.error)}`)}
-        <Button variant="outline" size="chat" disabled={query.isFetching} onClick={() => query.refetch()}>
-          {tCommon("retry")}
-        </Button>
-      </div>
-    );
+    return <LoadFailure inline message={t(`errors.${taxEvidenceFailure(query.error)}`)} onRetry={query.refetch} />;
   }
 
   const slug = taxEvidencePurposeSlug(purpose);

@@ -3,8 +3,8 @@ import { FleetUpsellLink, InternalOrdersUpsellCard } from "#app/plans-payments/u
 import { useActiveOrganization, useOnboardingStatus } from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
-import { Button, buttonVariants, Skeleton } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+import { buttonVariants, Skeleton } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS, LoadFailure } from "#ui/tables";
 
 const PLANS_PATH = "/fleet/billing/plans";
 
@@ -26,14 +26,7 @@ export function FleetCustomerPortalGate({ children }: { children: ReactNode }) {
   const moduleOf = (name: string) => status?.organizationEntitlements?.find(({ module }) => module === name);
   const [portal, orders] = [moduleOf("customer_portal"), moduleOf("internal_orders")];
   if (isError || !portal || (portal.enabled && !orders)) {
-    return (
-      <div role="alert" className="mx-auto flex max-w-(--admin-width) flex-col items-start gap-3">
-        <p>{t("unavailable")}</p>
-        <Button variant="outline" size="sm" className="px-4" onClick={() => refetch()}>
-          {t("retry")}
-        </Button>
-      </div>
-    );
+    return <LoadFailure message={t("unavailable")} onRetry={refetch} />;
   }
   if (portal.enabled) {
     return orders?.enabled ? <Fragment key={organization?.id}>{children}</Fragment> : <InternalOrdersUpsellCard />;

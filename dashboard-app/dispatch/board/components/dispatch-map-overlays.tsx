@@ -1,7 +1,7 @@
-import { TriangleAlert } from "lucide-react";
 import type { ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
+import { Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { DispatchMapContent, MapSelection } from "../rules/dispatch-map";
 
 export type MapFocus = { count: number; lat: number; lng: number; zoom?: number };
@@ -66,18 +66,14 @@ function ToursLoading() {
   );
 }
 
-function ToursFailed({ onRetry }: { onRetry: (() => void) | undefined }) {
+function ToursFailed({ onRetry = () => {} }: { onRetry: (() => void) | undefined }) {
   const t = useTranslations("fleetDispatch.tourData");
   return (
-    <div role="alert" className="flex max-w-sm flex-col items-start gap-3 rounded-xl bg-white p-5 shadow-float">
-      <p className="flex items-center gap-2 font-semibold">
-        <TriangleAlert aria-hidden="true" className="size-4 text-amber-text" />
-        {t("errorTitle")}
-      </p>
-      <p className="text-sm text-trovela-grey">{t("errorDescription")}</p>
-      <Button variant="outline" size="chat" onClick={onRetry}>
-        {t("retry")}
-      </Button>
-    </div>
+    <LoadFailure
+      message={t("errorTitle")}
+      hint={t("errorDescription")}
+      onRetry={onRetry}
+      className="max-w-sm shadow-float"
+    />
   );
 }

@@ -8,6 +8,7 @@ import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Button, Skeleton } from "#ui/foundation";
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 
 type Reschedule = (booking: FacilityBooking, start: Date, end: Date) => void;
 
@@ -54,14 +55,7 @@ function SlotChoice({ booking, timeZone, isRunning, onClose, onReschedule }: Slo
 
   function choices() {
     if (query.isError) {
-      return (
-        <div role="alert" className="flex flex-wrap items-center gap-3">
-          {t("slotsLoadFailed")}
-          <Button variant="outline" size="chat" onClick={() => query.refetch()}>
-            {t("retry")}
-          </Button>
-        </div>
-      );
+      return <LoadFailure inline message={t("slotsLoadFailed")} onRetry={query.refetch} />;
     }
     if (query.isLoading)
       return ["first", "second", "third"].map((place) => <Skeleton key={place} className="h-9 w-20" />);

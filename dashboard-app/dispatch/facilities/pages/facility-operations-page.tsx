@@ -18,6 +18,7 @@ import {
   useOnboardingStatus,
   zonedDayRange,
 } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import {
   canAccessBusinessOrdersFromRoles,
   canManageBusinessOperationsFromRoles,
@@ -26,6 +27,7 @@ import {
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { FacilityDayBoard } from "../components/facility-day-board";
 import { FacilityDayNavigator } from "../components/facility-day-navigator";
 import { FacilityNewOrderMenu, FacilitySitePicker } from "../components/facility-header-controls";
@@ -97,8 +99,7 @@ function Operations({ Punctuality }: { Punctuality: PunctualityReport | undefine
 
   function body(): ReactNode {
     if (query.isPending) return <DayPlanSkeleton />;
-    if (query.isError && !query.data)
-      return <FacilityLoadError message={t("sitesLoadFailed")} onRetry={query.refetch} />;
+    if (hasFailedToLoad(query)) return <LoadFailure message={t("sitesLoadFailed")} onRetry={query.refetch} />;
     if (!facility) return <p className="rounded-xl bg-white p-6 text-trovela-grey">{t("noSites")}</p>;
     return (
       <>
@@ -238,21 +239,9 @@ function DayPlan({ facility, date, onDateChange, onOpenOrder }: DayPlanProps) {
           onOpenOrder={onOpenOrder}
         />
       ) : (
-        <FacilityLoadError message={t("scheduleLoadFailed")} onRetry={schedule.refetch} />
+        <LoadFailure message={t("scheduleLoadFailed")} onRetry={schedule.refetch} />
       )}
     </>
-  );
-}
-
-function FacilityLoadError({ message, onRetry }: { message: string; onRetry: () => unknown }) {
-  const t = useTranslations("facilityOperations");
-  return (
-    <div role="alert" className="flex flex-wrap items-center gap-4 rounded-xl bg-white p-6">
-      {message}
-      <Button variant="outline" size="chat" onClick={() => onRetry()}>
-        {t("retry")}
-      </Button>
-    </div>
   );
 }
 

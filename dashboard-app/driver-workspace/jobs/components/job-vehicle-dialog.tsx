@@ -7,6 +7,7 @@ import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { requiredEquipmentOf, vehiclesWithEquipment } from "../rules/driver-job";
 
 type JobVehicleDialogProps = {
@@ -37,12 +38,7 @@ export function JobVehicleDialog({ order, organizationId, isPending, onAccept, o
           <DialogDescription>{t("fulfillment.description")}</DialogDescription>
         </DialogHeader>
         {isError ? (
-          <div role="alert" className="flex items-center justify-between gap-3 text-sm">
-            {tCommon("error")}
-            <Button variant="outline" size="chat" onClick={() => refetch()}>
-              {tCommon("retry")}
-            </Button>
-          </div>
+          <LoadFailure inline message={tCommon("error")} onRetry={refetch} />
         ) : !data ? (
           <Skeleton className="h-16" />
         ) : fitting.length === 0 ? (

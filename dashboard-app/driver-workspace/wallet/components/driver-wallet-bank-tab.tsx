@@ -3,9 +3,11 @@ import { CreditCard } from "lucide-react";
 import { useState } from "react";
 import { WorkspacePayoutBankDetails } from "#app/billing/payout-account";
 import { useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { driverConnectAccountQuery } from "../data/driver-connect-account";
 import { driverPayoutSetupQuery } from "../data/driver-payout-setup-query";
 import { InstantPayoutCardDrawer } from "./instant-payout-card-drawer";
@@ -29,15 +31,8 @@ export function DriverWalletBankTab() {
   const accountId = account?.payoutsEnabled ? account.accountId : "";
 
   function details() {
-    if (setup.isError && !setup.data) {
-      return (
-        <div role="alert" className="flex flex-wrap items-center gap-3 text-sm">
-          {tPage("setup.failed")}
-          <Button variant="outline" size="chat" disabled={setup.isFetching} onClick={() => void setup.refetch()}>
-            {tPage("retry")}
-          </Button>
-        </div>
-      );
+    if (hasFailedToLoad(setup)) {
+      return <LoadFailure inline message={tPage("setup.failed")} onRetry={setup.refetch} />;
     }
     if (!setup.data) return <Skeleton className="h-32" />;
     if (!channel) return <p className="text-sm">{tPage("setup.missing")}</p>;

@@ -7,8 +7,9 @@ import {
   useActiveOrganization,
   useSession,
 } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { WorkspaceRequiredCard } from "../components/workspace-required-card";
 import { driverConnectAccountQuery } from "./driver-connect-account";
@@ -72,15 +73,8 @@ export function DriverBillingStatusProvider({ children }: { children: ReactNode 
   if ((session && !organizationId) || !isDriver || toWorkspaceContextError(query.error)) {
     return <WorkspaceRequiredCard href={buildAccountSelectPath({ locale, mode: "select" })} />;
   }
-  if (query.isError && !query.data) {
-    return (
-      <div role="alert" className="flex flex-wrap items-center gap-3 rounded-xl bg-white p-5 text-sm">
-        {t("loadError")}
-        <Button variant="outline" size="chat" disabled={query.isFetching} onClick={() => void query.refetch()}>
-          <Retry />
-        </Button>
-      </div>
-    );
+  if (hasFailedToLoad(query)) {
+    return <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadError")} onRetry={query.refetch} />;
   }
   if (!query.data) {
     return (
@@ -115,5 +109,3 @@ export function DriverBillingStatusProvider({ children }: { children: ReactNode 
     </DriverBillingStatusContext>
   );
 }
-
-const Retry = () => useTranslations("common")("retry");

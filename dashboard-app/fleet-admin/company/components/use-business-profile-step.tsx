@@ -2,6 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { type ReactNode, useState } from "react";
 import { useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import {
   focusFirstInvalidField,
   type ReadinessForm,
@@ -11,7 +12,8 @@ import {
 } from "#app/verification/readiness";
 import { type BusinessProfile, BusinessProfileSchema } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { useTranslations } from "#ui/environment";
-import { Button, useArrival } from "#ui/foundation";
+import { useArrival } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { businessProfileQueryOptions, saveBusinessProfile } from "../data/business-profile-client";
 import { useCompanyRegisterAvailability } from "../data/company-register";
 import { useBusinessProfileEditor } from "../data/use-business-profile-editor";
@@ -48,7 +50,6 @@ export function useBusinessProfileStep({
 }: BusinessProfileStepOptions = {}): ReadinessForm & { saving: boolean } {
   const t = useTranslations("documentIssuer");
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
-  const tCommon = useTranslations("common");
   const queryClient = useQueryClient();
   const { data: session } = useSession();
   const organizationId = given ?? session?.session.activeOrganizationId ?? "";
@@ -112,15 +113,8 @@ export function useBusinessProfileStep({
   }
 
   function body(): ReactNode {
-    if (company.isError && !company.data) {
-      return (
-        <div role="alert" className="flex items-center gap-3 text-sm">
-          <p>{t("companyLoadFailed")}</p>
-          <Button variant="outline" size="chat" disabled={company.isFetching} onClick={() => company.refetch()}>
-            {tCommon("retry")}
-          </Button>
-        </div>
-      );
+    if (hasFailedToLoad(company)) {
+      return <LoadFailure inline message={t("companyLoadFailed")} onRetry={company.refetch} />;
     }
     if (!editor || register.pending) {
       return (

@@ -3,7 +3,16 @@ import { formatInvitationTime, isRateLimitedError } from "#app/fleet/people";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from "#ui/overlays";
-import { TABLE_HEAD_ROW_CLASS, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
+import {
+  LoadFailure,
+  TABLE_HEAD_ROW_CLASS,
+  Table,
+  TableBody,
+  TableCell,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from "#ui/tables";
 import { toast } from "#ui/toast";
 import { type PendingInvitation, useInvitationChange, usePendingInvitations } from "../data/use-pending-invitations";
 import { InvitationDeliveryStatus } from "./invitation-delivery-status";
@@ -28,14 +37,7 @@ export function PendingInvitationsDialog({ open, onOpenChange, organizationId, s
         <DialogHeader>
           <DialogTitle>{t("invites.title")}</DialogTitle>
         </DialogHeader>
-        {isError && (
-          <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive text-sm">
-            {t("errors.invitesLoadFailed")}
-            <Button variant="outline" size="chat" onClick={refetch}>
-              {t("actions.retry")}
-            </Button>
-          </div>
-        )}
+        {isError && <LoadFailure inline message={t("errors.invitesLoadFailed")} onRetry={refetch} />}
         {isPending && !isError && (
           <p role="status" className="flex items-center gap-2 py-6 text-sm text-trovela-grey">
             <Spinner />

@@ -1,11 +1,12 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { RotateCw, UserPlus } from "lucide-react";
+import { UserPlus } from "lucide-react";
 import { useState } from "react";
 import { fleetDriversQueryKey } from "#app/fleet/drivers";
 import { toMemberDisplay } from "#app/fleet/people";
 import { PersonDetailDrawer } from "#app/fleet/people/components";
 import { FleetInviteGuideLink, FleetRolesHelpLink } from "#app/fleet-admin/workspace";
 import { useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader } from "#app/runtime/records";
 import {
   canAccessFleetControlCenter,
@@ -17,7 +18,7 @@ import { useColleagueChat } from "#app/support-chat/colleague-chat";
 import { normalizeRoleList } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, LoadFailure } from "#ui/tables";
 import { EditMemberDialog } from "../components/edit-member-dialog";
 import { MemberSetupNotice } from "../components/member-setup-notice";
 import { MemberSetupReminder } from "../components/member-setup-reminder";
@@ -92,14 +93,8 @@ function TeamMembers({ organizationId, userId }: { organizationId: string; userI
         error={setup.query.error}
         onRetry={() => setup.query.refetch()}
       />
-      {team.isError && !team.data ? (
-        <div role="alert" className="flex flex-col items-center gap-4 rounded-xl bg-white p-12 text-sm">
-          {t("loadFailed")}
-          <Button variant="outline" size="chat" onClick={() => team.refetch()}>
-            <RotateCw aria-hidden="true" />
-            {t("tryAgain")}
-          </Button>
-        </div>
+      {hasFailedToLoad(team) ? (
+        <LoadFailure message={t("loadFailed")} onRetry={team.refetch} />
       ) : (
         <MembersTable
           members={team.members}

@@ -8,7 +8,7 @@ import { PhotoFromPhone } from "#app/session/phone-photo";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { ConfirmDialog } from "#ui/overlays";
-import { EmptyState } from "#ui/tables";
+import { EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { DriverVehicleRow } from "../components/driver-vehicle-row";
 import {
@@ -22,7 +22,6 @@ import {
 export function DriverVehiclesPage() {
   const t = useTranslations("driverVehicles");
   const tForm = useTranslations("fleetManagement.vehicles.form");
-  const tCommon = useTranslations("common");
   const locale = useLocale();
   const session = useSession().data;
   const organizationId = session?.session.activeOrganizationId ?? null;
@@ -67,14 +66,7 @@ export function DriverVehiclesPage() {
       );
     }
     if (isError) {
-      return (
-        <div role="alert" className="flex flex-col items-center gap-4 p-12 text-sm">
-          {t("loadFailed")}
-          <Button variant="outline" size="chat" onClick={() => refetch()}>
-            {tCommon("retry")}
-          </Button>
-        </div>
-      );
+      return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
     }
     if (vehicles.length === 0) return <EmptyState icon={Truck} title={t("title")} description={t("empty")} />;
     return (

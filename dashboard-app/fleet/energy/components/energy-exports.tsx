@@ -6,7 +6,7 @@ import { FleetEnergyExportStatus, FleetEnergyReportStatus } from "#sdk/gen/vehic
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useEnergyExports, useExportEnergyReports } from "../data/use-energy";
 import { exportMonths, monthAfter } from "../rules/energy-months";
@@ -85,14 +85,7 @@ export function EnergyExports({ organizationId, reports }: EnergyExportsProps) {
       ) : (
         <p className="text-sm text-trovela-grey">{t("exports.nothingApproved")}</p>
       )}
-      {exported.isLoadingError && (
-        <p role="alert" className="text-sm">
-          {t("exports.loadFailed")}{" "}
-          <Button variant="link" size="auto" onClick={() => exported.refetch()}>
-            {t("tryAgain")}
-          </Button>
-        </p>
-      )}
+      {exported.isLoadingError && <LoadFailure inline message={t("exports.loadFailed")} onRetry={exported.refetch} />}
       {exported.data && exported.data.length > 0 && (
         <ul className="flex flex-col divide-y divide-trovela-creme text-sm">
           {exported.data.map((entry) => (

@@ -9,6 +9,7 @@ import { useTranslations } from "#ui/environment";
 import { Checkbox, NumberInput, SelectField } from "#ui/fields";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useFleetTrailers, useFreightProfile, useSaveFreightProfile } from "../data/use-freight";
 import { EMISSION_STANDARDS, FREIGHT_CHOICES, TUNNEL_CODES } from "../rules/freight-choices";
@@ -62,12 +63,7 @@ export function FreightProfileDrawer({ open, onClose, organizationId, vehicle }:
         )}
         {profile.isError && (
           <DrawerPanelBody>
-            <div role="alert" className="flex flex-col items-start gap-3 text-sm">
-              {t("freight.truck.loadFailed")}
-              <Button variant="outline" size="chat" onClick={() => profile.refetch()}>
-                {t("tryAgain")}
-              </Button>
-            </div>
+            <LoadFailure inline message={t("freight.truck.loadFailed")} onRetry={profile.refetch} />
           </DrawerPanelBody>
         )}
         {guard.question}

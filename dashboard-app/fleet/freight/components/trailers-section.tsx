@@ -6,7 +6,7 @@ import type { FleetTrailer } from "#sdk/gen/vehicles/v1/freight_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { DialogClose, DialogFooter, DialogTitle } from "#ui/overlays";
-import { AdministrationRowAction, DataTable, type DataTableColumn } from "#ui/tables";
+import { AdministrationRowAction, DataTable, type DataTableColumn, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useArchiveTrailer, useFleetTrailers, useSaveTrailer } from "../data/use-freight";
 
@@ -83,14 +83,7 @@ export function TrailersSection({ organizationId }: { organizationId: string | n
           {t("freight.trailer.add")}
         </Button>
       </header>
-      {trailers.isError && (
-        <p role="alert" className="flex items-center gap-3 text-sm">
-          {t("freight.trailer.loadFailed")}
-          <Button variant="outline" size="chat" onClick={() => trailers.refetch()}>
-            {t("tryAgain")}
-          </Button>
-        </p>
-      )}
+      {trailers.isError && <LoadFailure inline message={t("freight.trailer.loadFailed")} onRetry={trailers.refetch} />}
       {(trailers.data?.length ?? 0) > 0 && (
         <DataTable
           ariaLabel={t("freight.trailer.title")}

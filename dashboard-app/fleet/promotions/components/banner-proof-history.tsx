@@ -5,6 +5,7 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
 import {
   EmptyState,
+  LoadFailure,
   TABLE_HEAD_ROW_CLASS,
   Table,
   TableBody,
@@ -59,14 +60,7 @@ export function BannerProofHistory(props: BannerProofHistoryProps) {
       );
     }
     if (props.isError && proofs.length === 0) {
-      return (
-        <div role="alert" className="flex flex-wrap items-center justify-between gap-4 text-sm">
-          {tOwn("proofsFailed")}
-          <Button variant="outline" size="chat" onClick={() => props.onRetry()}>
-            {tOwn("tryAgain")}
-          </Button>
-        </div>
-      );
+      return <LoadFailure inline message={tOwn("proofsFailed")} onRetry={props.onRetry} />;
     }
     if (proofs.length > 0) return <ProofTable {...props} labelOf={labelOf} onOpen={setOpened} />;
     const send = (

@@ -7,6 +7,7 @@ import { canManageFleetPromotionsFromRoles, useActiveMemberRoles } from "#app/se
 import { PromotionVehicleKind } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, cn, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { BannerApplicationDetail } from "../components/banner-application-detail";
 import { BannerEnrollmentDialog } from "../components/banner-enrollment-dialog";
 import { BannerProgramIntroCard } from "../components/banner-program-intro-card";
@@ -50,17 +51,7 @@ export function BannerVehicleWorkspace({ isFleet }: { isFleet: boolean }) {
 
   function body() {
     if (query.isLoadingError) {
-      return (
-        <div
-          role="alert"
-          className="flex flex-wrap items-center justify-between gap-4 rounded-2xl bg-white p-5 text-sm"
-        >
-          {t("loadError")}
-          <Button variant="outline" size="chat" onClick={() => query.refetch()}>
-            {t("retry")}
-          </Button>
-        </div>
-      );
+      return <LoadFailure message={t("loadError")} onRetry={query.refetch} />;
     }
     if (query.isPending) {
       return (

@@ -4,8 +4,8 @@ import { FleetTabHeader } from "#app/runtime/records";
 import { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
-import { Button, cn, Skeleton } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
+import { cn, Skeleton } from "#ui/foundation";
+import { ADMINISTRATION_SURFACE_CLASS, LoadFailure } from "#ui/tables";
 import { ConnectionForm } from "../components/connection-form";
 import { MappingsPanel } from "../components/mappings-panel";
 import { SyncPanel } from "../components/sync-panel";
@@ -39,14 +39,7 @@ export function FleetTelematicsSettings() {
         }
       />
       {integration.isPending && <Skeleton className="h-48" />}
-      {integration.isError && (
-        <div role="alert" className="flex flex-col items-center gap-4 rounded-xl bg-white p-12 text-sm">
-          {t("loadFailed")}
-          <Button variant="outline" size="chat" onClick={() => integration.refetch()}>
-            {t("tryAgain")}
-          </Button>
-        </div>
-      )}
+      {integration.isError && <LoadFailure message={t("loadFailed")} onRetry={integration.refetch} />}
       {integration.isSuccess && (
         <>
           <ConnectionForm key={provider} {...target} integration={integration.data} />

@@ -10,6 +10,7 @@ import {
 } from "#app/verification/readiness";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { useOpenStepsText } from "../data/use-access-texts";
 import { usePlatformAccessRights } from "../data/use-platform-access-rights";
 import { platformAccessPages, platformAccessProgress } from "../rules/access-pages";
@@ -24,18 +25,13 @@ export function PlatformReadinessPanel() {
 function ReadinessPanel() {
   const t = useTranslations("fleetMarketplaceReadiness");
   const tCommon = useTranslations("common");
-  const { data: readiness, isError, isFetching, refetch, canManage } = useFleetMarketplaceReadiness();
+  const { data: readiness, isError, refetch, canManage } = useFleetMarketplaceReadiness();
   if (readiness) return <Standing readiness={readiness} canManage={canManage} />;
   return (
     <section className="flex flex-col gap-3 rounded-xl bg-white p-4">
       <h3 className="font-semibold text-base">{t("title")}</h3>
       {isError ? (
-        <div role="alert" className="flex flex-wrap items-center gap-3 text-sm">
-          {t("unavailableTitle")}
-          <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
-            {t("retry")}
-          </Button>
-        </div>
+        <LoadFailure inline message={t("unavailableTitle")} onRetry={refetch} />
       ) : (
         <ReadinessPendingStatus label={tCommon("loading")} />
       )}

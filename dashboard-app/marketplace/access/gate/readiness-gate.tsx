@@ -9,6 +9,7 @@ import {
 } from "#app/verification/readiness";
 import { useFormatter, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { PlatformAccessProgress } from "../components/access-rail";
 import { useAccessSummaryText, usePlatformAccessPageTitle } from "../data/use-access-texts";
 import { usePlatformAccessRights } from "../data/use-platform-access-rights";
@@ -26,7 +27,7 @@ type FleetMarketplaceReadinessGateProps = {
 /** Tells a fleet why it gets no orders of the marketplace, or may soon get none, and leads to what is missing. */
 export function FleetMarketplaceReadinessGate({ variant = "gate", className }: FleetMarketplaceReadinessGateProps) {
   const t = useTranslations("fleetMarketplaceReadiness");
-  const { data: readiness, isError, isFetching, refetch, canManage } = useFleetMarketplaceReadiness();
+  const { data: readiness, isError, refetch, canManage } = useFleetMarketplaceReadiness();
   const { data: verificationCase } = useFleetVerificationCase({ enabled: Boolean(readiness) });
   const { heavyVehicles } = useFleetLegalForm();
   const { canOpen } = usePlatformAccessRights();
@@ -34,12 +35,12 @@ export function FleetMarketplaceReadinessGate({ variant = "gate", className }: F
   if (!readiness) {
     if (!isError) return null;
     return (
-      <div role="alert" className={cn("flex flex-wrap items-center gap-3 rounded-xl bg-white p-4 text-sm", className)}>
-        <p className="font-medium">{t("unavailableTitle")}</p>
-        <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
-          {t("retry")}
-        </Button>
-      </div>
+      <LoadFailure
+        inline
+        className={cn("rounded-xl bg-white p-5", className)}
+        message={t("unavailableTitle")}
+        onRetry={refetch}
+      />
     );
   }
   const pages = platformAccessPages(readiness, verificationCase?.documents ?? null, { heavyVehicles });

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { CircleAlert, Heart, Plus } from "lucide-react";
+import { Heart, Plus } from "lucide-react";
 import { useId, useState } from "react";
 import type { FavoriteTransportCompany } from "#app/orders/favorites";
 import {
@@ -12,7 +12,7 @@ import { useSession } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
 import { Button, cn, Skeleton } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface, EmptyState } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, AdministrationSurface, EmptyState, LoadFailure } from "#ui/tables";
 import { AddFavoriteDialog } from "../components/add-favorite-dialog";
 import { FavoritesTable } from "../components/favorites-table";
 import { FleetDetailDrawer } from "../components/fleet-detail-drawer";
@@ -33,7 +33,7 @@ export function FavoritesPage({ workspace, adds = false }: FavoritesPageProps) {
 
 function Favorites({ organizationId, workspace, adds }: Required<FavoritesPageProps> & { organizationId: string }) {
   const t = useTranslations("favoriteProviders");
-  const { data, isError, isFetching, refetch } = useQuery(transportCompanyFavoritesQueryOptions(organizationId));
+  const { data, isError, refetch } = useQuery(transportCompanyFavoritesQueryOptions(organizationId));
   const { remove, setDefault, isChanging } = useFavoriteChanges();
   const [isAdding, setAdding] = useState(adds);
   const [shown, setShown] = useState<FavoriteTransportCompany>();
@@ -80,18 +80,7 @@ function Favorites({ organizationId, workspace, adds }: Required<FavoritesPagePr
           <EmptyState icon={Heart} title={t("empty")} description={t("searchDescription")} action={addButton} />
         </AdministrationSurface>
       ) : isError ? (
-        <AdministrationSurface>
-          <EmptyState
-            icon={CircleAlert}
-            title={t("loadFailed")}
-            description=""
-            action={
-              <Button variant="outline" size="sm" disabled={isFetching} onClick={() => refetch()}>
-                {t("retry")}
-              </Button>
-            }
-          />
-        </AdministrationSurface>
+        <LoadFailure message={t("loadFailed")} onRetry={refetch} />
       ) : (
         <Skeleton className="h-56 rounded-xl" />
       )}

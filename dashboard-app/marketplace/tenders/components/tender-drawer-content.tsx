@@ -4,6 +4,7 @@ import { TenderInvitationScope } from "#sdk/gen/orders/v1/tender_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { tenderInvitationDetailQueryOptions, tenderInvitationsQueryOptions } from "../data/tender-invitation-queries";
 import { TenderPanel } from "./tender-panel";
 
@@ -48,20 +49,23 @@ export function TenderInvitationDrawerContent({
     );
   }
   const isGone = !query.isError || ConnectError.from(query.error).code === Code.NotFound;
-  const text = t(isGone ? "drawer.gone" : "drawer.loadError");
+  const close = (
+    <Button variant="secondary" size="sm" onClick={onClose}>
+      {t("bar.close")}
+    </Button>
+  );
+  if (!isGone) {
+    const message = <DrawerTitle render={<span />}>{t("drawer.loadError")}</DrawerTitle>;
+    return (
+      <LoadFailure message={message} onRetry={query.refetch} className="m-auto">
+        {close}
+      </LoadFailure>
+    );
+  }
   return (
     <div role="alert" className="flex flex-col items-start gap-4 p-6 text-sm">
-      <DrawerTitle className="font-normal text-sm leading-normal">{text}</DrawerTitle>
-      <div className="flex gap-2">
-        {!isGone && (
-          <Button size="chat" disabled={query.isFetching} onClick={() => query.refetch()}>
-            {t("drawer.retry")}
-          </Button>
-        )}
-        <Button variant="outline" size="chat" onClick={onClose}>
-          {t("bar.close")}
-        </Button>
-      </div>
+      <DrawerTitle className="font-normal text-sm leading-normal">{t("drawer.gone")}</DrawerTitle>
+      {close}
     </div>
   );
 }

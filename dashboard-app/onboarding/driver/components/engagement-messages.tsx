@@ -1,8 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
 import { SendHorizontal } from "lucide-react";
 import { useState } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner, Textarea } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { driverOnboardingClient } from "../data/driver-onboarding-client";
 
 const MAX_MESSAGE_LENGTH = 16_384;
@@ -37,14 +39,7 @@ export function EngagementMessages({ thread, isSending, disabled, onSend }: Enga
   return (
     <section aria-label={t("title")} className="flex flex-col gap-3 border-trovela-creme border-t pt-6 text-sm">
       <h3 className="font-semibold text-base">{t("title")}</h3>
-      {thread.isError && !thread.data && (
-        <p role="alert" className="flex items-center gap-2 text-destructive">
-          {t("loadFailed")}
-          <Button variant="outline" size="chat" onClick={() => thread.refetch()}>
-            {t("retry")}
-          </Button>
-        </p>
-      )}
+      {hasFailedToLoad(thread) && <LoadFailure inline message={t("loadFailed")} onRetry={thread.refetch} />}
       <ol className="flex flex-col gap-2 empty:hidden">
         {thread.data?.map(({ id, author, message }) => (
           <li

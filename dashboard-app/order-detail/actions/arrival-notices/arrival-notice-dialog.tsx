@@ -30,6 +30,7 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 
 const { previewArrivalNotice, sendArrivalNotice, listOrderArrivalNotices } = ShipmentNotificationService.method;
@@ -155,12 +156,11 @@ export function ArrivalNoticeDialog({
           </p>
         )}
         {hasFailed && (
-          <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive text-sm">
-            {tDialog(errorKey(error) === "unavailable" ? "error.unavailable" : "loadFailed")}
-            <Button variant="outline" size="chat" onClick={() => refetch()}>
-              {tDialog("retry")}
-            </Button>
-          </div>
+          <LoadFailure
+            inline
+            message={tDialog(errorKey(error) === "unavailable" ? "error.unavailable" : "loadFailed")}
+            onRetry={refetch}
+          />
         )}
         {preview && !isFetching && (
           <div className="flex flex-col gap-4 text-sm">

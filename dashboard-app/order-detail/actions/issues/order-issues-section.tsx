@@ -6,6 +6,7 @@ import { CaseStatusBadge, useIssueTypeLabel } from "#app/support-chat/cases";
 import { type OrderIssue, OrderIssueReporter } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { ReportIssueDialog } from "./report-issue-dialog";
 
 const SupportCaseSheet = createLazyClientComponent(
@@ -30,7 +31,6 @@ const reporterKeys = {
 /** What has gone wrong with an order, and the way to tell support. */
 export function OrderIssuesSection({ orderId, canReport, reportRequestNonce = 0 }: OrderIssuesSectionProps) {
   const t = useTranslations("orderSheet.issues");
-  const tCommon = useTranslations("common");
   const [isReporting, setReporting] = useState(false);
   const [isOpen, setOpen] = useState(false);
   /** Stays known while its sheet closes. */
@@ -44,7 +44,7 @@ export function OrderIssuesSection({ orderId, canReport, reportRequestNonce = 0 
       setReporting(canReport);
     }
   }
-  const { data, isLoading, isError, isFetching, refetch } = useOrderIssues(orderId, { enabled: isOpen || isReporting });
+  const { data, isLoading, isError, refetch } = useOrderIssues(orderId, { enabled: isOpen || isReporting });
   const issues = data?.issues ?? [];
 
   return (
@@ -67,14 +67,7 @@ export function OrderIssuesSection({ orderId, canReport, reportRequestNonce = 0 
             {t("loading")}
           </p>
         )}
-        {isError && !data && (
-          <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive">
-            {t("loadFailed")}
-            <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
-              {tCommon("retry")}
-            </Button>
-          </div>
-        )}
+        {isError && !data && <LoadFailure inline message={t("loadFailed")} onRetry={refetch} />}
         {data && issues.length === 0 && <p className="text-trovela-grey">{t("empty")}</p>}
         {issues.length > 0 && (
           <ul className="w-full rounded-lg border [&>*+*]:border-t">

@@ -7,7 +7,7 @@ import type { WaiveCheckpoint } from "#app/transport-documents/proof";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type Order, OrderService, OrderTrackingStage, type ProofOfDeliveryRecord } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { useTimestampFormat } from "../drawer/use-timestamp-format";
 
 const LazyMediaReview = createLazyClientComponent(async () => {
@@ -28,26 +28,15 @@ export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
   const formatTimestamp = useTimestampFormat();
   const input = { orderId: order.id };
   const meta = { silent: true };
-  const { data, dataUpdatedAt, isError, isFetching, refetch } = useQuery(
-    OrderService.method.getOrderProofOfDelivery,
-    input,
-    {
-      transport,
-      meta,
-      enabled: order.assignment !== undefined,
-    },
-  );
+  const { data, dataUpdatedAt, isError, refetch } = useQuery(OrderService.method.getOrderProofOfDelivery, input, {
+    transport,
+    meta,
+    enabled: order.assignment !== undefined,
+  });
   const t = useTranslations();
   const detail = data?.proofOfDelivery;
   if (isError && !data) {
-    return (
-      <div role="alert" className="flex flex-wrap items-center gap-3 text-destructive">
-        {t("proofReview.loadFailed")}
-        <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
-          {t("common.retry")}
-        </Button>
-      </div>
-    );
+    return <LoadFailure inline message={t("proofReview.loadFailed")} onRetry={refetch} />;
   }
   if (!detail || !hasBegun(order, detail)) return undefined;
 

@@ -11,6 +11,7 @@ import {
   AlertDialogTitle,
   InfoPopover,
 } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { useReleaseConsequence } from "../data/use-release-order";
 import { isReleaseConsequenceChanged, type ReleaseFeeView, releaseFeeView } from "../rules/release-fee";
 
@@ -88,12 +89,7 @@ function ReleaseForm({ orderId, onRelease, isConfirming, onConfirmingChange, onC
         </p>
       )}
       {isError && !isFetching ? (
-        <div role="alert" className="flex items-center justify-between gap-3 text-destructive text-sm">
-          {t("quoteError")}
-          <Button variant="outline" size="chat" onClick={() => refetch()}>
-            {t("retry")}
-          </Button>
-        </div>
+        <LoadFailure inline message={t("quoteError")} onRetry={refetch} />
       ) : consequence === undefined ? (
         <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
           <Spinner className="size-4" />

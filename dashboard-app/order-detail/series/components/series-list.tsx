@@ -1,4 +1,4 @@
-import { CircleAlert, Repeat } from "lucide-react";
+import { Repeat } from "lucide-react";
 import { useId, useState } from "react";
 import { useSeriesList, useSeriesRuleText, useSeriesStatusPresentation } from "#app/tours/series";
 import { clockRangeText, orderRouteSummary, seriesTemplateOrder } from "#app/tours/series/rules";
@@ -6,17 +6,16 @@ import { type Series, SeriesStatus } from "#sdk/gen/orders/v1/series_pb";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Badge, Button, cn, Label, Spinner } from "#ui/foundation";
-import { EmptyState } from "#ui/tables";
+import { EmptyState, LoadFailure } from "#ui/tables";
 
 export type SeriesListProps = { onOpenSeries: (seriesId: string) => void; onShowOrders: () => void };
 
 /** Everything that a fleet repeats. */
 export function SeriesList({ onOpenSeries, onShowOrders }: SeriesListProps) {
   const t = useTranslations("series.list");
-  const tCommon = useTranslations("common");
   const id = useId();
   const [includeEnded, setIncludeEnded] = useState(false);
-  const { data, isError, isFetching, refetch } = useSeriesList(true, includeEnded);
+  const { data, isError, refetch } = useSeriesList(true, includeEnded);
   return (
     <section aria-label={t("title")} className="flex min-h-0 flex-1 flex-col gap-3">
       <div className="flex flex-wrap items-center gap-4">
@@ -30,16 +29,7 @@ export function SeriesList({ onOpenSeries, onShowOrders }: SeriesListProps) {
         </Button>
       </div>
       {isError && !data ? (
-        <EmptyState
-          icon={CircleAlert}
-          title={t("loadFailed")}
-          description=""
-          action={
-            <Button variant="outline" size="sm" disabled={isFetching} onClick={() => refetch()}>
-              {tCommon("retry")}
-            </Button>
-          }
-        />
+        <LoadFailure message={t("loadFailed")} onRetry={refetch} />
       ) : !data ? (
         <Spinner className="m-auto size-6" />
       ) : data.series.length === 0 ? (

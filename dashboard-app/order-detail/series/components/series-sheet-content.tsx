@@ -34,7 +34,7 @@ import {
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
-import { EmptyState } from "#ui/tables";
+import { EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { SeriesDayDialog } from "./series-day-dialog";
 import { SeriesEditSheet } from "./series-edit-sheet";
@@ -55,29 +55,30 @@ const WINDOW_DAYS = 14;
 /** One series: what it creates and when, what became of its next days, and who has changed it. */
 export default function SeriesSheetContent(props: SeriesSheetContentProps) {
   const t = useTranslations("series");
-  const tCommon = useTranslations("common");
-  const { data, error, isPending, isFetching, refetch } = useSeriesDetail(props.seriesId);
+  const { data, error, isPending, refetch } = useSeriesDetail(props.seriesId);
   const isGone = !error || ConnectError.from(error).code === Code.NotFound;
   if (data?.series) return <SeriesBody {...props} series={data.series} events={data.events} />;
+  const close = (
+    <Button size="sm" variant="secondary" onClick={props.onClose}>
+      {t("actions.close")}
+    </Button>
+  );
+  if (!isGone) {
+    const message = <DrawerTitle render={<span />}>{t("sheet.loadFailed")}</DrawerTitle>;
+    return (
+      <LoadFailure message={message} onRetry={refetch} className="m-auto">
+        {close}
+      </LoadFailure>
+    );
+  }
   return (
     <div className="m-auto px-6" aria-busy={isPending}>
       {error || !isPending ? (
         <EmptyState
           icon={Repeat}
-          title={<DrawerTitle render={<span />}>{t(isGone ? "sheet.notFound" : "sheet.loadFailed")}</DrawerTitle>}
+          title={<DrawerTitle render={<span />}>{t("sheet.notFound")}</DrawerTitle>}
           description=""
-          action={
-            <div className="flex justify-center gap-2">
-              {!isGone && (
-                <Button size="sm" variant="outline" disabled={isFetching} onClick={() => refetch()}>
-                  {tCommon("retry")}
-                </Button>
-              )}
-              <Button size="sm" variant="secondary" onClick={props.onClose}>
-                {t("actions.close")}
-              </Button>
-            </div>
-          }
+          action={close}
         />
       ) : (
         <>

@@ -15,6 +15,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 
 export type SeriesSheetDatesProps = {
   series: Series;
@@ -40,7 +41,6 @@ const canOpen = ({ tourId, orderId, state }: SeriesDay) => (tourId !== "" || ord
 export function SeriesSheetDates(props: SeriesSheetDatesProps) {
   const { series, days, loading, onRetry, ended, onOpenDay } = props;
   const t = useTranslations("series");
-  const tCommon = useTranslations("common");
   const dayOf = useSeriesDayFormatter();
   const dayText = useSeriesDayText();
   const summary = useDatesSummary(props);
@@ -50,12 +50,7 @@ export function SeriesSheetDates(props: SeriesSheetDatesProps) {
         {loading ? (
           <Spinner className="size-5" />
         ) : onRetry ? (
-          <p role="alert" className="flex flex-wrap items-center gap-3 text-destructive">
-            {t("sheet.datesFailed")}
-            <Button variant="outline" size="chat" onClick={onRetry}>
-              {tCommon("retry")}
-            </Button>
-          </p>
+          <LoadFailure inline message={t("sheet.datesFailed")} onRetry={onRetry} />
         ) : days.length === 0 ? (
           <p className="text-trovela-grey">{t("sheet.noDates")}</p>
         ) : (

@@ -18,7 +18,8 @@ import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organiz
 import { stripLocalePrefix, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { FleetAdminWorkspaceShell } from "#app/session";
 import { useTranslations } from "#ui/environment";
-import { Button, Skeleton } from "#ui/foundation";
+import { Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import {
   activeBillingSection,
   type BillingFacts,
@@ -128,14 +129,7 @@ export function FleetBillingWorkspace({ section, children }: FleetBillingWorkspa
   function content() {
     if (children) return children;
     if (account.isError) {
-      return (
-        <div role="alert" className="flex flex-wrap items-center gap-3 text-sm">
-          {tAccount("unavailable")}
-          <Button variant="outline" size="chat" disabled={account.isFetching} onClick={() => void account.refetch()}>
-            {tAccount("retry")}
-          </Button>
-        </div>
-      );
+      return <LoadFailure message={tAccount("unavailable")} onRetry={account.refetch} />;
     }
     if (account.isPending || (facts.moneyFlows === null && needsMoneyFlows(active)))
       return <Skeleton className="h-80" />;

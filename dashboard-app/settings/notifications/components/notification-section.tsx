@@ -1,9 +1,11 @@
 import { MarketplaceDemandNotifications } from "#app/fleet-admin/operating-areas";
 import { ModuleUpsellCard } from "#app/plans-payments/upsell";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { ShipmentNotificationCard } from "#app/support-chat/notification-profile";
 import { useShipmentNotificationVisibility } from "#app/support-chat/shipment-notifications";
 import { useTranslations } from "#ui/environment";
-import { Button, cn } from "#ui/foundation";
+import { cn } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { useNotificationPreferencesTable } from "../data/use-notification-preferences-table";
 import { BrowserPushCard } from "./browser-push-card";
 import { DispatchOrderUpdates } from "./dispatch-order-updates";
@@ -46,13 +48,8 @@ export function NotificationSection({ className, showWorkspaceSettings = true }:
       <BrowserPushCard />
       <MarketplaceDemandNotifications />
       <DispatchOrderUpdates />
-      {table.isError && !table.data ? (
-        <div role="alert" className="flex items-center gap-4 rounded-xl bg-white px-6 py-4 text-sm">
-          <p className="min-w-0 flex-1">{t("loadFail")}</p>
-          <Button variant="outline" size="chat" disabled={table.isFetching} onClick={() => table.refetch()}>
-            {t("retry")}
-          </Button>
-        </div>
+      {hasFailedToLoad(table) ? (
+        <LoadFailure inline className="rounded-xl bg-white p-5" message={t("loadFail")} onRetry={table.refetch} />
       ) : (
         <PreferencesTable table={table} />
       )}

@@ -10,6 +10,7 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { useBlockerText, useHoldsText } from "../data/use-blocker-text";
 import { useDeleteOrganization } from "../data/use-delete-organization";
 
@@ -30,7 +31,6 @@ const CONFIRM_TEXTS = {
 /** Says what becomes of the organization, and has its short name typed before anything happens. */
 export function DeleteOrganizationDialog({ organization, isOwner, open, onClose }: DeleteOrganizationDialogProps) {
   const t = useTranslations("settingsPage.organization");
-  const tCommon = useTranslations("common");
   const holds = useHoldsText();
   const blockerText = useBlockerText();
   const [typed, setTyped] = useState("");
@@ -64,14 +64,7 @@ export function DeleteOrganizationDialog({ organization, isOwner, open, onClose 
             <AlertDialogTitle>{t("deleteDialog.title", { organization: organization.name })}</AlertDialogTitle>
             {!preview.isError && <AlertDialogDescription>{outcome()}</AlertDialogDescription>}
           </AlertDialogHeader>
-          {preview.isError && (
-            <div role="alert" className="flex items-center justify-between gap-4 text-destructive text-sm">
-              {t("toast.deleteReviewError")}
-              <Button type="button" variant="outline" size="chat" onClick={() => preview.refetch()}>
-                {tCommon("retry")}
-              </Button>
-            </div>
-          )}
+          {preview.isError && <LoadFailure inline message={t("toast.deleteReviewError")} onRetry={preview.refetch} />}
           <StandardInput
             size="sm"
             autoComplete="off"

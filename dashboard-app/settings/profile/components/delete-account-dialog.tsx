@@ -12,6 +12,7 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { needsFreshSignIn } from "../rules/auth-failure";
 
@@ -56,14 +57,7 @@ export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose:
           <AlertDialogDescription>{tProfile("deleteAccountWarning")}</AlertDialogDescription>
         </AlertDialogHeader>
         {plan.isPending && <Skeleton className="h-16 w-full" />}
-        {plan.isError && (
-          <div role="alert" className="flex items-center justify-between gap-4 text-destructive text-sm">
-            {t("loadFailed")}
-            <Button variant="outline" size="chat" onClick={() => plan.refetch()}>
-              {tCommon("retry")}
-            </Button>
-          </div>
-        )}
+        {plan.isError && <LoadFailure inline message={t("loadFailed")} onRetry={plan.refetch} />}
         {plan.data && <Impacts organizations={plan.data.organizations} />}
         {plan.data?.canDelete && <p className="text-sm">{t("mailHint")}</p>}
         {request.isError && (

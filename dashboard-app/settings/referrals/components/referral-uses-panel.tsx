@@ -3,7 +3,8 @@ import { Check } from "lucide-react";
 import { formatMoney } from "#app/runtime";
 import { type ReferralUse, ReferralUseStatus } from "#sdk/gen/referrals/v1/referrals_pb";
 import { useLocale } from "#ui/environment";
-import { Badge, type BadgeProps, Button, cn, Skeleton } from "#ui/foundation";
+import { Badge, type BadgeProps, cn, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { useReferralProgram } from "../data/use-referral-program";
 import {
   type ReferralProgressItem,
@@ -52,14 +53,7 @@ export function ReferralUsesPanel({ t, program, rewardLabel }: ReferralUsesPanel
       );
     }
     if (uses.length === 0 && error) {
-      return (
-        <div role="alert" className="flex flex-wrap items-center gap-4">
-          <p className="min-w-0 flex-1 text-sm">{t("loadErrorTitle")}</p>
-          <Button variant="outline" size="chat" onClick={program.refetchAll}>
-            {t("retry")}
-          </Button>
-        </div>
-      );
+      return <LoadFailure inline message={t("loadErrorTitle")} onRetry={program.refetchAll} />;
     }
     if (uses.length === 0) {
       return (

@@ -1,10 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
-import { RotateCw } from "lucide-react";
 import { useEffect } from "react";
 import { DISPLAY_TIME_ZONE, useDashboardPlatform } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { fetchShopifyStatus } from "../data/shop-connections";
 import { SHOPIFY_LISTING_URL, type ShopifyStatus, shopifyAdminUrl } from "../rules/shopify";
@@ -43,13 +42,7 @@ export function ShopifySection({ isBusinessAccount }: ShopSectionInput) {
       {status.data ? (
         <Store status={status.data} />
       ) : (
-        <AdministrationSurface role="alert" className="flex items-center justify-between gap-4">
-          {t("errors.load")}
-          <Button variant="outline" size="chat" onClick={() => status.refetch()}>
-            <RotateCw aria-hidden="true" />
-            {t("actions.retry")}
-          </Button>
-        </AdministrationSurface>
+        <LoadFailure inline className="rounded-xl bg-white p-5" message={t("errors.load")} onRetry={status.refetch} />
       )}
     </ShopSection>
   );

@@ -1,9 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
-import { RotateCw } from "lucide-react";
 import { useEffect } from "react";
 import { useTranslations } from "#ui/environment";
-import { Badge, type BadgeProps, Button } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { Badge, type BadgeProps } from "#ui/foundation";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { fetchShopwareConnections } from "../data/shop-connections";
 import type { ShopwareConnection } from "../rules/shopware";
 import { ShopAdminLink } from "./shop-admin-link";
@@ -29,13 +28,12 @@ export function ShopwareSection({ isBusinessAccount }: { isBusinessAccount: bool
   return (
     <ShopSection title={t("title")} description={t("description")}>
       {error && !isFetching ? (
-        <AdministrationSurface role="alert" className="flex items-center justify-between gap-4">
-          {t("loadError")}
-          <Button variant="outline" size="chat" onClick={() => connections.refetch()}>
-            <RotateCw aria-hidden="true" />
-            {t("retry")}
-          </Button>
-        </AdministrationSurface>
+        <LoadFailure
+          inline
+          className="rounded-xl bg-white p-5"
+          message={t("loadError")}
+          onRetry={connections.refetch}
+        />
       ) : !data ? (
         <p role="status">{t("loading")}</p>
       ) : data.length === 0 ? (

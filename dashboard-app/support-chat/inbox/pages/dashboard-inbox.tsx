@@ -14,7 +14,7 @@ import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/pa
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
 import { Hint } from "#ui/overlays";
-import { SearchField } from "#ui/tables";
+import { LoadFailure, SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { InboxThreadList } from "../components/inbox-thread-list";
 import { NotificationDetail } from "../components/notification-detail";
@@ -175,12 +175,12 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
             ))}
           </div>
           {inbox.hasFailed && (
-            <div role="alert" className="flex items-center gap-3 border-b bg-amber-surface px-4 py-2 text-sm">
-              <span className="flex-1">{inbox.items.length > 0 ? tScreen("partlyFailed") : t("loadError")}</span>
-              <Button variant="outline" size="chat" onClick={inbox.retry}>
-                {t("retry")}
-              </Button>
-            </div>
+            <LoadFailure
+              inline
+              className="border-b px-4 py-2"
+              message={inbox.items.length > 0 ? tScreen("partlyFailed") : t("loadError")}
+              onRetry={inbox.retry}
+            />
           )}
           <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto">
             <InboxThreadList

@@ -15,8 +15,9 @@ import { useChatMessageLabels } from "#app/support-chat/messages/components";
 import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, buttonVariants, cn } from "#ui/foundation";
+import { buttonVariants, cn } from "#ui/foundation";
 import { ConfirmDialog } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useInboxThread } from "../data/use-inbox-thread";
 import type { OrganizationMember } from "../data/use-organization-members";
@@ -193,14 +194,7 @@ export function ConversationThread(props: ConversationThreadProps) {
     });
     return { ...message, author: name || roleLabel || message.author };
   });
-  const error = isError && !data && (
-    <span className="flex flex-wrap items-center justify-between gap-3">
-      {t("thread.loadFailed")}
-      <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
-        {t("retry")}
-      </Button>
-    </span>
-  );
+  const error = isError && !data && <LoadFailure inline message={t("thread.loadFailed")} onRetry={refetch} />;
   const sendError = hasFailed
     ? t("thread.sendFailed")
     : files.error && chatAttachmentErrorText(files.error, policy, tAttachment);

@@ -6,7 +6,8 @@ import { chatQueryKeys } from "#app/support-chat/client";
 import { useWorkspaceChatScope } from "#app/support-chat/inbox";
 import { ConversationThread, type ConversationThreadProps, type EmailNotice } from "#app/support-chat/thread";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
+import { Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { WorkspaceConversationProps } from "../session";
 import { resolveWidgetConversation } from "./resolve-widget-conversation";
 import { inboxPathOf } from "./use-workspace-chats-for-widget";
@@ -35,7 +36,7 @@ export function WorkspaceChatConversation({
   const scope = useWorkspaceChatScope();
   const { context, organizationId, actorKey, dispatchActorKey, inboxAvailable } = scope;
   const targetKey = "conversationId" in target ? target.conversationId : `order:${target.orderId}`;
-  const { data, isError, isFetching, refetch } = useQuery({
+  const { data, isError, refetch } = useQuery({
     queryKey: chatQueryKeys.resolution(organizationId, actorKey, dispatchActorKey, targetKey),
     queryFn: ({ signal }) => resolveWidgetConversation(target, scope, signal),
     enabled: Boolean(organizationId && actorKey),
@@ -67,14 +68,7 @@ export function WorkspaceChatConversation({
   );
 
   if (isError) {
-    return (
-      <div role="alert" className="flex flex-1 flex-col items-center justify-center gap-3 p-6 text-center text-sm">
-        {t("thread.loadFailed")}
-        <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
-          {t("retry")}
-        </Button>
-      </div>
-    );
+    return <LoadFailure className="m-auto" message={t("thread.loadFailed")} onRetry={refetch} />;
   }
   if (!data || !organizationId) {
     return (

@@ -5,7 +5,7 @@ import { chatQueryKeys } from "#app/support-chat/client";
 import { webAddress } from "#app/support-chat/messages";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
-import { SearchField } from "#ui/tables";
+import { LoadFailure, SearchField } from "#ui/tables";
 import { useSupportChatContext } from "../session";
 import { stageSupportComposerDraft, UNRESOLVED_SCOPE } from "../thread";
 import { cleanHelpMarkup } from "./help-markup";
@@ -26,15 +26,11 @@ function Connecting() {
 
 function LoadProblem({ onRetry }: { onRetry?: (() => void) | undefined }) {
   const t = useTranslations("supportChat");
+  if (onRetry) return <LoadFailure message={t("helpLoadError")} onRetry={onRetry} />;
   return (
-    <div role="alert" className="flex flex-col items-center gap-3 p-6 text-center text-sm">
+    <p role="alert" className="p-6 text-center text-sm">
       {t("helpLoadError")}
-      {onRetry && (
-        <Button variant="outline" size="chat" onClick={onRetry}>
-          {t("retry")}
-        </Button>
-      )}
-    </div>
+    </p>
   );
 }
 

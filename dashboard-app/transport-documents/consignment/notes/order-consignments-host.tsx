@@ -5,7 +5,7 @@ import { orderTransport } from "#app/runtime";
 import type { Order, ProofOfDeliveryRecord } from "#sdk/gen/orders/v1/order_pb";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { createConsignmentClient } from "../data/consignment-clients";
 import { consignmentQueries } from "../data/consignment-queries";
 import type { NoteMember } from "./note-view";
@@ -16,12 +16,9 @@ type OrderConsignmentsProps = NoteMember & { order: Order };
 /** The consignment notes of an order in its drawer. */
 export function OrderConsignments({ order, ...member }: OrderConsignmentsProps) {
   const t = useTranslations("consignments");
-  const tCommon = useTranslations("common");
   const [client] = useState(() => createConsignmentClient());
   const { organizationId, userId } = member;
-  const { data, isError, isFetching, refetch } = useQuery(
-    consignmentQueries(client, organizationId, userId).list(order.id),
-  );
+  const { data, isError, refetch } = useQuery(consignmentQueries(client, organizationId, userId).list(order.id));
   const hasPhotos =
     data?.consignments.some(({ currentRevision }) =>
       currentRevision?.addenda.some(({ photos }) => photos.length > 0),
@@ -35,14 +32,7 @@ export function OrderConsignments({ order, ...member }: OrderConsignmentsProps) 
   const artifactUrls = useMemo(() => artifactUrlsOf(record), [record]);
 
   if (!data && isError) {
-    return (
-      <div role="alert" className="flex flex-wrap items-center gap-3 border-t px-6 py-4 text-destructive text-sm">
-        {t("errors.unavailable")}
-        <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
-          {tCommon("retry")}
-        </Button>
-      </div>
-    );
+    return <LoadFailure inline className="border-t px-6 py-4" message={t("errors.unavailable")} onRetry={refetch} />;
   }
   if (!data) return null;
   return (
