@@ -20,6 +20,7 @@ import {
   tableRowVariants,
 } from "./table";
 import { useFirstRows } from "./use-first-rows";
+import { useRowsInSight } from "./use-rows-in-sight";
 
 export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
   /** Grey rows stand in the body while this holds. */
@@ -43,6 +44,11 @@ export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
    * widths of their own, or they move when the others come.
    */
   firstRows?: number;
+  /**
+   * How high every row is, in pixels, for tables of hundreds of rows: only those in sight are then drawn. Its columns need widths
+   * of their own, as with `firstRows`.
+   */
+  rowHeight?: number;
 };
 
 /** A list of records with sorting, selection and rows that open their record. */
@@ -60,12 +66,14 @@ export function DataTable<Data extends RowData>({
   tone = appearance === "administration" ? "brand" : undefined,
   ariaLabel,
   firstRows,
+  rowHeight,
   ...behavior
 }: DataTableProps<Data>) {
   const table = useTable(dataTableOptions(behavior));
   const administration = appearance === "administration";
   const rows = table.getRowModel().rows;
   const shownRows = useFirstRows(firstRows);
+  const inSight = useRowsInSight(rows.length, rowHeight);
   const everyRowClassName = cn(
     tableRowVariants({ tone }),
     administration && [
@@ -85,7 +93,7 @@ export function DataTable<Data extends RowData>({
       cn(behavior.enableRowSelection && TABLE_CHECKBOX_CELL_CLASS, column.columnDef.meta?.className) || undefined,
   }));
 
-  const renderRow = (row: DataTableRow<Data>) => {
+  const renderRow = (row: DataTableRow<Data>, position: number) => {
     const { className, onClick, onKeyDown, tabIndex, ...rowProps } = getRowProps?.(row) ?? {};
     const cells = row.getAllCellsByColumnId();
     return (
@@ -93,6 +101,7 @@ export function DataTable<Data extends RowData>({
         className={className ? cn(everyRowClassName, className) : everyRowClassName}
         data-state={row.getIsSelected() ? "selected" : undefined}
         aria-selected={behavior.enableRowSelection ? row.getIsSelected() : undefined}
+        aria-rowindex={inSight.isLong ? position + 2 : undefined}
         {...rowActivation(onRowActivate && (() => onRowActivate(row)), { onClick, onKeyDown, tabIndex })}
         {...rowProps}
       >
@@ -131,6 +140,7 @@ export function DataTable<Data extends RowData>({
       <Table
         aria-label={ariaLabel}
         aria-busy={isLoading || undefined}
+        aria-rowcount={inSight.isLong ? rows.length + 1 : undefined}
         className={cn(administration && "text-sm", tableClassName)}
       >
         <TableHeader>
@@ -159,24 +169,37 @@ export function DataTable<Data extends RowData>({
             </TableRow>
           ))}
         </TableHeader>
-        <TableBody className={tableBodyCellVariants({ size })}>
+        <TableBody ref={inSight.body} className={tableBodyCellVariants({ size })}>
           {isLoading ? (
             <PlaceholderRows columns={visibleColumns} className={rowClassName} />
           ) : rows.length === 0 ? (
             noRows
           ) : (
-            rows.slice(0, shownRows).map((row) => (
-              <Fragment key={row.id}>
-                {renderBeforeRow?.(row)}
-                {renderRow(row)}
-              </Fragment>
-            ))
+            <>
+              <Gap height={inSight.above} />
+              {rows.slice(inSight.start, Math.min(inSight.end, shownRows)).map((row, index) => (
+                <Fragment key={row.id}>
+                  {renderBeforeRow?.(row)}
+                  {renderRow(row, inSight.start + index)}
+                </Fragment>
+              ))}
+              <Gap height={inSight.below} />
+            </>
           )}
         </TableBody>
       </Table>
     </div>
   );
 }
+
+/** Stands where rows out of sight would be. */
+const Gap = ({ height }: { height: number }) =>
+  height > 0 && (
+    // biome-ignore lint/a11y/noAriaHiddenOnFocusable: a row of a plain table takes no focus.
+    <tr aria-hidden="true">
+      <td className="p-0!" style={{ height }} />
+    </tr>
+  );
 
 function ariaSort(sorted: false | "asc" | "desc") {
   if (!sorted) return "none";

@@ -84,6 +84,8 @@ export function DriversTable({ drivers, openId, isLoading, emptyContent, ...tool
         getRowId={idOf}
         rowSelection={openId ? { [openId]: true } : {}}
         isLoading={isLoading}
+        rowClassName="h-13"
+        rowHeight={52}
         emptyContent={emptyContent}
         onRowActivate={({ original }) => tools.onOpen(original)}
       />

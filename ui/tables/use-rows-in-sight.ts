@@ -1,0 +1,38 @@
+import { useEffect, useRef, useState } from "react";
+
+/** A shorter table is simply there. */
+const MAX_PLAIN_ROWS = 60;
+/** Rows come and go by so many, and so many more stand above and below those in sight. */
+const STEP = 10;
+
+/** Which rows of a long table to draw: those in sight, and some around them. Without a height it draws all. */
+export function useRowsInSight(count: number, rowHeight: number | undefined) {
+  const body = useRef<HTMLTableSectionElement>(null);
+  const [first, setFirst] = useState(0);
+  const [last, setLast] = useState(MAX_PLAIN_ROWS);
+  const isLong = rowHeight !== undefined && count > MAX_PLAIN_ROWS;
+
+  useEffect(() => {
+    if (!isLong) return;
+    const look = () => {
+      const top = body.current?.getBoundingClientRect().top ?? 0;
+      const stepHeight = STEP * rowHeight;
+      const firstStep = Math.min(Math.floor(-top / stepHeight), Math.floor(count / STEP));
+      setFirst(Math.max(0, firstStep - 1) * STEP);
+      setLast(Math.max(1, Math.ceil((window.innerHeight - top) / stepHeight) + 1) * STEP);
+    };
+    look();
+    // Whatever scrolls: a part of the page on large screens, the page itself on phones.
+    window.addEventListener("scroll", look, { capture: true, passive: true });
+    window.addEventListener("resize", look);
+    return () => {
+      window.removeEventListener("scroll", look, { capture: true });
+      window.removeEventListener("resize", look);
+    };
+  }, [isLong, rowHeight, count]);
+
+  if (!isLong) return { body, isLong, start: 0, end: count, above: 0, below: 0 };
+  const end = Math.min(last, count);
+  const start = Math.min(first, end);
+  return { body, isLong, start, end, above: start * rowHeight, below: (count - end) * rowHeight };
+}
