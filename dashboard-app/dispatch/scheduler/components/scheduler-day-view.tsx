@@ -14,6 +14,7 @@ import {
   toDaySpan,
   visibleHours,
 } from "../rules/scheduler-time";
+import { LaneInSight } from "./lane-in-sight";
 import { SchedulerDayLane } from "./scheduler-day-lane";
 import { LANE_HEADER_CLASS, type SchedulerViewProps } from "./scheduler-view";
 
@@ -82,7 +83,7 @@ export function SchedulerDayView({ day, lanes, orders, tours, ...props }: Schedu
 
   return (
     // Time runs from left to right in every language, as in charts.
-    <div ref={scroller} dir="ltr" className="thin-scrollbar h-full overflow-auto bg-trovela-surface">
+    <div ref={scroller} data-lanes dir="ltr" className="thin-scrollbar h-full overflow-auto bg-trovela-surface">
       <div style={{ minWidth: lineWidth + LANE_HEADER_WIDTH }}>
         <div className="sticky top-0 z-20 flex h-9 border-trovela-creme border-b bg-white">
           <div className={LANE_HEADER_CLASS} />
@@ -109,16 +110,10 @@ export function SchedulerDayView({ day, lanes, orders, tours, ...props }: Schedu
             )}
           </div>
         </div>
-        {rows.map((row) => (
-          <SchedulerDayLane
-            key={row.lane.id}
-            {...props}
-            {...row}
-            day={day}
-            hours={hours}
-            width={width}
-            nowMinute={nowMinute}
-          />
+        {rows.map((row, index) => (
+          <LaneInSight key={row.lane.id} index={index} label={row.lane.label}>
+            <SchedulerDayLane {...props} {...row} day={day} hours={hours} width={width} nowMinute={nowMinute} />
+          </LaneInSight>
         ))}
         {isEmpty && <p className="sticky start-0 w-fit p-6 text-sm text-trovela-grey">{t("emptyDay")}</p>}
       </div>

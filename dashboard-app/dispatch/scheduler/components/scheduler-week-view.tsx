@@ -6,6 +6,7 @@ import { laneContents } from "../rules/lane-contents";
 import { scheduledStart } from "../rules/scheduled-order";
 import { isTourOfDay } from "../rules/scheduled-tour";
 import { utcNoon } from "../rules/scheduler-time";
+import { LaneInSight } from "./lane-in-sight";
 import { DAY_COLUMN_CLASS, LANE_HEADER_CLASS, type SchedulerViewProps } from "./scheduler-view";
 import { SchedulerWeekLane } from "./scheduler-week-lane";
 
@@ -27,7 +28,7 @@ export function SchedulerWeekView({ days, lanes, orders, tours, onOpenDay, ...pr
   const weekday = new Intl.DateTimeFormat(locale, { weekday: "short", timeZone: "UTC" });
 
   return (
-    <div className="thin-scrollbar h-full overflow-auto bg-trovela-surface">
+    <div data-lanes className="thin-scrollbar h-full overflow-auto bg-trovela-surface">
       <div className="min-w-fit">
         <div className="sticky top-0 z-20 flex border-trovela-creme border-b bg-white">
           <div className={LANE_HEADER_CLASS} />
@@ -52,8 +53,10 @@ export function SchedulerWeekView({ days, lanes, orders, tours, onOpenDay, ...pr
             </div>
           ))}
         </div>
-        {rows.map((row) => (
-          <SchedulerWeekLane key={row.lane.id} {...props} {...row} days={days} today={today} onOpenDay={onOpenDay} />
+        {rows.map((row, index) => (
+          <LaneInSight key={row.lane.id} index={index} label={row.lane.label}>
+            <SchedulerWeekLane {...props} {...row} days={days} today={today} onOpenDay={onOpenDay} />
+          </LaneInSight>
         ))}
       </div>
     </div>
