@@ -42,14 +42,14 @@ function useLiveUpdatesGone(store: GatewayStateStore): boolean {
   const { connectionState } = useSyncExternalStore(store.subscribe, store.getSnapshot);
   const isOpen = connectionState === "open";
   const [isGone, setIsGone] = useState(false);
-  // Another store is another attempt, which gets its own time.
+  // Once shown it stays through further attempts, until one succeeds.
   useEffect(() => {
-    if (!store || isOpen) return;
+    if (isOpen) return;
     const timer = setTimeout(() => setIsGone(true), GONE_AFTER_MS);
     return () => {
       clearTimeout(timer);
       setIsGone(false);
     };
-  }, [store, isOpen]);
+  }, [isOpen]);
   return isGone;
 }
