@@ -3,4 +3,5 @@ export * from "./display-time-zone";
 export * from "./time-window";
 export * from "./time-window-labels";
 export * from "./use-now";
+export * from "./use-today";
 export * from "./zoned-time";

@@ -5,7 +5,7 @@ import { TourPlannerDrawer } from "#app/dispatch/tours/planner";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { VehicleTypesProvider } from "#app/order-detail/components";
 import { SeriesSheet } from "#app/order-detail/series/components";
-import { addDaysToDateKey, DISPLAY_TIME_ZONE as timeZone, todayDateKey } from "#app/runtime";
+import { addDaysToDateKey, DISPLAY_TIME_ZONE as timeZone, useToday } from "#app/runtime";
 import { TourSheetOpenerProvider } from "#app/tours/opener";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
@@ -31,9 +31,12 @@ type QuickCard =
 export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: DispatchView }) {
   const t = useTranslations("fleetScheduler");
   const tViews = useTranslations("fleetDispatch.toolbar");
-  const today = todayDateKey(timeZone);
+  const today = useToday(timeZone);
   const [mode, setMode] = useState<SchedulerMode>("day");
-  const [anchor, setAnchor] = useState(today);
+  // While the calendar stands on today, it goes on with the day; a day that somebody chose stays.
+  const [chosenDay, setChosenDay] = useState<string>();
+  const anchor = chosenDay ?? today;
+  const setAnchor = (day: string) => setChosenDay(day === today ? undefined : day);
   const [drag, setDrag] = useState<SchedulerDrag>();
   const [card, setCard] = useState<QuickCard>();
   const [isPlanning, setPlanning] = useState(false);

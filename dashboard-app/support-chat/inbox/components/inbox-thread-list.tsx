@@ -1,7 +1,7 @@
 import { Bell, Inbox, Mail, Package, UserRound, Users } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import { formatOrderReference } from "#app/orders";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, useToday } from "#app/runtime";
 import { deviceTimeZone, formatConversationTime } from "#app/support-chat/messages";
 import { InboxAvatar } from "#app/support-chat/thread";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -84,6 +84,8 @@ const InboxRow = memo(function InboxRow({ item, isSelected, onSelect }: InboxRow
         ? listTag
         : statusBadge;
   const timeZone = source === "chat" ? deviceTimeZone() : DISPLAY_TIME_ZONE;
+  // At midnight a time becomes "Yesterday", though nothing about the message has changed.
+  useToday(timeZone);
   const time =
     updatedAt.getTime() > 0 &&
     formatConversationTime(updatedAt, locale, { yesterday: tChat("yesterday") }, new Date(), timeZone);
