@@ -85,6 +85,10 @@ export async function openHostServices({ electron, folders, prepareInstall }: Op
   }
   const network = openCredentialNetwork({ apiBaseUrl: config.apiBaseUrl, net, session });
   const secrets = createSecretStorage(safeStorage, platform);
+  if (!secrets.isAvailable()) {
+    const browserOrigin = isLoopback(config.apiBaseUrl) ? config.apiBaseUrl.origin : PUBLIC_ORIGINS.dashboard;
+    console.warn(`Without the system's keyring no order can be placed here. Browsers can at ${browserOrigin}/`);
+  }
   const auth = createDesktopAuthService({
     apiBaseUrl: config.apiBaseUrl,
     authSignInUrl: config.authSignInUrl,
