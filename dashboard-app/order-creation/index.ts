@@ -15,8 +15,6 @@ export * from "./data/use-stop-order-optimization";
 export * from "./data/use-voucher-rejection-text";
 export * from "./data/web-images";
 export * from "./payment/create-order-request";
-export * from "./payment/order-submission";
-export * from "./payment/submission-failure";
 export * from "./rules/assignment-request";
 export * from "./rules/billing-readiness";
 export * from "./rules/cargo-insurance";

@@ -26,7 +26,8 @@ export function idempotency({ values }: Store): Interceptor {
     const held = values.get(key) as Answer | undefined;
     if (held) {
       if (held.request !== request) {
-        throw refusal(Code.AlreadyExists, "IDEMPOTENCY_KEY_REUSED", "the key belongs to another request");
+        const text = "the key belongs to another request";
+        throw refusal(Code.AlreadyExists, "IDEMPOTENCY_KEY_REUSED", text, orderNamedIn(held.response));
       }
       return answerOf(call, fromJson(call.method.output, held.response));
     }
@@ -49,6 +50,12 @@ function attemptKey({ method, message, header, contextValues }: UnaryRequest): s
   if (!key) return undefined;
   const caller = contextValues.get(callerKey);
   return ["answer", method.parent.typeName, method.name, caller?.organizationId, caller?.userId, key].join("/");
+}
+
+/** Whoever tries another order under the same key is led to the one that exists. */
+function orderNamedIn(response: JsonValue): Record<string, string> {
+  const { order } = response as { order?: { id?: string } };
+  return order?.id ? { order_id: order.id } : {};
 }
 
 const answerOf = (call: UnaryRequest, message: Message): UnaryResponse<DescMessage, DescMessage> => ({

@@ -1,19 +1,22 @@
 import { createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, beforeEach, expect, it } from "vitest";
 import {
-  abandonOrder,
   buildCreateOrderRequest,
   createOrderRequestText,
   newCreateOrderIntentId,
   newPlaceOrderForm,
   type OrderDraft,
+} from "#app/order-creation";
+import {
   type ReviewedOrder,
+  replaceOrder,
+  resumeOrder,
   type SubmissionServices,
   submissionFailure,
   submitOrder,
-} from "#app/order-creation";
+} from "#app/order-creation/payment";
 import { type Platform, startPlatform, transportFor } from "#platform";
-import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { newOrders } from "./new-orders";
@@ -54,20 +57,26 @@ beforeEach(() => {
     returnUrl: "https://dashboard.trovela.example/en",
     createOrder: async (request) => (await orders.createOrder(request)).order,
     createInternalOrder: (request) => orders.createInternalOrder(request),
+    readOrder: async (id) => (await orders.getOrder({ id })).order,
     cancelOrder: async (id) => void (await orders.cancelOrder({ id })),
-    beginPayment: ({ orderId, quoteId }) => payments.createPaymentIntent({ orderId, quoteId }),
+    readPayment: (orderId) => payments.resumeOrderCheckout({ orderId }).catch(() => undefined),
+    beginPayment: ({ orderId, quoteId }) =>
+      payments.createPaymentIntent({ orderId, quoteId, acceptsHostedCheckout: true }),
     reserveBalance: async () => {},
     cardForm: () => ({ submit: async () => {}, confirm: () => card(), handleNextAction: () => card() }),
   };
   card = async () => {
-    const [payment] = platform.store.payments.list().slice(-1);
-    await fetch(`${platform.origin}/pay/${payment?.paymentIntentId}`, {
-      method: "POST",
-      body: new URLSearchParams({ action: "pay" }),
-    });
+    await payLatest();
     return { status: "requires_capture" };
   };
 });
+
+/** Pays on the provider's side. */
+async function payLatest(): Promise<void> {
+  const [payment] = platform.store.payments.list().slice(-1);
+  const body = new URLSearchParams({ action: "pay" });
+  await fetch(`${platform.origin}/pay/${payment?.paymentIntentId}`, { method: "POST", body });
+}
 
 const place = (id: string, latitude: number) => ({ id, address: `Lindenallee ${id}, Köln`, latitude, longitude: 7 });
 
@@ -108,37 +117,109 @@ async function reviewed(createIntentId: string, change: Partial<OrderDraft> = {}
   };
 }
 
-it("goes on with the same order after a lost answer, though its price was asked for anew", async () => {
+/** How far an order has come before its user presses once more. */
+const begun = {
+  async "whose answer was lost"(order: ReviewedOrder) {
+    platform.faults.add({ path: CREATE_ORDER, times: 1, drop: "after" });
+    await expect(submitOrder(order, services)).rejects.toThrow();
+  },
+  async "that waits on the payment page"(order: ReviewedOrder) {
+    platform.store.values.set("payments/cards-inside", false);
+    expect(await submitOrder(order, services)).toMatchObject({ kind: "hosted" });
+  },
+  async "that was paid behind the form's back"(order: ReviewedOrder) {
+    await begun["that waits on the payment page"](order);
+    await payLatest();
+  },
+  async "that is placed"(order: ReviewedOrder) {
+    expect(await submitOrder(order, services)).toMatchObject({ kind: "done" });
+  },
+  async "that was placed and cancelled"(order: ReviewedOrder) {
+    await begun["that is placed"](order);
+    const [latest] = platform.store.orders.list().slice(-1);
+    await services.cancelOrder(latest?.id ?? "");
+  },
+};
+
+const OTHER_GOODS = { driverNotes: "Ring at the gate" };
+const { PENDING, CANCELLED } = OrderStatus;
+const cancelledNow = { kind: "superseded", isCancelled: true };
+
+it.each<{ state: keyof typeof begun; same: object; another: object; left: OrderStatus }>([
+  { state: "whose answer was lost", same: { kind: "done" }, another: cancelledNow, left: CANCELLED },
+  { state: "that waits on the payment page", same: { kind: "hosted" }, another: cancelledNow, left: CANCELLED },
+  {
+    state: "that was paid behind the form's back",
+    same: { kind: "done" },
+    another: { kind: "placed", isSame: false },
+    left: PENDING,
+  },
+  {
+    state: "that is placed",
+    same: { kind: "placed", isSame: true },
+    another: { kind: "placed", isSame: false },
+    left: PENDING,
+  },
+  {
+    state: "that was placed and cancelled",
+    same: { kind: "superseded", isCancelled: false },
+    another: { kind: "superseded", isCancelled: false },
+    left: CANCELLED,
+  },
+])("knows what a press means for an order $state", async ({ state, same, another, left }) => {
   const created = newOrders(platform);
   const intent = newCreateOrderIntentId();
-  platform.faults.add({ path: CREATE_ORDER, times: 1, drop: "after" });
-  await expect(submitOrder(await reviewed(intent), services)).rejects.toThrow();
-  expect(await submitOrder(await reviewed(intent), services)).toMatchObject({ kind: "done" });
-  expect(created().map(({ payment }) => payment?.status)).toEqual([PaymentStatus.SUCCEEDED]);
-});
+  await begun[state](await reviewed(intent));
+  // The price was asked for anew.
+  expect(await submitOrder(await reviewed(intent), services)).toMatchObject(same);
+  expect(created()).toHaveLength(1);
 
-it("never charges for the order that was begun before its user corrected it", async () => {
-  const created = newOrders(platform);
-  const intent = newCreateOrderIntentId();
-  platform.faults.add({ path: CREATE_ORDER, times: 1, drop: "after" });
-  await expect(submitOrder(await reviewed(intent), services)).rejects.toThrow();
-
-  const correction = { driverNotes: "Ring at the gate" };
-  expect(await submitOrder(await reviewed(intent, correction), services)).toEqual({ kind: "superseded" });
-  expect(created().map(({ status }) => status)).toEqual([OrderStatus.CANCELLED]);
+  const createdNext = newOrders(platform);
   const next = newCreateOrderIntentId();
-  expect(await submitOrder(await reviewed(next, correction), services)).toMatchObject({ kind: "done" });
-  expect(created().map(({ notes }) => notes)).toEqual(["", "Ring at the gate"]);
+  await begun[state](await reviewed(next));
+  expect(await submitOrder(await reviewed(next, OTHER_GOODS), services)).toMatchObject(another);
+  expect(createdNext().map(({ status, notes }) => [status, notes])).toEqual([[left, ""]]);
 });
 
-it("takes back the order that was begun before its user had it repeat", async () => {
+it("never cancels a paid order for a price that has changed since", async () => {
   const created = newOrders(platform);
-  const order = await reviewed(newCreateOrderIntentId());
-  platform.faults.add({ path: CREATE_ORDER, times: 1, drop: "after" });
-  await expect(submitOrder(order, services)).rejects.toThrow();
-  expect(await abandonOrder(order.identity, services)).toBe(true);
-  expect(created().map(({ status }) => status)).toEqual([OrderStatus.CANCELLED]);
-  expect(await abandonOrder(order.identity, services)).toBe(false);
+  const intent = newCreateOrderIntentId();
+  const order = await reviewed(intent);
+  await begun["that was paid behind the form's back"](order);
+  const submissionPlan = { ...order.submissionPlan, reviewedFareCents: order.submissionPlan.reviewedFareCents + 1 };
+  expect(await submitOrder({ ...order, submissionPlan }, services)).toMatchObject({ kind: "placed", isSame: true });
+  expect(created().map(({ status }) => status)).toEqual([PENDING]);
+});
+
+it("goes on with the noted order when its payer comes back", async () => {
+  const { identity, ...order } = await reviewed(newCreateOrderIntentId());
+  await begun["that waits on the payment page"]({ identity, ...order });
+  expect(await resumeOrder(identity, services)).toMatchObject({ kind: "hosted" });
+  await payLatest();
+  expect(await resumeOrder(identity, services)).toMatchObject({ kind: "done" });
+});
+
+it("takes a pickup as soon as possible for the same one later on", async () => {
+  const created = newOrders(platform);
+  const intent = newCreateOrderIntentId();
+  const soonest = (time: string) => reviewed(intent, { scheduledAt: `2030-01-01T${time}:00.000Z` });
+  platform.store.values.set("payments/cards-inside", false);
+  await submitOrder(await soonest("10:00"), services, new Date("2030-01-01T09:40:00Z"));
+  await payLatest();
+  const later = new Date("2030-01-01T10:20:00Z");
+  expect(await submitOrder(await soonest("10:30"), services, later)).toMatchObject({ kind: "done" });
+  expect(created().map(({ status }) => status)).toEqual([PENDING]);
+});
+
+it("makes way for a series only where the order does not stand", async () => {
+  const begunOrder = await reviewed(newCreateOrderIntentId());
+  expect(await replaceOrder(begunOrder, services)).toBeUndefined();
+  await begun["whose answer was lost"](begunOrder);
+  expect(await replaceOrder(begunOrder, services)).toEqual(cancelledNow);
+
+  const placedOrder = await reviewed(newCreateOrderIntentId());
+  await begun["that is placed"](placedOrder);
+  expect(await replaceOrder(placedOrder, services)).toMatchObject({ kind: "placed", isSame: false });
 });
 
 it.each([

@@ -49,7 +49,13 @@ it("creates and charges an order once, though the application is killed twice on
   await review(last.page);
   await placeButton(last.page).click();
   await last.page.getByText("Waiting for your payment").waitFor();
+  await last.page.getByRole("button", { name: "I have paid" }).click();
+  await last.page.getByText("No payment has arrived yet.").waitFor();
   const provider = await last.application.systemBrowser();
+  // The price of the review has run out, and the order has nothing to do with it any more.
+  for (const quote of platform.store.quotes.list()) quote.fareTotalCents += 100n;
+  await last.page.clock.install();
+  await last.page.clock.fastForward("16:00");
   await provider.getByRole("button", { name: /^Pay/ }).click();
   await provider.getByText("Payment received").waitFor();
   await last.page.getByRole("button", { name: "I have paid" }).click();
@@ -99,6 +105,50 @@ it("creates one order when two tabs of a browser confirm the same draft", async 
   await Promise.any([first, second].map((tab) => tab.getByText("This order is already being sent.").first().waitFor()));
   await Promise.any([first, second].map((tab) => tab.waitForURL(/\/en\/orders\?orderId=/)));
   expect(created()).toHaveLength(1);
+});
+
+it("leads to the order that was placed, and keeps another one in the form", async () => {
+  const { page: first, platform } = await openInBrowser({ signedInAs: JANA, path: "/en" });
+  const created = newOrders(platform);
+  await beginOrderInBrowser(first);
+  await review(first);
+  await first.getByRole("radio", { name: /^Cash/ }).click();
+  const second = await first.context().newPage();
+  await second.goto(`${platform.origin}/en`);
+  await second.getByRole("button", { name: "Continue" }).waitFor();
+  await placeButton(first).click();
+  await first.waitForURL(/\/en\/orders\?orderId=/);
+
+  await second.getByRole("button", { name: "Notes for the driver" }).click();
+  await second.getByRole("textbox", { name: "Notes for the driver" }).fill("Ring at the gate");
+  await review(second);
+  await placeButton(second).click();
+  await second.getByText("An order from this form was already placed").waitFor();
+  await second.waitForURL(({ searchParams }) => searchParams.get("orderId") === created()[0]?.id);
+  expect(created()).toHaveLength(1);
+
+  await second.getByRole("link", { name: "Place Order" }).click();
+  await review(second);
+  await placeButton(second).click();
+  await expect.poll(() => created().map(({ notes }) => notes)).toEqual(["", "Ring at the gate"]);
+});
+
+it("leads back to the payment page from the order itself", async () => {
+  const { page, application, platform } = await openDashboard({ signedInAs: JANA });
+  const created = newOrders(platform);
+  await beginOrder(page);
+  await review(page);
+  await placeButton(page).click();
+  await page.getByText("Waiting for your payment").waitFor();
+  await (await application.systemBrowser()).close();
+
+  await page.goto(new URL(`/en/orders?orderId=${created()[0]?.id}`, page.url()).href);
+  await page.getByRole("button", { name: "Open payment page again" }).click();
+  const provider = await application.systemBrowser();
+  await provider.getByRole("button", { name: /^Pay/ }).click();
+  await provider.getByText("Payment received").waitFor();
+  await expect.poll(() => page.getByRole("button", { name: "Open payment page again" }).count()).toBe(0);
+  expect(created().map(({ payment }) => payment?.status)).toEqual([PaymentStatus.SUCCEEDED]);
 });
 
 it("takes a card on its own page: after a refusal, and after the bank has asked once more", async () => {

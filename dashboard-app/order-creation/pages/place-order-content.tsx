@@ -27,6 +27,7 @@ import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
 import { OrderPapersCard } from "../proof/order-papers-card";
+import { OrderUnderWay } from "../review/order-under-way";
 import { enteredPickup } from "../rules/form-draft";
 import { orderSeriesBlocker } from "../rules/order-repetition";
 import type { OrderStop } from "../rules/order-stop";
@@ -112,6 +113,7 @@ function PlaceOrderForm({
   const [editedContact, setEditedContact] = useState<EditedContact>();
   const [placedStopId, setPlacedStopId] = useState<string | null>(null);
   const [canPlaceStops, setCanPlaceStops] = useState(false);
+  const [isLeaving, setLeaving] = useState(false);
 
   /** An address that is only a town or a street is made exact on the map. */
   function changeStops(changed: OrderStop[]): void {
@@ -155,10 +157,20 @@ function PlaceOrderForm({
       preferredFleetOrganizationId={preferredFleetOrganizationId}
       sourceConversationId={sourceConversationId}
       site={site}
+      onSubmitStateChange={(state) => setLeaving(state === "redirecting")}
       onEditStopContact={(index, row) => setEditedContact({ index, row })}
     />
   );
-  if (review.isOpen && confirmPresentation === "inline" && draft) {
+  const isReviewed = review.isOpen && confirmPresentation === "inline";
+  if (isReviewed && isLeaving && !draft) {
+    // The order is placed and its form empty, and its page is not there yet.
+    return (
+      <OrderStep name="review">
+        <OrderUnderWay className="h-full min-h-60" />
+      </OrderStep>
+    );
+  }
+  if (isReviewed && draft) {
     return (
       <OrderStep name="review">
         {checkout}

@@ -55,8 +55,11 @@ export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: Par
     meta: { silent: true },
   });
 
-  async function book(): Promise<void> {
+  /** `makeWay` settles what was begun for the platform, and names the intent to go on with. */
+  async function book(makeWay: () => Promise<string | undefined>): Promise<void> {
     if (!partner || isRunning.current) return;
+    // Nobody books at a price that he has not seen.
+    if (isPriced && quote.data === undefined) return void quote.refetch({ cancelRefetch: false });
     const customer = { name: user?.name ?? "", email: user?.email ?? "" };
     const { name, phone } = partnerContact(draft, customer);
     if (!name || !phone) return void toast.error(t("contactRequired"));
@@ -67,9 +70,11 @@ export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: Par
     isRunning.current = true;
     setState("submitting");
     try {
+      const createIntentId = await makeWay();
+      if (!createIntentId) return setState("idle");
       const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
       const terms = { partner, user: customer, quote: quote.data ?? undefined, locale, timeZone };
-      const result = await createDirectedBookingOrder(partnerBookingRequest(draft, terms));
+      const result = await createDirectedBookingOrder(partnerBookingRequest({ ...draft, createIntentId }, terms));
       setState("redirecting");
       await openExternal(new URL(result.kind === "checkout" ? result.checkoutUrl : result.booking.trackingUrl));
       toast.success(tConfirm("submitSuccess"));
@@ -85,7 +90,7 @@ export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: Par
     }
   }
 
-  return { partner, isPriced, quote, state, book };
+  return { partner, isPriced, isPricing: quote.isLoading, quote, state, book };
 }
 
 export type PartnerBooking = ReturnType<typeof usePartnerBooking>;

@@ -1,7 +1,5 @@
 import { fromJsonString } from "@bufbuild/protobuf";
-import { Code, ConnectError } from "@connectrpc/connect";
-import { exactCents } from "#app/orders";
-import type { CardForm } from "#app/plans-payments/cards";
+import { exactCents, orderOfAttempt } from "#app/orders";
 import {
   advanceCreateOrderPayment,
   type CreatedOrderRecord,
@@ -11,192 +9,162 @@ import {
   type CreateOrderSubmissionPlan,
   checkpointCreatedOrder,
   completeCreateOrderRecovery,
-  isRecord,
   type PlannedOrderRecord,
   planCreateOrderRecovery,
   readCreateOrderRecovery,
-  retireCreateOrderRecovery,
   runCreateOrderWorkflow,
-  type StateStorage,
 } from "#app/runtime";
 import {
-  type CreateInternalOrderRequest,
   CreateInternalOrderRequestSchema,
   type CreateInternalOrderResponse,
-  type CreateOrderRequest,
   CreateOrderRequestSchema,
   type Order,
 } from "#sdk/gen/orders/v1/order_pb";
-import type { CreatePaymentIntentResponse } from "#sdk/gen/payments/v1/checkout_pb";
-import { classifyOnlinePayment, classifyPaymentIntentStatus } from "./online-payment";
+import { isOrderPaid, payOrder, readStandingOrder } from "./order-payment";
+import { hasSameTerms, isSameOrder, orderDigest } from "./ordered-content";
+import { isRefusal, PricingAuthorityError, SubmissionError } from "./submission-error";
+import type { SubmissionServices } from "./submission-services";
 
-/** A failure with a text of its own in `dashboardOrderConfirm`. */
-export type SubmissionTextKey =
-  | "submitError"
-  | "quoteUnavailable"
-  | "paymentProcessing"
-  | "paymentCanceled"
-  | "paymentFailed"
-  | "paymentStatusUnavailable"
-  | "paymentActionRequired"
-  | "walletPaymentFailed";
-
-export class SubmissionError extends Error {
-  override readonly name = "SubmissionError";
-  constructor(
-    readonly textKey: SubmissionTextKey,
-    options?: ErrorOptions,
-  ) {
-    super(textKey, options);
-  }
-}
-
-/** The order exists at another price than the one that was reviewed. It was cancelled and nothing was charged. */
-export class PricingAuthorityError extends Error {
-  override readonly name = "PricingAuthorityError";
-  constructor() {
-    super("CreateOrder returned an order without the reviewed pricing authority.");
-  }
-}
-
-/** The order exists and is not paid. `isReleased` tells that it was cancelled, since it never will be. */
-export class OrderPaymentError extends Error {
-  override readonly name = "OrderPaymentError";
-  constructor(
-    readonly fallbackKey: SubmissionTextKey,
-    readonly isReleased: boolean,
-    cause: unknown,
-  ) {
-    super("The order is not paid", { cause });
-  }
-}
-
-export type PaymentRequest = {
-  orderId: string;
-  quoteId: string;
-  tipAmountCents: number;
-  currency: string;
-  /** Whether an earlier attempt may have begun to pay. */
-  resume: boolean;
-};
-
-/** What a submission needs of the world. Every call belongs to the session in which it began. */
-export type SubmissionServices = {
-  storage: StateStorage;
-  createOrder(request: CreateOrderRequest): Promise<Order | undefined>;
-  createInternalOrder(request: CreateInternalOrderRequest): Promise<CreateInternalOrderResponse>;
-  cancelOrder(orderId: string): Promise<void>;
-  beginPayment(request: PaymentRequest): Promise<CreatePaymentIntentResponse>;
-  reserveBalance(request: Omit<PaymentRequest, "resume"> & { idempotencyKey: string }): Promise<void>;
-  cardForm(): CardForm | null;
-  returnUrl: string;
-};
-
-export type ReviewedOrder = {
+/** One attempt to place an order. */
+export type OrderAttempt = {
   identity: CreateOrderIdentity;
-  requestJson: string;
-  submissionPlan: CreateOrderSubmissionPlan;
   /** Where an order opens once it exists. */
   destinationOf: (orderId: string) => string;
 };
 
+export type ReviewedOrder = OrderAttempt & { requestJson: string; submissionPlan: CreateOrderSubmissionPlan };
+
+type PlacedOrder = { orderId: string; destinationHref: string; response?: CreateInternalOrderResponse | undefined };
+
 export type SubmissionResult =
-  | { kind: "done"; orderId: string; destinationHref: string; response?: CreateInternalOrderResponse }
-  /** The payer has to go to the provider's page; the next attempt goes on from there. */
+  | ({ kind: "done" } & PlacedOrder)
+  /** The payer has to go to the provider's page; `resumeOrder` goes on from there. */
   | { kind: "hosted"; orderId: string; url: string }
-  /** An earlier attempt was for another order and is settled; this one needs an intent of its own. */
-  | { kind: "superseded" };
+  /** An order was placed under this intent before: this one, or another. Nothing was sent. */
+  | ({ kind: "placed"; isSame: boolean } & PlacedOrder)
+  /** What was begun under this intent is over, cancelled just now or already. The next order needs an intent of its own. */
+  | { kind: "superseded"; isCancelled: boolean };
 
 /**
  * Creates an order and has it paid. Each step is noted before the next begins, so that a repeat after a crash, a lost answer
  * or a closed window goes on where it stopped.
  */
-export function submitOrder(order: ReviewedOrder, services: SubmissionServices): Promise<SubmissionResult> {
+export function submitOrder(
+  order: ReviewedOrder,
+  services: SubmissionServices,
+  now = new Date(),
+): Promise<SubmissionResult> {
   const { identity, requestJson, submissionPlan } = order;
-  const options = { storage: services.storage };
-  return runCreateOrderWorkflow(identity, async () => {
-    const earlier = await readCreateOrderRecovery(identity, options);
-    if (earlier && earlier.stage !== "terminal" && !isSameOrder(earlier, order)) {
-      await settleAttempt(earlier, services);
-      return { kind: "superseded" };
+  const { storage } = services;
+  const submission = runCreateOrderWorkflow(identity, async (): Promise<SubmissionResult> => {
+    const earlier = await readCreateOrderRecovery(identity, { storage });
+    if (earlier) {
+      const isSame = await isSameOrder(earlier, requestJson, now);
+      const isSameDeal = isSame && earlier.stage !== "terminal" && hasSameTerms(earlier, order);
+      return settleEarlierOrder(earlier, { isSame, isSameDeal }, order, services);
     }
-    const record = await planCreateOrderRecovery(identity, { requestJson, submissionPlan }, options);
+    const plan = { requestJson, submissionPlan, orderDigest: await orderDigest(requestJson, now) };
+    const record = await planCreateOrderRecovery(identity, plan, { storage });
+    if (record.stage !== "planned") throw new Error("This order was planned by somebody else.");
     return advanceCreateOrderCheckpoint(record, order, services);
   });
-}
-
-/**
- * Takes back an order that may have been begun, before something else takes its place. Answers whether there was one: its
- * intent is then spent.
- */
-export function abandonOrder(identity: CreateOrderIdentity, services: SubmissionServices): Promise<boolean> {
-  return runCreateOrderWorkflow(identity, async () => {
-    const earlier = await readCreateOrderRecovery(identity, { storage: services.storage });
-    if (!earlier || earlier.stage === "terminal") return false;
-    await settleAttempt(earlier, services);
-    return true;
+  return submission.catch(async (error) => {
+    // The platform knows an order under this intent of which no record is left here.
+    const orderId = orderOfAttempt(error);
+    if (!orderId || (await readStandingOrder(orderId, services))) throw error;
+    return { kind: "superseded", isCancelled: false };
   });
 }
 
-/** Whether somebody who sees this order would get the one that was begun, at the price that he sees. */
-function isSameOrder(
-  earlier: PlannedOrderRecord | CreatedOrderRecord,
-  { requestJson, submissionPlan }: ReviewedOrder,
-): boolean {
-  // A price that is asked anew has another id, and says the same.
-  const { reviewedQuoteId: _old, ...oldPlan } = earlier.submissionPlan;
-  const { reviewedQuoteId: _new, ...newPlan } = submissionPlan;
-  const isSamePlan = Object.entries(newPlan).every(([key, value]) => oldPlan[key as keyof typeof oldPlan] === value);
-  return isSamePlan && orderContent(earlier.requestJson) === orderContent(requestJson);
+/** Goes on with the order whose payer comes back, as it was noted. What a screen shows by now makes no difference. */
+export function resumeOrder(identity: CreateOrderIdentity, services: SubmissionServices): Promise<SubmissionResult> {
+  return runCreateOrderWorkflow(identity, async () => {
+    const record = await readCreateOrderRecovery(identity, { storage: services.storage });
+    if (!record) throw new Error("Create-order recovery plan is missing.");
+    return completeOrderPayment(record, services);
+  });
 }
 
-function orderContent(requestJson: string): string {
-  const request: unknown = JSON.parse(requestJson);
-  if (!isRecord(request)) return requestJson;
-  const { quoteId, fleetQuoteId, locale, ...content } = request;
-  return JSON.stringify(content);
-}
-
-/** Undoes what an attempt may have done, as far as it ever reached the platform, and forgets it. */
-async function settleAttempt(
-  record: PlannedOrderRecord | CreatedOrderRecord,
+/** Makes way for something that is no order, such as a series. Nothing is answered when nothing was begun. */
+export function replaceOrder(
+  attempt: OrderAttempt,
   services: SubmissionServices,
-): Promise<void> {
-  await cancelAttempt(record, services);
-  await retireCreateOrderRecovery(record, { storage: services.storage });
+): Promise<SubmissionResult | undefined> {
+  return runCreateOrderWorkflow(attempt.identity, async () => {
+    const earlier = await readCreateOrderRecovery(attempt.identity, { storage: services.storage });
+    return earlier ? settleEarlierOrder(earlier, { isSame: false, isSameDeal: false }, attempt, services) : undefined;
+  });
 }
 
-async function cancelAttempt(
-  record: PlannedOrderRecord | CreatedOrderRecord,
+type Likeness = {
+  /** The same is ordered. */
+  isSame: boolean;
+  /** It also costs the same and is paid in the same way. */
+  isSameDeal: boolean;
+};
+
+/**
+ * Goes on with an order that was begun under the same intent. One that is placed stands, whatever is wanted now; one that
+ * still waits gives way to another.
+ */
+async function settleEarlierOrder(
+  earlier: CreateOrderRecoveryRecord,
+  { isSame, isSameDeal }: Likeness,
+  attempt: OrderAttempt,
   services: SubmissionServices,
-): Promise<void> {
-  if (record.stage === "order_created") return services.cancelOrder(record.orderId);
+): Promise<SubmissionResult> {
+  let record = earlier;
+  let isWanted = isSameDeal;
+  let response: CreateInternalOrderResponse | undefined;
+  if (record.stage === "planned") {
+    // Whether it ever reached the platform, only a repeat can tell. What is refused was never created.
+    const answer = await sendRequest(record, services).catch((error) => {
+      if (!isRefusal(error)) throw error;
+    });
+    if (!answer) return { kind: "superseded", isCancelled: false };
+    isWanted &&= hasReviewedPrice(answer, record);
+    record = await noteOrder(record, answer, attempt, services);
+    response = answer.response;
+  }
+  const order = await readStandingOrder(record.orderId, services);
+  if (!order) return { kind: "superseded", isCancelled: false };
+
+  const isFinished = earlier.stage === "terminal" || (earlier.stage === "order_created" && !isPayable(earlier));
+  if (!isFinished) {
+    if (isWanted) return completeOrderPayment(record, services, response);
+    const isPaid = isPayable(record) && (await isOrderPaid(order, record, services));
+    if (!isPaid && (await tryToCancel(record.orderId, services))) return { kind: "superseded", isCancelled: true };
+  }
+  if (isSame && record.stage === "order_created" && isInternal(record)) {
+    response ??= await repeatRequest(record, services);
+  }
+  const { orderId, destinationHref } = await completeCreateOrderRecovery(record, { storage: services.storage }).then(
+    assertCreated,
+  );
+  return { kind: "placed", isSame, orderId, destinationHref, response };
+}
+
+/** Answers whether it worked. What the platform does not take back stands, such as an order with a driver on his way. */
+async function tryToCancel(orderId: string, services: SubmissionServices): Promise<boolean> {
   try {
-    const { order } = await sendRequest(record, services);
-    if (order?.id) await services.cancelOrder(order.id);
+    await services.cancelOrder(orderId);
+    return true;
   } catch (error) {
-    // What the platform refuses was never created.
-    if (!isRefusal(error)) throw error;
+    if (isRefusal(error)) return false;
+    throw error;
   }
 }
 
-const REFUSALS: readonly Code[] = [
-  Code.InvalidArgument,
-  Code.FailedPrecondition,
-  Code.NotFound,
-  Code.OutOfRange,
-  Code.PermissionDenied,
-];
-
-/** Whether the platform has decided, and would decide the same again. */
-const isRefusal = (error: unknown): boolean => error instanceof ConnectError && REFUSALS.includes(error.code);
-
 const isInternal = ({ methodName }: CreateOrderIdentity) => methodName === "CreateInternalOrder";
+const isPayable = (record: CreateOrderRecoveryRecord): record is CreatedOrderRecord =>
+  record.stage === "order_created" && record.paymentPlan.stage !== "not_required";
+
+type CreateAnswer = { order?: Order | undefined; response?: CreateInternalOrderResponse };
 
 async function sendRequest(
   record: PlannedOrderRecord | CreatedOrderRecord,
   services: SubmissionServices,
-): Promise<{ order?: Order | undefined; response?: CreateInternalOrderResponse }> {
+): Promise<CreateAnswer> {
   if (!isInternal(record)) {
     return { order: await services.createOrder(fromJsonString(CreateOrderRequestSchema, record.requestJson)) };
   }
@@ -205,38 +173,43 @@ async function sendRequest(
   return { order: response.order, response };
 }
 
+/** Only the answer to its creation names what else came with a fleet's own order. */
+async function repeatRequest(record: CreatedOrderRecord, services: SubmissionServices) {
+  const { response } = await sendRequest(record, services);
+  if (response?.order?.id === record.orderId) return response;
+  throw new Error("CreateInternalOrder replay did not match the durable order checkpoint.");
+}
+
+/** Creates what was planned. An order that costs something else than was reviewed is cancelled at once. */
 async function advanceCreateOrderCheckpoint(
-  record: CreateOrderRecoveryRecord,
-  order: ReviewedOrder,
+  record: PlannedOrderRecord,
+  attempt: OrderAttempt,
   services: SubmissionServices,
 ): Promise<SubmissionResult> {
-  if (record.stage === "planned") {
-    const { order: created, response } = await sendRequest(record, services);
-    if (!created?.id) throw new SubmissionError("submitError");
-    const price = readPricingAuthority(created);
-    if (!isInternal(record) && !isReviewedPrice(price, record.submissionPlan)) {
-      await services.cancelOrder(created.id);
-      throw new PricingAuthorityError();
-    }
-    const checkpointed = await checkpointCreatedOrder(
-      record,
-      {
-        orderId: created.id,
-        destinationHref: order.destinationOf(created.id),
-        paymentPlan: paymentPlanOf(record, price),
-      },
-      { storage: services.storage },
-    );
-    return completeOrderPayment(checkpointed, services, response);
+  const answer = await sendRequest(record, services);
+  if (answer.order?.id && !hasReviewedPrice(answer, record)) {
+    await services.cancelOrder(answer.order.id);
+    throw new PricingAuthorityError();
   }
-  if (record.stage === "order_created" && isInternal(record)) {
-    const { response } = await sendRequest(record, services);
-    if (response?.order?.id !== record.orderId) {
-      throw new Error("CreateInternalOrder replay did not match the durable order checkpoint.");
-    }
-    return completeOrderPayment(record, services, response);
-  }
-  return completeOrderPayment(record, services);
+  return completeOrderPayment(await noteOrder(record, answer, attempt, services), services, answer.response);
+}
+
+async function noteOrder(
+  record: PlannedOrderRecord,
+  { order }: CreateAnswer,
+  { destinationOf }: OrderAttempt,
+  services: SubmissionServices,
+): Promise<CreatedOrderRecord> {
+  if (!order?.id) throw new SubmissionError("submitError");
+  const checkpoint = {
+    orderId: order.id,
+    destinationHref: destinationOf(order.id),
+    paymentPlan: paymentPlanOf(record, readPricingAuthority(order)),
+  };
+  const noted = await checkpointCreatedOrder(record, checkpoint, { storage: services.storage });
+  if (noted.stage !== "order_created")
+    throw new Error("Create-order checkpoint conflicts with durable recovery state.");
+  return noted;
 }
 
 type PricingAuthority = { quoteId: string; fareCents: number | undefined; currency: string };
@@ -247,12 +220,16 @@ const readPricingAuthority = ({ pricingSnapshot, fareTotal }: Order): PricingAut
   currency: fareTotal?.currency.trim() ?? "",
 });
 
-function isReviewedPrice(price: PricingAuthority, plan: CreateOrderSubmissionPlan): boolean {
+/** Whether an order costs what its customer has reviewed. A fleet's own orders have no price to keep to. */
+function hasReviewedPrice({ order }: CreateAnswer, record: PlannedOrderRecord): boolean {
+  if (isInternal(record) || !order) return true;
+  const { reviewedQuoteId, reviewedFareCents, reviewedCurrency } = record.submissionPlan;
+  const { quoteId, fareCents, currency } = readPricingAuthority(order);
   return (
-    price.quoteId === plan.reviewedQuoteId &&
-    price.fareCents === plan.reviewedFareCents &&
-    price.currency !== "" &&
-    price.currency.toLowerCase() === plan.reviewedCurrency.toLowerCase()
+    quoteId === reviewedQuoteId &&
+    fareCents === reviewedFareCents &&
+    currency !== "" &&
+    currency.toLowerCase() === reviewedCurrency.toLowerCase()
   );
 }
 
@@ -278,74 +255,18 @@ async function completeOrderPayment(
   services: SubmissionServices,
   response?: CreateInternalOrderResponse,
 ): Promise<SubmissionResult> {
-  if (record.stage === "planned") throw new Error("Create-order recovery did not reach an order checkpoint.");
-  if (record.stage === "order_created" && !isInternal(record) && record.paymentPlan.stage !== "not_required") {
+  const { storage } = services;
+  if (record.stage === "order_created" && isPayable(record)) {
     const resume = record.paymentPlan.stage === "payment_pending";
-    await advanceCreateOrderPayment(record, "payment_pending", { storage: services.storage });
+    await advanceCreateOrderPayment(record, "payment_pending", { storage });
     const hosted = await payOrder(record, services, resume);
-    if (hosted) return hosted;
+    if (hosted) return { kind: "hosted", orderId: record.orderId, url: hosted.checkoutUrl };
   }
-  const { orderId, destinationHref } = await completeCreateOrderRecovery(record, { storage: services.storage }).then(
-    assertCreated,
-  );
-  return { kind: "done", orderId, destinationHref, ...(response && { response }) };
+  const { orderId, destinationHref } = assertCreated(await completeCreateOrderRecovery(record, { storage }));
+  return { kind: "done", orderId, destinationHref, response };
 }
 
 function assertCreated(record: CreateOrderRecoveryRecord) {
   if (record.stage === "planned") throw new Error("Create-order recovery did not reach an order checkpoint.");
   return record;
-}
-
-async function payOrder(
-  { orderId, paymentPlan }: CreatedOrderRecord,
-  services: SubmissionServices,
-  resume: boolean,
-): Promise<SubmissionResult | undefined> {
-  const { quoteId, tipAmountCents, currency, paymentMethod } = paymentPlan;
-  const request = { orderId, quoteId, tipAmountCents, currency };
-  const isBalance = paymentMethod === "ledger";
-  if (!isBalance && paymentMethod !== "stripe") throw new Error("Durable order payment recovery state is invalid.");
-  try {
-    if (!isBalance) return await payOnline({ ...request, resume }, services);
-    await services.reserveBalance({ ...request, idempotencyKey: `ledger-reserve-${orderId}` });
-    return undefined;
-  } catch (error) {
-    const isOver = isRefusal(error) || (error instanceof SubmissionError && error.textKey === "paymentCanceled");
-    // An order that nobody will pay must not wait for its payment. If cancelling fails, the next attempt finds it.
-    const isReleased =
-      isOver &&
-      (await services.cancelOrder(orderId).then(
-        () => true,
-        () => false,
-      ));
-    throw new OrderPaymentError(isBalance ? "walletPaymentFailed" : "paymentFailed", isReleased, error);
-  }
-}
-
-/** Has the payer pay on this page; answers with the provider's page where that is needed. */
-async function payOnline(request: PaymentRequest, services: SubmissionServices): Promise<SubmissionResult | undefined> {
-  const answer = await services.beginPayment(request);
-  const payment = classifyOnlinePayment(answer);
-  if (payment.kind === "hosted") return { kind: "hosted", orderId: request.orderId, url: payment.url };
-  if (payment.kind === "pending") throw new SubmissionError("paymentProcessing");
-  if (payment.kind === "failed") throw new SubmissionError("paymentCanceled");
-  if (payment.kind === "secured") return undefined;
-
-  const form = services.cardForm();
-  if (!form) throw new SubmissionError("paymentFailed");
-  await form.submit();
-  const isChallenge = payment.confirmation === "next_action";
-  const { status } = isChallenge
-    ? await form.handleNextAction(payment.clientSecret)
-    : await form.confirm(payment.clientSecret, services.returnUrl);
-  switch (classifyPaymentIntentStatus(status)) {
-    case "success":
-      return undefined;
-    case "pending":
-      throw new SubmissionError("paymentProcessing");
-    case "failed":
-      throw new SubmissionError("paymentCanceled");
-    default:
-      throw new SubmissionError(isChallenge ? "paymentActionRequired" : "paymentStatusUnavailable");
-  }
 }

@@ -40,6 +40,19 @@ type PaymentIntentInput = {
 const tip = (cents: number, currency: string) =>
   cents > 0 ? { tipAmount: { amountCents: BigInt(cents), currency } } : {};
 
+/** The online payment of an order as far as it has come; nothing when none was begun that could go on. */
+export async function readPayment(
+  orderId: string,
+  expectedSessionEpoch?: number,
+): Promise<CreatePaymentIntentResponse | undefined> {
+  try {
+    return await payments.resumeOrderCheckout({ orderId }, sessionEpochCallOptions(expectedSessionEpoch));
+  } catch (error) {
+    if (ConnectError.from(error).code === Code.NotFound) return undefined;
+    throw error;
+  }
+}
+
 /** Begins the online payment of an order, or finds the one that was begun. */
 export async function createPaymentIntent({
   orderId,
@@ -54,14 +67,8 @@ export async function createPaymentIntent({
   resume = false,
   expectedSessionEpoch,
 }: PaymentIntentInput): Promise<CreatePaymentIntentResponse> {
-  const options = sessionEpochCallOptions(expectedSessionEpoch);
-  if (resume) {
-    try {
-      return await payments.resumeOrderCheckout({ orderId }, options);
-    } catch (error) {
-      if (ConnectError.from(error).code !== Code.NotFound) throw error;
-    }
-  }
+  const begun = resume && (await readPayment(orderId, expectedSessionEpoch));
+  if (begun) return begun;
   return payments.createPaymentIntent(
     {
       orderId,
@@ -73,7 +80,7 @@ export async function createPaymentIntent({
       checkoutMethod,
       postDeliveryChargesConsent,
     },
-    options,
+    sessionEpochCallOptions(expectedSessionEpoch),
   );
 }
 

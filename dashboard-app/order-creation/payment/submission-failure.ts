@@ -1,16 +1,23 @@
 import { ConnectError } from "@connectrpc/connect";
-import { externalTmsExistingOrderId, isRefusalForInput, orderRefusalReason } from "#app/orders";
+import { externalTmsExistingOrderId, isRefusalForInput, orderOfAttempt, orderRefusalReason } from "#app/orders";
 import { CardFormError } from "#app/plans-payments/cards";
-import { CreateOrderWorkflowBusyError, classifyClientError, quoteErrorReason } from "#app/runtime";
+import {
+  CreateOrderWorkflowBusyError,
+  classifyClientError,
+  isStorageUnavailable,
+  quoteErrorReason,
+} from "#app/runtime";
 import type { SeriesBlocker } from "#app/tours/series/rules";
 import { InternalOrderPricingError, isInternalQuoteError } from "../rules/internal-pricing";
 import { SeriesBlockedError } from "../rules/order-repetition";
 import { cargoInsuranceRejection, quoteErrorKind, requiresRequote } from "../rules/quote-errors";
-import { OrderPaymentError, PricingAuthorityError, SubmissionError, type SubmissionTextKey } from "./order-submission";
+import { OrderPaymentError, PricingAuthorityError, SubmissionError, type SubmissionTextKey } from "./submission-error";
 
 type FailureTextKey =
   | SubmissionTextKey
   | "submitAlreadyInProgress"
+  | "storageUnavailable"
+  | "alreadyPlaced"
   | "serviceAreaUnavailable"
   | "externalTourExists"
   | "documentAttachmentUploadUnavailable"
@@ -50,6 +57,7 @@ export function submissionFailure(error: unknown, { isInternal }: { isInternal: 
   if (error instanceof SubmissionError) return failure(error.textKey, "keep");
   if (error instanceof SeriesBlockedError) return { text: { seriesBlocker: error.blocker }, followUp: "keep" };
   if (error instanceof OrderPaymentError) return paymentFailure(error, requote);
+  if (isStorageUnavailable(error)) return failure("storageUnavailable", "keep");
 
   const reason = orderRefusalReason(error);
   if (reason === "shipment_vehicle_fit") {
@@ -76,9 +84,19 @@ export function submissionFailure(error: unknown, { isInternal }: { isInternal: 
     if (reason === "volume_ceiling_reached") return failure("volumeCeilingReached");
     if (reason === "commitment_required") return failure("commitmentRequired");
   }
-  // The key stands for another order, which no repeat can change.
+  // An order that was placed under this intent elsewhere, of which no record is left here, must not get a second one.
+  const placedOrderId = orderOfAttempt(error);
+  if (placedOrderId) return { ...failure("alreadyPlaced", "keep"), existingOrderId: placedOrderId };
   const isOver = isRefusalForInput(error) || quoteErrorKind(error) === "idempotency_key_reused";
   return { text: ownText(error), followUp: isOver ? "rotate" : "keep" };
+}
+
+/** Why nobody knows yet whether a payment has arrived; nothing when the attempt is over. */
+export function paymentCheckFailure(error: unknown): SubmissionTextKey | "submitAlreadyInProgress" | undefined {
+  if (submissionFailure(error, { isInternal: false }).followUp !== "keep") return undefined;
+  if (error instanceof CreateOrderWorkflowBusyError) return "submitAlreadyInProgress";
+  const cause = error instanceof OrderPaymentError ? error.cause : error;
+  return cause instanceof SubmissionError ? cause.textKey : "paymentStatusUnavailable";
 }
 
 /** What a service answers about an order is meant for its user; what a broken connection says is not. */

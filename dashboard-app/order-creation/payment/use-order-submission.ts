@@ -1,291 +1,228 @@
-import { createClient } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useRef, useState } from "react";
-import { orderRefusalReason, syncOrderAfterMutation } from "#app/orders";
+import { flushSync } from "react-dom";
+import { syncOrderAfterMutation } from "#app/orders";
 import type { CardForm } from "#app/plans-payments/cards";
-import {
-  getDashboardPlatform,
-  openSessionBoundStorage,
-  orderTransport,
-  platformDashboardUrl,
-  retireCreateOrderRecovery,
-  sessionEpochCallOptions,
-  useDashboardLocation,
-  useDashboardRouter,
-} from "#app/runtime";
+import { retireCreateOrderRecovery, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
-import { CancellationReason, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { useCreateInternalOrder } from "../data/internal-order-quote";
 import { PRICE_ESTIMATE_KEY } from "../data/use-price-estimate";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
-import { draftAttachmentFields } from "../rules/draft-attachments";
-import type { OrderDraft } from "../rules/order-draft";
-import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
-import { buildCreateOrderRequest, createOrderRequestText, draftTipCents } from "./create-order-request";
-import { internalOrderRequest, internalOrderRequestText } from "./internal-order-request";
-import {
-  abandonOrder,
-  type ReviewedOrder,
-  SubmissionError,
-  type SubmissionResult,
-  type SubmissionServices,
-  submitOrder,
-} from "./order-submission";
-import { captureMethodFor, createPaymentIntent, reserveBalance } from "./payment-calls";
-import type { PaymentPlan } from "./payment-plan";
-import { type SubmissionFailure, submissionFailure } from "./submission-failure";
-
-const orders = createClient(OrderService, orderTransport);
+import { quotedAmountCents } from "../rules/quote";
+import { internalOrderRequest } from "./internal-order-request";
+import { replaceOrder, resumeOrder, type SubmissionResult, submitOrder } from "./order-submission";
+import { type OrderInReview, orderIdentity, reviewedOrder } from "./reviewed-order";
+import { SubmissionError } from "./submission-error";
+import { paymentCheckFailure } from "./submission-failure";
+import { useSubmissionServices } from "./submission-services";
+import { type FailureReportOptions, useFailureReport } from "./use-failure-report";
 
 export type SubmissionState = "idle" | "submitting" | "waiting" | "redirecting";
 
-type SubmissionOptions = {
-  draft: OrderDraft;
-  scope: string;
-  organizationId: string;
-  isInternal: boolean;
-  payment: PaymentPlan;
-  quote: QuoteSnapshot | undefined;
-  /** One of the provider's ways to pay on a page of its own. */
-  checkoutMethod: string;
-  postDeliveryChargesConsent: boolean;
-  card: RefObject<CardForm | null>;
-  postOrderRedirectPath: string;
-  sourceConversationId?: string | undefined;
-  updateDraft: (patch: Partial<OrderDraft>) => void;
-  clearDraftAndForm: () => void;
-  refreshQuote: () => Promise<QuoteSnapshot | undefined>;
-  onError: (message: string | undefined) => void;
-  onCargoInsuranceRejected: (rejection: "invalid" | "not_offered", valueCents: number) => void;
-  onOrderCreated?: ((orderId: string) => void) | undefined;
-};
+type SubmissionOptions = OrderInReview &
+  FailureReportOptions & {
+    /** One of the provider's ways to pay on a page of its own. */
+    checkoutMethod: string;
+    postDeliveryChargesConsent: boolean;
+    card: RefObject<CardForm | null>;
+    clearDraftAndForm: () => void;
+    onOrderCreated?: ((orderId: string) => void) | undefined;
+  };
+
+/** Long enough to read two sentences on a page that has just opened. */
+const EXPLANATION_MS = 12_000;
 
 /** Creates the reviewed order and has it paid, once, whatever happens on the way. */
 export function useOrderSubmission(options: SubmissionOptions) {
   const t = useTranslations("dashboardOrderConfirm");
   const tForm = useTranslations("dashboardPlaceOrder");
-  const tShipment = useTranslations("transportChoice.shipment");
+  const tSeries = useTranslations("series.order");
   const locale = useLocale();
   const router = useDashboardRouter();
-  const { localizedPathname } = useDashboardLocation();
   const queryClient = useQueryClient();
-  const createInternalOrder = useCreateInternalOrder();
-  const tSeries = useTranslations("series.order");
+  const { openExternal } = useDashboardPlatform();
+  const openServices = useSubmissionServices();
+  const reportFailure = useFailureReport(options);
   const [state, setState] = useState<SubmissionState>("idle");
   const [checkoutUrl, setCheckoutUrl] = useState<string>();
+  const [paymentNews, setPaymentNews] = useState<string>();
+  const [isCheckingPayment, setCheckingPayment] = useState(false);
   const isRunning = useRef(false);
+  const isPayerAsking = useRef(false);
   const { draft, isInternal } = options;
+  /** Also while a press goes on with a new one. */
+  const intent = useRef("");
+  intent.current = draft.createIntentId;
   const whatsappEnabled = useWhatsAppDeliveryEnabled(isInternal && draft.internalPodUploadInvite?.enabled === true);
 
-  async function openServices(reviewed: SubmissionOptions): Promise<SubmissionServices> {
-    const { storage, expectedSessionEpoch } = await openSessionBoundStorage();
-    if (!storage) throw new Error("No storage is available for order submission.");
-    const call = sessionEpochCallOptions(expectedSessionEpoch);
-    const returnUrl = platformDashboardUrl(localizedPathname);
-    const { quote, checkoutMethod, postDeliveryChargesConsent, card } = reviewed;
-    return {
-      storage,
-      returnUrl,
-      createOrder: async (request) => (await orders.createOrder(request, call)).order,
-      createInternalOrder: (request) =>
-        createInternalOrder.mutateAsync({
-          ...request,
-          ...(expectedSessionEpoch !== undefined && { expectedSessionEpoch }),
-        }),
-      async cancelOrder(id) {
-        try {
-          const { order } = await orders.cancelOrder({ id, reason: CancellationReason.CHANGE_DETAILS }, call);
-          void syncOrderAfterMutation({ queryClient, ...(order && { order }) }).catch(() => {});
-        } catch (error) {
-          if (orderRefusalReason(error) !== "already_cancelled") throw error;
-        }
-      },
-      beginPayment: (request) =>
-        createPaymentIntent({
-          ...request,
-          captureMethod: captureMethodFor(reviewed.draft.scheduledAt, quote?.durationMin ?? 0, new Date()),
-          returnUrl,
-          acceptsHostedCheckout: true,
-          checkoutMethod,
-          postDeliveryChargesConsent,
-          expectedSessionEpoch,
-        }),
-      reserveBalance: (request) => reserveBalance({ ...request, expectedSessionEpoch }),
-      cardForm: () => card.current,
-    };
+  const servicesFor = ({ draft: { scheduledAt }, quote, ...terms }: SubmissionOptions) =>
+    openServices({ ...terms, scheduledAt, durationMin: quote?.durationMin ?? 0 });
+  const reviewed = (order: OrderInReview) => reviewedOrder(order, { locale, whatsappEnabled });
+
+  const identity = () => orderIdentity({ ...options, draft: { ...draft, createIntentId: intent.current } });
+
+  /** Lets the next order count as another one. */
+  function renewIntent(): void {
+    intent.current = newCreateOrderIntentId();
+    options.updateDraft({ createIntentId: intent.current });
   }
 
-  /** The order exactly as it stands in the review. */
-  function reviewedOrder(reviewed: SubmissionOptions): ReviewedOrder {
-    const { quote, payment, organizationId, sourceConversationId, postOrderRedirectPath } = reviewed;
-    const { internalQuote } = reviewed.draft;
-    const currency = quote?.currency || internalQuote?.currency || "EUR";
-    const terms = { organizationId, locale };
-    return {
-      identity: identityOf(reviewed),
-      requestJson: isInternal
-        ? internalOrderRequestText(
-            internalOrderRequest(reviewed.draft, { ...terms, sourceConversationId, whatsappEnabled }),
-          )
-        : createOrderRequestText(
-            buildCreateOrderRequest(reviewed.draft, { ...terms, quoteId: quote?.quoteId ?? "", payment, currency }),
-          ),
-      submissionPlan: {
-        reviewedQuoteId: quote?.quoteId ?? internalQuote?.quoteId ?? "",
-        reviewedFareCents: quotedAmountCents(quote) ?? internalQuote?.amountCents ?? 0,
-        reviewedCurrency: currency,
-        tipAmountCents: isInternal ? 0 : draftTipCents(reviewed.draft),
-        billingMode: payment.billingMode,
-        paymentMethod: payment.createPaymentMethod,
-      },
-      destinationOf: (orderId) => `/${locale}${postOrderRedirectPath}?orderId=${encodeURIComponent(orderId)}`,
-    };
+  /** What was begun under the old intent is over. */
+  async function supersede({ isCancelled }: { isCancelled: boolean }): Promise<void> {
+    if (isCancelled) toast.info(t("earlierCancelled"), { duration: EXPLANATION_MS });
+    const earlier = identity();
+    renewIntent();
+    await retireCreateOrderRecovery(earlier).catch(() => {});
   }
 
   /** Submits under a new intent when an earlier attempt was for another order. */
-  async function run(reviewed: SubmissionOptions): Promise<SubmissionResult> {
-    const services = await openServices(reviewed);
-    const result = await submitOrder(reviewedOrder(reviewed), services);
+  async function run(): Promise<SubmissionResult> {
+    const services = await servicesFor(options);
+    const result = await submitOrder(reviewed(options), services);
     if (result.kind !== "superseded") return result;
-    const createIntentId = newCreateOrderIntentId();
-    reviewed.updateDraft({ createIntentId });
+    await supersede(result);
     // The earlier order has spent its price.
-    const quote = isInternal ? reviewed.quote : await reviewed.refreshQuote();
-    if (quotedAmountCents(quote) !== quotedAmountCents(reviewed.quote)) throw new SubmissionError("quoteUnavailable");
-    return submitOrder(reviewedOrder({ ...reviewed, quote, draft: { ...reviewed.draft, createIntentId } }), services);
+    const quote = isInternal ? options.quote : await options.refreshQuote();
+    if (quotedAmountCents(quote) !== quotedAmountCents(options.quote)) throw new SubmissionError("quoteUnavailable");
+    return submitOrder(reviewed({ ...options, quote, draft: { ...draft, createIntentId: intent.current } }), services);
   }
 
   /** Answers whether the order is on its way. */
-  async function submit({ opensCheckout = true } = {}): Promise<boolean> {
+  async function submit(): Promise<boolean> {
     if (isRunning.current) return false;
     isRunning.current = true;
     options.onError(undefined);
-    if (opensCheckout) setState("submitting");
+    setState("submitting");
     try {
-      if (isInternal && draft.series) {
-        await finishSeries();
-        return true;
-      }
-      const result = await run(options);
-      if (result.kind === "hosted") {
-        setState("waiting");
-        setCheckoutUrl(result.url);
-        if (opensCheckout) await getDashboardPlatform().openExternal(new URL(result.url));
-      } else if (result.kind === "done") await finish(result);
+      if (isInternal && draft.series) return await submitSeries();
+      const result = await run();
+      await show(result);
+      // Where it does not open by itself, its button does.
+      if (result.kind === "hosted") openExternal(new URL(result.url)).catch(() => {});
       return result.kind !== "superseded";
     } catch (error) {
-      console.warn("[order-confirm] failed to submit order", {
-        error: error instanceof Error ? error.message : String(error),
-      });
-      setState("idle");
-      await handleFailure(submissionFailure(error, { isInternal }));
+      await fail(error);
       return false;
     } finally {
       isRunning.current = false;
     }
   }
 
-  async function finishSeries(): Promise<void> {
-    const { organizationId, sourceConversationId } = options;
-    const request = internalOrderRequest(draft, { organizationId, locale, sourceConversationId });
-    // Few orders repeat.
-    const { assertRepeatable, submitSeries } = await import("./submit-series");
-    assertRepeatable(request);
-    let { createIntentId } = draft;
-    // Before it was to repeat, the order may have been sent once without an answer: its first day would be driven twice.
-    if (await abandonOrder(identityOf(options), await openServices(options))) {
-      createIntentId = newCreateOrderIntentId();
-      options.updateDraft({ createIntentId });
+  /** Goes on once the payer has paid on the provider's page. Who asks himself also hears that nothing has arrived. */
+  async function checkPayment({ isAsked }: { isAsked: boolean }): Promise<void> {
+    if (isAsked) {
+      isPayerAsking.current = true;
+      setCheckingPayment(true);
     }
-    const href = await submitSeries({ ...draft, createIntentId }, request, queryClient);
-    toast.success(tSeries("created"));
-    setState("redirecting");
-    await router.push(href);
-    options.clearDraftAndForm();
+    // Whoever comes back with a press on the button has begun to ask by coming back.
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setPaymentNews(undefined);
+    try {
+      const result = await resumeOrder(identity(), await servicesFor(options));
+      await show(result);
+      if (result.kind === "hosted" && isPayerAsking.current) setPaymentNews(t("payment.notReceived"));
+    } catch (error) {
+      const unclear = paymentCheckFailure(error);
+      if (!unclear) await fail(error);
+      else if (isPayerAsking.current) setPaymentNews(t(unclear));
+    } finally {
+      isRunning.current = false;
+      isPayerAsking.current = false;
+      setCheckingPayment(false);
+    }
   }
 
-  async function finish({ orderId, destinationHref, response }: SubmissionResult & { kind: "done" }): Promise<void> {
+  async function show(result: SubmissionResult): Promise<void> {
+    switch (result.kind) {
+      case "hosted":
+        setState("waiting");
+        setCheckoutUrl(result.url);
+        return;
+      case "done":
+        toast.success(t(isInternal ? "internalSubmitSuccess" : "submitSuccess"));
+        return finish(result);
+      case "placed":
+        return showPlaced(result);
+      case "superseded":
+        setState("idle");
+    }
+  }
+
+  async function finish({ orderId, destinationHref, response }: SubmissionResult & { kind: "done" | "placed" }) {
     if (draft.internalPodUploadInvite?.enabled && response?.proofOfDeliveryUploadInvites.length) {
       toast.success(tForm("internalPodInviteCreateSuccess"));
     }
-    toast.success(t(isInternal ? "internalSubmitSuccess" : "submitSuccess"));
     options.onOrderCreated?.(orderId);
-    setState("redirecting");
+    void syncOrderAfterMutation({ queryClient, orderId }).catch(() => {});
+    await leaveFor(destinationHref, { isFormDone: true });
+  }
+
+  /** The order that was placed before opens. Another one stays in the form, for whoever needs both. */
+  async function showPlaced(result: SubmissionResult & { kind: "placed" }): Promise<void> {
+    if (result.isSame) {
+      toast.info(t("alreadyPlaced"), { duration: EXPLANATION_MS });
+      return finish(result);
+    }
+    toast.info(t("earlierPlaced"), { description: t("earlierPlacedHint"), duration: EXPLANATION_MS });
+    renewIntent();
+    await leaveFor(result.destinationHref);
+  }
+
+  async function leaveFor(href: string, { isFormDone = false } = {}): Promise<void> {
+    // The review disappears with its draft: the page has to know before that something else follows.
+    flushSync(() => setState("redirecting"));
+    // Before the page changes: a window that ends on the way must not come back with an order that is placed.
+    if (isFormDone) options.clearDraftAndForm();
     // The price is spent.
     queryClient.removeQueries({ queryKey: PRICE_ESTIMATE_KEY });
-    void syncOrderAfterMutation({ queryClient, orderId }).catch(() => {});
-    await router.push(destinationHref);
-    options.clearDraftAndForm();
+    await router.push(href);
   }
 
-  async function handleFailure(failure: SubmissionFailure): Promise<void> {
-    const message = textOf(failure.text);
-    if (!failure.isQuiet) {
-      const { existingOrderId } = failure;
-      const open = existingOrderId && {
-        children: t("externalTourExistsOpen"),
-        onClick: () =>
-          void router.push(`${options.postOrderRedirectPath}?orderId=${encodeURIComponent(existingOrderId)}`),
-      };
-      toast.error(message, open ? { actionProps: open } : undefined);
+  /**
+   * Settles what was begun here as an order, before it is sent in another way, or it would be driven twice. Answers with the
+   * intent to go on with; nothing when that order stands, which then opens.
+   */
+  async function makeWay(): Promise<string | undefined> {
+    const earlier = await replaceOrder(reviewed(options), await servicesFor(options));
+    if (earlier?.kind === "superseded") await supersede(earlier);
+    else if (earlier) {
+      await show(earlier);
+      return undefined;
     }
-    options.onError(message);
-    if (failure.insurance) options.onCargoInsuranceRejected(failure.insurance, draft.cargoInsuranceValueCents ?? 0);
-    if (failure.followUp !== "keep") await rotateIntent(failure.followUp);
+    return intent.current;
   }
 
-  function textOf(text: SubmissionFailure["text"]): string {
-    if ("seriesBlocker" in text) return tSeries(`blockers.${text.seriesBlocker}`);
-    if ("own" in text) return text.own || t("submitError");
-    switch (text.key) {
-      case "transportChoice.shipment.doesNotFit":
-        return tShipment("doesNotFit");
-      case "internalPricing.expired":
-      case "internalFleetVehicleAssignmentError":
-        return tForm(text.key);
-      default:
-        return t(text.key);
-    }
+  async function submitSeries(): Promise<boolean> {
+    const { organizationId, sourceConversationId } = options;
+    const request = internalOrderRequest(draft, { organizationId, locale, sourceConversationId });
+    // Few orders repeat.
+    const series = await import("./submit-series");
+    series.assertRepeatable(request);
+    const createIntentId = await makeWay();
+    if (!createIntentId) return false;
+    const href = await series.submitSeries({ ...draft, createIntentId }, request, queryClient);
+    toast.success(tSeries("created"));
+    await leaveFor(href, { isFormDone: true });
+    return true;
   }
 
-  /** Ends an attempt that the platform has refused, so that the next one counts as new. */
-  async function rotateIntent(followUp: SubmissionFailure["followUp"]): Promise<void> {
-    const warn = (text: string, error: unknown) =>
-      console.warn(`[order-confirm] ${text}`, { error: error instanceof Error ? error.message : String(error) });
-    const discards = followUp === "discardAttachments";
-    try {
-      options.updateDraft({
-        createIntentId: newCreateOrderIntentId(),
-        ...(discards && draftAttachmentFields([])),
-      });
-    } catch (error) {
-      warn(
-        discards ? "failed to clear unavailable document attachment" : "failed to rotate rejected create intent",
-        error,
-      );
-      return;
-    }
-    await retireCreateOrderRecovery(identityOf(options)).catch((error) =>
-      warn(`failed to retire ${discards ? "document attachment" : "rejected"} create intent`, error),
-    );
-    if (followUp !== "rotateAndRequote") return;
-    queryClient.removeQueries({ queryKey: PRICE_ESTIMATE_KEY, type: "inactive" });
-    await options.refreshQuote().catch((error) => warn("failed to refresh quote after rejected create intent", error));
+  async function fail(error: unknown): Promise<void> {
+    setState("idle");
+    await reportFailure(error, identity());
   }
 
   return {
     state,
     submit,
-    /** The provider's page, while the order waits for its payment there. */
-    checkoutUrl: state === "waiting" ? checkoutUrl : undefined,
+    makeWay,
+    /** The order exists, and its payment is under way on the provider's page. */
+    waiting:
+      state === "waiting" && checkoutUrl
+        ? { checkoutUrl, news: paymentNews, isChecking: isCheckingPayment }
+        : undefined,
+    checkPayment,
     stopWaiting: () => setState("idle"),
   };
 }
-
-const identityOf = ({ draft, scope, isInternal }: SubmissionOptions) => ({
-  clientIntentId: draft.createIntentId,
-  methodName: isInternal ? "CreateInternalOrder" : "CreateOrder",
-  scope,
-});

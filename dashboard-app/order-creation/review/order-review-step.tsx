@@ -162,7 +162,7 @@ export function OrderReviewStep({
   useEffect(() => {
     onSubmitStateChange?.(state === "waiting" ? "idle" : state);
   }, [state, onSubmitStateChange]);
-  useCheckOnReturn(state === "waiting", () => submit({ opensCheckout: false }));
+  useCheckOnReturn(state === "waiting", () => submission.checkPayment({ isAsked: false }));
 
   function changeInsurance(insurance: CargoInsuranceState): void {
     cargoInsurance.onChange(insurance);
@@ -229,18 +229,18 @@ export function OrderReviewStep({
     if (amount) return t(isInternal ? "internalSubmitFor" : "submitFor", { amount });
     return isInternal ? tCreate("submit") : t("submit");
   };
-  const nextStep = submission.checkoutUrl ? (
+  const nextStep = submission.waiting ? (
     <WaitingForPayment
-      checkoutUrl={submission.checkoutUrl}
-      onCheck={() => submit({ opensCheckout: false })}
+      {...submission.waiting}
+      onCheck={() => submission.checkPayment({ isAsked: true })}
       onChange={submission.stopWaiting}
     />
   ) : (
     <Button
       className="w-full"
       // Until the provider has said how it can be paid, nobody knows whether a card is needed; the same goes for favourites.
-      disabled={isBusy || methods.isLoading || dispatch.isLoading}
-      onClick={() => checkOrder() && (partner ? partnerBooking.book() : submit())}
+      disabled={isBusy || methods.isLoading || dispatch.isLoading || partnerBooking.isPricing}
+      onClick={() => checkOrder() && (partner ? partnerBooking.book(submission.makeWay) : submit())}
     >
       {submitLabel()}
     </Button>

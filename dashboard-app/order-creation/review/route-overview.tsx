@@ -6,7 +6,7 @@ import { useFormArrivalNotices } from "../components/stops/use-form-arrival-noti
 import { useTimeWindowLabels } from "../components/time-windows/use-time-window-labels";
 import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
-import { nextHalfHourSlot } from "../rules/pickup-schedule";
+import { isSoonestPickup } from "../rules/pickup-schedule";
 import { RouteSummaryCard } from "./route-summary-card";
 import { ShipmentItemsSummary } from "./shipment-items-summary";
 
@@ -74,7 +74,7 @@ function usePickupLabel({ stops, scheduledAt }: OrderDraft): string {
   const windowLabel = window && formatTimeWindowInput(window, locale, { labels, now });
   if (windowLabel) return windowLabel;
   const pickup = new Date(scheduledAt);
-  if (pickup <= nextHalfHourSlot(now)) return t("scheduleTimeNow");
+  if (isSoonestPickup(pickup, now)) return t("scheduleTimeNow");
   const day = pickup.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short" });
   return `${day}, ${pickup.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit", hourCycle: "h23" })}`;
 }

@@ -1,19 +1,28 @@
 import { getDashboardPlatform } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { Button, Spinner } from "#ui/foundation";
 
-type WaitingForPaymentProps = { checkoutUrl: string; onCheck: () => void; onChange: () => void };
+type WaitingForPaymentProps = {
+  checkoutUrl: string;
+  /** What the last look at the payment has brought. */
+  news: string | undefined;
+  isChecking: boolean;
+  onCheck: () => void;
+  onChange: () => void;
+};
 
 /** The order exists, and its payment is under way on the provider's page. */
-export function WaitingForPayment({ checkoutUrl, onCheck, onChange }: WaitingForPaymentProps) {
+export function WaitingForPayment({ checkoutUrl, news, isChecking, onCheck, onChange }: WaitingForPaymentProps) {
   const t = useTranslations("dashboardOrderConfirm.payment");
   return (
     <div role="status" className="flex flex-col gap-3 rounded-lg border border-blue-border bg-blue-surface p-4 text-sm">
       <div className="text-blue-text">
         <p className="font-semibold">{t("waitingTitle")}</p>
         <p className="mt-1">{t("waiting")}</p>
+        {news && <p className="mt-1 font-semibold">{news}</p>}
       </div>
-      <Button size="sm" onClick={onCheck}>
+      <Button size="sm" disabled={isChecking} onClick={onCheck}>
+        {isChecking && <Spinner className="size-4" />}
         {t("checkNow")}
       </Button>
       <Button

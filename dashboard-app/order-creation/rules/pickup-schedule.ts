@@ -24,6 +24,9 @@ export function nextHalfHourSlot(now: Date): Date {
   return new Date(minuteStart + (SLOT_MINUTES - (now.getMinutes() % SLOT_MINUTES)) * MINUTE_MS);
 }
 
+/** Whether a pickup means "as soon as possible" at that moment. The form moves such a one on with the clock. */
+export const isSoonestPickup = (pickup: Date, now: Date): boolean => pickup <= nextHalfHourSlot(now);
+
 export function pickupTimeOn(date: Date, time: string): Date | null {
   const [, hours, minutes] = /^([01]\d|2[0-3]):([0-5]\d)$/.exec(time) ?? [];
   if (!hours || !minutes || Number.isNaN(date.getTime())) return null;

@@ -10,6 +10,7 @@ export * from "./packages/package-labels";
 export * from "./packages/package-labels-dialog";
 export * from "./packages/package-scan-list";
 export * from "./packages/package-scans";
+export * from "./payments/pay-order-button";
 export * from "./priority-fee/driver-search";
 export * from "./priority-fee/use-priority-fee";
 export * from "./rating/driver-favorite-button";

@@ -61,8 +61,14 @@ export function isRefusalForInput(error: unknown): boolean {
   return error.code === Code.InvalidArgument || reason === "shipment_vehicle_fit";
 }
 
-/** The order that already stands for the same tour of the customer's system. */
-export function externalTmsExistingOrderId(error: unknown): string | undefined {
-  const info = infosOf(error).find(({ reason }) => reason === "EXTERNAL_TMS_TOUR_EXISTS");
+function namedOrderId(error: unknown, refusedFor: string): string | undefined {
+  const info = infosOf(error).find(({ reason }) => reason === refusedFor);
   return info?.metadata.order_id?.trim() || undefined;
 }
+
+/** The order that already stands for the same tour of the customer's system. */
+export const externalTmsExistingOrderId = (error: unknown): string | undefined =>
+  namedOrderId(error, "EXTERNAL_TMS_TOUR_EXISTS");
+
+/** The order that was created under the key with which another one was just refused. */
+export const orderOfAttempt = (error: unknown): string | undefined => namedOrderId(error, "IDEMPOTENCY_KEY_REUSED");

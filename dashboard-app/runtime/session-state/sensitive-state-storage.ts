@@ -30,6 +30,11 @@ export async function openSessionBoundStorage(): Promise<{
   return { storage: desktopStorage(expectedSessionEpoch), expectedSessionEpoch };
 }
 
+const UNAVAILABLE = /Durable desktop storage is unavailable|Desktop storage (contains too many|exceeds)|QuotaExceeded/;
+
+/** Whether something could not be kept for want of a safe place or of room, and not because the session has changed. */
+export const isStorageUnavailable = (error: unknown): boolean => UNAVAILABLE.test(String(error));
+
 function desktopStorage(epoch?: number): StateStorage {
   const { storage } = getDashboardPlatform();
   return {

@@ -35,7 +35,13 @@ export type CreateOrderPaymentPlan = {
   stage: CreateOrderPaymentStage;
 };
 
-type RecordBase = CreateOrderIdentity & { version: typeof RECORD_VERSION; createdAtMs: number; updatedAtMs: number };
+type RecordBase = CreateOrderIdentity & {
+  version: typeof RECORD_VERSION;
+  createdAtMs: number;
+  updatedAtMs: number;
+  /** Tells to the end whether another order is the one that was begun. Records from before it was kept lack it. */
+  orderDigest?: string;
+};
 type Planned = { requestJson: string; submissionPlan: CreateOrderSubmissionPlan };
 type Created = Planned & { orderId: string; destinationHref: string; paymentPlan: CreateOrderPaymentPlan };
 type Finished = { orderId: string; destinationHref: string; completedAtMs: number };
@@ -87,7 +93,8 @@ export function parseCreateOrderRecord(text: string, identity: CreateOrderIdenti
     value.version === RECORD_VERSION &&
     value.clientIntentId === identity.clientIntentId &&
     value.methodName === identity.methodName &&
-    value.scope === identity.scope;
+    value.scope === identity.scope &&
+    (value.orderDigest === undefined || isText(value.orderDigest));
   if (!isOwn || !isWhole(value.createdAtMs) || !isWhole(value.updatedAtMs)) {
     throw new Error("Durable create-order recovery identity is invalid.");
   }
@@ -107,7 +114,13 @@ export function parseCreateOrderRecord(text: string, identity: CreateOrderIdenti
   return value as CreateOrderRecoveryRecord;
 }
 
-export function createPlannedRecord(identity: CreateOrderIdentity, plan: Planned, nowMs: number): PlannedOrderRecord {
+export type CreateOrderPlan = Planned & Pick<RecordBase, "orderDigest">;
+
+export function createPlannedRecord(
+  identity: CreateOrderIdentity,
+  { requestJson, submissionPlan, orderDigest }: CreateOrderPlan,
+  nowMs: number,
+): PlannedOrderRecord {
   const { clientIntentId, methodName, scope } = identity;
   return {
     clientIntentId,
@@ -117,6 +130,8 @@ export function createPlannedRecord(identity: CreateOrderIdentity, plan: Planned
     createdAtMs: nowMs,
     updatedAtMs: nowMs,
     stage: "planned",
-    ...plan,
+    requestJson,
+    submissionPlan,
+    ...(orderDigest && { orderDigest }),
   };
 }

@@ -6,8 +6,8 @@ import {
   type CreateOrderIdentity,
   type CreateOrderPaymentPlan,
   type CreateOrderPaymentStage,
+  type CreateOrderPlan,
   type CreateOrderRecoveryRecord,
-  type CreateOrderSubmissionPlan,
   createPlannedRecord,
   isCreateOrderPaymentPlan,
   isCreateOrderSubmissionPlan,
@@ -54,7 +54,7 @@ export async function runCreateOrderWorkflow<Result>(
 /** Fixes what will be sent, before anything is. The first plan of an attempt stays. */
 export function planCreateOrderRecovery(
   identity: CreateOrderIdentity,
-  plan: { requestJson: string; submissionPlan: CreateOrderSubmissionPlan },
+  plan: CreateOrderPlan,
   options: CreateOrderRecoveryOptions = {},
 ): Promise<CreateOrderRecoveryRecord> {
   return changeRecord(identity, options, (record, nowMs) => {
@@ -62,7 +62,7 @@ export function planCreateOrderRecovery(
     if (!requestJson || !isCreateOrderSubmissionPlan(submissionPlan)) {
       throw new Error("A valid immutable create-order submission plan is required.");
     }
-    return record ?? createPlannedRecord(identity, { requestJson, submissionPlan }, nowMs);
+    return record ?? createPlannedRecord(identity, plan, nowMs);
   });
 }
 
@@ -103,7 +103,7 @@ export function advanceCreateOrderPayment(
   });
 }
 
-/** Keeps of a finished order only where it is shown. */
+/** Keeps of a finished order only where it is shown, and what tells it from another. */
 export function completeCreateOrderRecovery(
   identity: CreateOrderIdentity,
   options: CreateOrderRecoveryOptions = {},

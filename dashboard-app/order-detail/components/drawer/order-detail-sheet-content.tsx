@@ -9,6 +9,7 @@ import {
   OrderLinksRow,
   OrderRatingSection,
   PackageScanList,
+  PayOrderButton,
   SubcontractOrderDocumentRow,
   useDriverFavoriteToggle,
   useOrderLinks,
@@ -245,6 +246,9 @@ function OrderBody({
           onEdit={editInstead && (() => setOverlay(editInstead))}
           onChanged={onChanged}
         >
+          {state.isAwaitingPayment && order.paymentMethod === "stripe" && policy.canAddPriorityFee && (
+            <PayOrderButton order={order} onPaid={onChanged} />
+          )}
           {order.assignment && <OrderChatAction orderId={order.id} />}
           {isOpen ? (
             <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />
