@@ -11,7 +11,7 @@ import type { Backend } from "../backend";
 import { assignTo, unassign } from "../orders/assignment";
 import { orderFor } from "../orders/order-access";
 import { changeOrder, findOrder } from "../orders/order-changes";
-import { ownInternalOrder } from "../orders/own-order";
+import { assertOpen, ownDispatchedOrder, ownInternalOrder } from "../orders/own-order";
 import { carrierRouteEvidence } from "../pricing/carrier-costing-service";
 import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
 import { chooseDriver } from "./choose-driver";
@@ -61,8 +61,11 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
     },
 
     assign: ({ organizationId, orderId, etag }, context) => {
-      callerWith(context, "fleetControl", organizationId);
-      const [caller, order] = ownInternalOrder(backend, context, orderId);
+      const carrier = callerWith(context, "fleetControl", organizationId);
+      const taken = findOrder(backend, carrier, orderId);
+      const isClaimed = taken.marketplaceClaim?.organizationId === carrier.organizationId;
+      if (isClaimed) assertOpen(taken);
+      const [caller, order] = isClaimed ? [carrier, taken] : ownDispatchedOrder(backend, context, orderId);
       const best = chooseDriver(backend, caller.organizationId, order);
       // Screens tell this refusal by its message.
       if (!best) throw new ConnectError("NO_DRIVERS_AVAILABLE", Code.FailedPrecondition);

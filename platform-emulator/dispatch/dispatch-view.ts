@@ -11,6 +11,7 @@ import {
 import { type Order, OrderTrackingStage } from "#sdk/gen/orders/v1/order_pb";
 import { TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
+import { isWithPartner } from "../orders/own-order";
 import { driverSnapshot } from "../orders/tracking";
 
 const { OPEN_IN_DISPATCH, CHAT, COPY_ID, VIEW_ROUTE_HISTORY, ASSIGN, REASSIGN, UNASSIGN, EDIT_PRICE, EDIT_DETAILS } =
@@ -57,7 +58,8 @@ export function dispatchView(backend: Backend, order: Order): InternalOrderDispa
   const { assignment } = order;
   const vehicle = backend.store.fleetVehicles.get(assignment?.fleetVehicleId ?? "");
   // With the goods on board the driver stays.
-  const staffing = state === DriverTourState.IN_TRANSIT ? [] : assignment ? [REASSIGN, UNASSIGN] : [ASSIGN];
+  const isFixed = state === DriverTourState.IN_TRANSIT || isWithPartner(order);
+  const staffing = isFixed ? [] : assignment ? [REASSIGN, UNASSIGN] : [ASSIGN];
   return create(InternalOrderDispatchViewSchema, {
     orderId: order.id,
     state,

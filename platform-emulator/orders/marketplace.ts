@@ -31,7 +31,7 @@ import { assignTo, isSameDriver, offerToCarrier } from "./assignment";
 import { isOnMarketplace, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { newestFirst } from "./order-filter";
-import { ownInternalOrder } from "./own-order";
+import { ownDispatchedOrder, ownInternalOrder } from "./own-order";
 import { createProofInvite } from "./proof";
 import { acceptRelease, releaseConsequence } from "./release";
 
@@ -96,7 +96,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
 
   return {
     assignInternalOrder: (request, context) => {
-      const [caller, order] = ownInternalOrder(backend, context, request.id);
+      const [caller, order] = ownDispatchedOrder(backend, context, request.id);
       if (order.status === OrderStatus.IN_TRANSIT) {
         throw refusal(Code.FailedPrecondition, "ORDER_IN_TRANSIT", "the goods are already on board");
       }
@@ -281,7 +281,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
 }
 
 const isPartnerOffer = ({ origin, carrierEngagement: offer }: Order, { organizationId }: Caller) =>
-  origin === OrderOrigin.FLEET_INTERNAL &&
+  origin !== OrderOrigin.MARKETPLACE &&
   offer?.carrierOrganizationId === organizationId &&
   [CarrierEngagementState.OFFERED, CarrierEngagementState.ACCEPTED, CarrierEngagementState.DRIVER_ASSIGNED].includes(
     offer.state,

@@ -17,7 +17,7 @@ import { orderFor } from "./order-access";
 import { byCaller, changeOrder } from "./order-changes";
 import { applyDetails } from "./order-details";
 import { findWaypoint } from "./order-route";
-import { ownInternalOrder, ownOpenOrder } from "./own-order";
+import { ownDispatchedOrder, ownInternalOrder, ownOpenOrder } from "./own-order";
 
 /** Changes of an order that is already placed. */
 export function orderEditingMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
@@ -51,7 +51,7 @@ export function orderEditingMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     updateInternalOrderScheduleAssignment: ({ id, scheduledTime, estimatedDurationMin, etag, assignment }, context) => {
-      const [caller, order] = ownInternalOrder(backend, context, id);
+      const [caller, order] = ownDispatchedOrder(backend, context, id);
       const changed = changeOrder(backend, order, etag, (draft) => {
         draft.scheduledTime = scheduledTime ?? draft.scheduledTime;
         if (estimatedDurationMin > 0) draft.estimatedDurationMin = estimatedDurationMin;

@@ -53,7 +53,7 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
     listInternalOrders: (request, context) => {
       const caller = callerOf(context);
       const isInternal = (order: Order) =>
-        order.origin === OrderOrigin.FLEET_INTERNAL &&
+        order.origin !== OrderOrigin.MARKETPLACE &&
         (isOwnOrder(order, caller) || isCarriedBy(order, caller)) &&
         (!request.visibilityFilter || order.visibility === request.visibilityFilter);
       return listFor(caller, isInternal, request);

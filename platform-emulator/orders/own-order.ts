@@ -1,12 +1,22 @@
 import { Code, type HandlerContext } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { CarrierEngagementState, type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { refusal } from "../rpc/refusal";
 import { isOwnOrder } from "./order-access";
 import { findOrder } from "./order-changes";
+
+const WITH_PARTNER = [
+  CarrierEngagementState.OFFERED,
+  CarrierEngagementState.ACCEPTED,
+  CarrierEngagementState.DRIVER_ASSIGNED,
+];
+
+/** Whether another fleet was asked to drive the order, and has not given it back. */
+export const isWithPartner = ({ carrierEngagement }: Order): boolean =>
+  carrierEngagement !== undefined && WITH_PARTNER.includes(carrierEngagement.state);
 
 /** The caller and an order that his organization placed and that is not over yet. */
 export function ownOpenOrder(backend: Backend, context: HandlerContext, id: string): [Caller, Order] {
@@ -19,14 +29,23 @@ export function ownOpenOrder(backend: Backend, context: HandlerContext, id: stri
   return [caller, order];
 }
 
-/** The same for an order that the caller's fleet carries out for its own customer. */
+/** The same for an order that the caller's fleet carries out itself. */
 export function ownInternalOrder(backend: Backend, context: HandlerContext, id: string): [Caller, Order] {
   callerWith(context, "fleetControl");
   const [caller, order] = ownOpenOrder(backend, context, id);
-  if (order.origin !== OrderOrigin.FLEET_INTERNAL) {
+  if (order.origin === OrderOrigin.MARKETPLACE) {
     throw refusal(Code.FailedPrecondition, "ORDER_NOT_FLEET_INTERNAL", "the platform looks after this order");
   }
   return [caller, order];
+}
+
+/** The same for an order that may be given to a driver: no partner holds it. */
+export function ownDispatchedOrder(backend: Backend, context: HandlerContext, id: string): [Caller, Order] {
+  const found = ownInternalOrder(backend, context, id);
+  if (isWithPartner(found[1])) {
+    throw refusal(Code.FailedPrecondition, "ORDER_WITH_CARRIER", "a partner has the order");
+  }
+  return found;
 }
 
 export function assertOpen(order: Order): void {

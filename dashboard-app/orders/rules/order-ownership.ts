@@ -7,10 +7,24 @@ import {
   OrderVisibility,
 } from "#sdk/gen/orders/v1/order_pb";
 
+import { isOpenEngagement } from "./offer-earnings";
+
 type OrganizationIds = readonly (string | null | undefined)[];
 
 export const isFleetInternalOrder = (order: Pick<Order, "origin"> | undefined): boolean =>
   order?.origin === OrderOrigin.FLEET_INTERNAL;
+
+/**
+ * Whether a fleet gives an order to its drivers: its own, also those that customers have booked with it, unless the marketplace
+ * finds the driver or a partner holds the order.
+ */
+export const isDispatchedBy = (
+  order: Pick<Order, "organizationId" | "origin" | "carrierEngagement">,
+  organizationId: string | undefined,
+): boolean =>
+  isOrderOwnedBy(order, organizationId) &&
+  order.origin !== OrderOrigin.MARKETPLACE &&
+  !isOpenEngagement(order.carrierEngagement?.state);
 
 /** A special transport that carriers find on the marketplace. */
 export const isMarketplaceSpecialTransport = (order: Pick<Order, "bookingProduct" | "visibility">): boolean =>

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { zonedDayRange } from "#app/runtime";
+import { useSession, zonedDayRange } from "#app/runtime";
 import { eligibleTourOrders } from "../rules/eligible-tour-orders";
 import { useInternalOrdersList } from "./use-internal-orders-list";
 
@@ -7,6 +7,7 @@ const PAGE_SIZE = 100;
 
 /** The orders of a day that still need a tour, with those of the tour that is being planned. */
 export function usePlannableOrders(dateKey: string, timeZone: string, { enabled = true, tourId = "" } = {}) {
+  const organizationId = useSession().data?.session.activeOrganizationId ?? "";
   const day = zonedDayRange(dateKey, timeZone);
   const filter = {
     scheduledFrom: day?.start.toISOString(),
@@ -18,10 +19,10 @@ export function usePlannableOrders(dateKey: string, timeZone: string, { enabled 
   const query = useInternalOrdersList(enabled && day ? filter : undefined, { keepPreviousData: true });
   const orders = useMemo(
     () =>
-      eligibleTourOrders(query.data?.orders ?? [], tourId).sort((a, b) =>
+      eligibleTourOrders(query.data?.orders ?? [], organizationId, tourId).sort((a, b) =>
         a.scheduledTime.localeCompare(b.scheduledTime),
       ),
-    [query.data, tourId],
+    [query.data, organizationId, tourId],
   );
   return { ...query, orders };
 }

@@ -85,6 +85,14 @@ export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
     setRefused(undefined);
   }
 
+  function missing(): "driver" | "shift" | "stops" | "order" | undefined {
+    if (isReleased && stops.length === 0) return "order";
+    if (!hasResourceChanges) return undefined;
+    if (!driver?.userId) return "driver";
+    if (!shift) return "shift";
+    return stops.length === 0 ? "stops" : undefined;
+  }
+
   return {
     tour,
     rebase,
@@ -102,8 +110,8 @@ export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
     driver,
     shift,
     plan: plan || undefined,
-    /** What driver, vehicle and shift cannot be saved without. */
-    missing: !hasResourceChanges ? undefined : !driver?.userId ? "driver" : stops.length === 0 ? "stops" : undefined,
+    /** What the changes cannot be saved without. */
+    missing: missing(),
     refused,
     move(stopId: string, targetId: string): void {
       if (stopId === targetId) return;
@@ -142,5 +150,11 @@ export function useTourEditorPreview({ tour, stops, hasStopChanges }: TourEditor
     retry: false,
     meta: { silent: true },
   });
-  return { preview: hasStopChanges ? query.data : undefined, isPreviewing: query.isFetching };
+  return {
+    preview: hasStopChanges ? query.data : undefined,
+    isPreviewing: query.isFetching,
+    /** The platform did not say what the change means; it takes none that it has not looked at. */
+    hasFailed: hasStopChanges && query.isError,
+    retry: () => query.refetch(),
+  };
 }

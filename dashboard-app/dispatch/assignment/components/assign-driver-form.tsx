@@ -1,7 +1,7 @@
 import { useId, useState } from "react";
 import { arePlatesValid } from "#app/dispatch/subcontractors";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { useFleetPriceRules } from "#app/orders";
+import { hasOrderAssignee, useFleetPriceRules } from "#app/orders";
 import {
   assigneeKindOfDraft,
   type CarrierRef,
@@ -67,10 +67,12 @@ export function AssignDriverForm({
   const call = assignmentCall(order, organizationId);
   const isInternal = call === "internal";
   /** For a partner's order the fleet itself has to name somebody. */
-  const canChooseBest = call !== "private" && drivers.length > 0;
+  const canChooseBest = call !== "private" && drivers.length > 0 && !hasOrderAssignee(order);
+  // Whoever changes the driver wants another one than the one who has the order.
+  const mayPropose = !hasOrderAssignee(order);
   const chosen = candidates.find(({ driver }) =>
     pickedDriverId === undefined
-      ? driver.id === candidates[0]?.driver.id && candidates[0].recommended
+      ? mayPropose && driver.id === candidates[0]?.driver.id && candidates[0].recommended
       : driver.id === pickedDriverId,
   );
   const driver = chosen && isCandidateSelectable(chosen) ? chosen.driver : undefined;
@@ -89,7 +91,11 @@ export function AssignDriverForm({
 
   const choice = (): AssignChoice | undefined => {
     const paid = showsPrice ? { price } : {};
-    if (mode === "member" && driver) return { kind: "member", driver, vehicleId, ...paid };
+    if (mode === "member" && driver) {
+      // The list stands still while somebody chooses; whether the driver is there shows only now.
+      const now = drivers.find(({ id }) => id === driver.id) ?? driver;
+      return { kind: "member", driver: now, vehicleId, ...paid };
+    }
     if (mode === "member") return canChooseBest ? { kind: "best" } : undefined;
     if (mode === "partner") return carrier ? { kind: "partner", carrier, ...paid } : undefined;
     if (!isExternalDriverComplete(external)) return undefined;

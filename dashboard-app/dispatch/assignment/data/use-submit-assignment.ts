@@ -1,6 +1,7 @@
 import type { FleetDriver } from "#app/fleet/drivers";
 import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/rules";
 import { toProofInvites } from "#app/order-creation";
+import { formatOrderReference } from "#app/orders";
 import {
   buildCarrierOfferPayload,
   type CarrierRef,
@@ -33,11 +34,16 @@ export type AssignChoice =
 /** Gives an order away. Resolves with whether that has worked; the user has been told why not. */
 export function useSubmitAssignment(organizationId: string) {
   const t = useTranslations("fleetDispatch.toast");
+  const tBoard = useTranslations("dispatchBoard");
   const locale = useLocale();
   const internal = useAssignInternalOrder();
   const marketplace = useAssignMarketplaceOrder();
   const best = useDispatchAssignOrder();
   const offerUndo = useUndoAssignment();
+
+  function tellWho(order: Order, after: Order | undefined, name = after?.assignment?.snapshotName ?? ""): void {
+    toast.success(tBoard("moved", { reference: formatOrderReference(order.id), name }));
+  }
 
   async function send(order: Order, choice: AssignChoice): Promise<unknown> {
     const { id } = order;
@@ -45,7 +51,9 @@ export function useSubmitAssignment(organizationId: string) {
     const call = assignmentCall(order, organizationId);
     switch (choice.kind) {
       case "best":
-        return best.mutateAsync(buildAutoAssignRequest(order, resolveDispatchOrganizationId(order, organizationId)));
+        return best
+          .mutateAsync(buildAutoAssignRequest(order, resolveDispatchOrganizationId(order, organizationId)))
+          .then((answer) => tellWho(order, answer.order));
       case "partner": {
         const { carrier, price = "" } = choice;
         const carrierOffer = carrierOfferRequest({
@@ -86,20 +94,24 @@ export function useSubmitAssignment(organizationId: string) {
           const answer = await internal.mutateAsync({ id, etag, assignment, forceReassign: true });
           return offerUndo(order, answer.order, driver.name);
         }
-        return marketplace.mutateAsync({
+        await marketplace.mutateAsync({
           id,
           ...buildCarrierOfferPayload(order),
           assignment: memberAssignment(order, member),
           forceReassign: true,
           privateOrder: call === "private",
         });
+        return tellWho(order, undefined, driver.name);
       }
     }
   }
 
   async function submit(order: Order, choice: AssignChoice): Promise<boolean> {
     if (!isCarrierOfferAvailable(order)) return false;
-    if (choice.kind === "member" && !isAssignableDriverState(resolveDriverPresence(choice.driver))) return false;
+    if (choice.kind === "member" && !isAssignableDriverState(resolveDriverPresence(choice.driver))) {
+      toast.error(t("assignError"));
+      return false;
+    }
     // Without the version that the screen shows, a newer state could be overwritten.
     if (!order.etag.trim()) {
       toast.error(t("staleOrder"));

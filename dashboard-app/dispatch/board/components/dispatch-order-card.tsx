@@ -3,7 +3,7 @@ import { memo, type ReactNode } from "react";
 import { DriverAvatar } from "#app/fleet/drivers";
 import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
 import { orderState, useOrderStateLabel, useVehicleTypeCard } from "#app/order-detail/components";
-import { formatOrderReference, isFleetInternalOrder } from "#app/orders";
+import { formatOrderReference, isDispatchedBy, isFleetInternalOrder, isOrderOwnedBy } from "#app/orders";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -64,8 +64,14 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
   const state = orderState(order, organizationId);
   const { assignment } = order;
   const driverName = assignment?.snapshotName || assignment?.externalAssignee?.name;
-  const isOwn = isFleetInternalOrder(order);
-  const origin = isOwn ? "internal" : order.origin === OrderOrigin.MARKETPLACE ? "platform" : "customer";
+  const isDispatched = isDispatchedBy(order, organizationId);
+  // Somebody else's order waits for a driver too; its own customer answers for the rest.
+  const canAssign = isDispatched || !isOrderOwnedBy(order, organizationId);
+  const origin = isFleetInternalOrder(order)
+    ? "internal"
+    : order.origin === OrderOrigin.MARKETPLACE
+      ? "platform"
+      : "customer";
   return (
     <DispatchOrderCardFrame
       isSelected={isSelected}
@@ -87,7 +93,7 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
                 isSelected && "opacity-100",
               )}
             >
-              {group === "open" && isOwn && (
+              {group === "open" && isDispatched && (
                 <Hint
                   label={t("assignBest")}
                   className={iconButton}
@@ -112,9 +118,12 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
               >
                 <PanelRightOpen aria-hidden="true" />
               </Hint>
-              {(order.status === OrderStatus.PENDING || order.status === OrderStatus.ACCEPTED) && (
-                <MoreActions order={order} canChangeDriver={group === "planned"} actions={actions} />
-              )}
+              <MoreActions
+                order={order}
+                canChangeDriver={group === "planned" && canAssign && isReassignable(order)}
+                canCancel={isOrderOwnedBy(order, organizationId) && isNotBegun(order)}
+                actions={actions}
+              />
             </span>
           )}
           <span
@@ -131,7 +140,7 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
       origin={tOrigin(origin)}
       value={total ? { label: total } : undefined}
       action={
-        actions && group === "open"
+        actions && group === "open" && canAssign
           ? {
               label: t("assignOrder"),
               pendingLabel: t("assigning"),
@@ -157,10 +166,13 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
   );
 });
 
-type MoreActionsProps = { order: Order; canChangeDriver: boolean; actions: OrderCardActions };
+const isNotBegun = ({ status }: Order) => status === OrderStatus.PENDING || status === OrderStatus.ACCEPTED;
 
-function MoreActions({ order, canChangeDriver, actions }: MoreActionsProps) {
+type MoreActionsProps = { order: Order; canChangeDriver: boolean; canCancel: boolean; actions: OrderCardActions };
+
+function MoreActions({ order, canChangeDriver, canCancel, actions }: MoreActionsProps) {
   const t = useTranslations("dispatchBoard");
+  if (!canChangeDriver && !canCancel) return null;
   return (
     <LateTrigger
       load={loadDropdownMenu}
@@ -171,16 +183,18 @@ function MoreActions({ order, canChangeDriver, actions }: MoreActionsProps) {
         <DropdownMenu>
           <DropdownMenuTrigger {...trigger} />
           <DropdownMenuContent align="end">
-            {canChangeDriver && isReassignable(order) && (
+            {canChangeDriver && (
               <DropdownMenuItem className="min-h-9 py-1.5 text-sm" onClick={() => actions.onOpenAssign(order.id)}>
                 <UserRoundCog aria-hidden="true" />
                 {t("changeDriver")}
               </DropdownMenuItem>
             )}
-            <DropdownMenuItem className="min-h-9 py-1.5 text-sm" onClick={() => actions.onOpenCancel(order.id)}>
-              <CircleX aria-hidden="true" />
-              {t("cancelOrder")}
-            </DropdownMenuItem>
+            {canCancel && (
+              <DropdownMenuItem className="min-h-9 py-1.5 text-sm" onClick={() => actions.onOpenCancel(order.id)}>
+                <CircleX aria-hidden="true" />
+                {t("cancelOrder")}
+              </DropdownMenuItem>
+            )}
           </DropdownMenuContent>
         </DropdownMenu>
       )}

@@ -66,7 +66,8 @@ export function DispatchOverlayHost({
     driverId: string;
     assignOrderId?: string | undefined;
   }) => (orderId ? () => dispatch({ type: "openAssign", orderId, initialDriverId: driverId }) : undefined);
-  const dialogOrder = dialog.kind === "none" ? undefined : orders.orders.find(({ id }) => id === dialog.orderId);
+  const dialogOrder =
+    dialog.kind === "none" ? undefined : (orders.orders.find(({ id }) => id === dialog.orderId) ?? dialog.order);
   const assigned = useLastGiven(
     dialog.kind === "assign" && dialogOrder ? { order: dialogOrder, driverId: dialog.initialDriverId } : undefined,
   );
@@ -76,7 +77,7 @@ export function DispatchOverlayHost({
         orderId={detail.kind === "order" ? detail.orderId : null}
         open={detail.kind === "order"}
         onOpenChange={(isOpen) => !isOpen && onCloseOrder()}
-        onAssignClick={({ id }) => dispatch({ type: "openAssign", orderId: id })}
+        onAssignClick={(order) => dispatch({ type: "openAssign", orderId: order.id, order })}
       />
       {hasTour && <TourSheet organizationId={organizationId} onOpenOrder={onOpenOrder} />}
       {detail.kind === "driver" && DriverDetail && (

@@ -19,7 +19,7 @@ import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import { DriverAvatar, type FleetDriver, useDriverPresenceLabel } from "#app/fleet/drivers";
 import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/rules";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
-import { formatOrderReference, isFleetInternalOrder } from "#app/orders";
+import { formatOrderReference, isDispatchedBy } from "#app/orders";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -89,7 +89,7 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
 
   const dropOf = (order: Order, column: KanbanColumnModel<FleetDriver>) => {
     const action = resolveKanbanDrop(order, column.id, {
-      dispatchable: isFleetInternalOrder(order) && isReassignable(order),
+      dispatchable: isDispatchedBy(order, organizationId) && isReassignable(order),
       targetAssignable: column.driver !== undefined && availability(column.driver) === undefined,
     });
     // Drivers report the progress themselves; the platform takes it from nobody else.
@@ -182,7 +182,10 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
                 unavailableReason={dragged && column.driver && availability(column.driver)}
                 items={column.orders}
                 renderItem={(order) => (
-                  <DraggableOrder order={order} disabled={!isFleetInternalOrder(order) || !isReassignable(order)}>
+                  <DraggableOrder
+                    order={order}
+                    disabled={!isDispatchedBy(order, organizationId) || !isReassignable(order)}
+                  >
                     {(handle) => card(order, handle)}
                   </DraggableOrder>
                 )}

@@ -1,7 +1,15 @@
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+
 type OrderDetail = { kind: "order"; orderId: string };
 type DriverDetail = { kind: "driver"; driverId: string; assignOrderId?: string | undefined };
-type AssignDialog = { kind: "assign"; orderId: string; initialDriverId?: string | undefined };
-type CancelDialog = { kind: "cancel"; orderId: string };
+/** `order` for one that the lists behind do not hold. */
+type AssignDialog = {
+  kind: "assign";
+  orderId: string;
+  order?: Order | undefined;
+  initialDriverId?: string | undefined;
+};
+type CancelDialog = { kind: "cancel"; orderId: string; order?: Order | undefined };
 
 /** What lies over the board: a record beside it, and a step that is being done. */
 export type DispatchOverlays = {
@@ -27,10 +35,15 @@ export function dispatchOverlayReducer(state: DispatchOverlays, action: Dispatch
     case "openAssign":
       return {
         ...state,
-        dialog: { kind: "assign", orderId: action.orderId, initialDriverId: action.initialDriverId },
+        dialog: {
+          kind: "assign",
+          orderId: action.orderId,
+          order: action.order,
+          initialDriverId: action.initialDriverId,
+        },
       };
     case "openCancel":
-      return { ...state, dialog: { kind: "cancel", orderId: action.orderId } };
+      return { ...state, dialog: { kind: "cancel", orderId: action.orderId, order: action.order } };
     case "closeDetail":
       return { ...state, detail: { kind: "none" } };
     case "closeDialog":

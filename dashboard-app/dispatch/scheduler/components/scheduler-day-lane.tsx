@@ -182,7 +182,7 @@ export function SchedulerDayLane({
               onDragStart={(event) => onDragStart(order, event)}
               onDragEnd={onDragEnd}
             >
-              {onResizeOrder && !isPending && isMovableOrder(order) && (
+              {onResizeOrder && !isPending && isMovableOrder(order, organizationId) && (
                 <DurationHandle
                   start={minutes.start}
                   latestEnd={hours.endHour * 60}

@@ -49,7 +49,7 @@ export function SchedulerOrderBlock({
       <button
         type="button"
         title={tooltip}
-        draggable={isMovableOrder(order) && !isPending}
+        draggable={isMovableOrder(order, organizationId) && !isPending}
         onClick={({ currentTarget }) => onOpen(currentTarget)}
         onDragStart={onDragStart}
         onDragEnd={onDragEnd}

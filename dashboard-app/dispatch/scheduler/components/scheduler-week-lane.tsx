@@ -154,7 +154,7 @@ function OrderEntry({
     <button
       type="button"
       title={tooltip}
-      draggable={isMovableOrder(order) && !isPending}
+      draggable={isMovableOrder(order, organizationId) && !isPending}
       className={cn(entryClass, isPending && "cursor-wait opacity-60")}
       onClick={({ currentTarget }) => onOpenOrder(order, currentTarget)}
       onDragStart={(event) => onDragStart(order, event)}

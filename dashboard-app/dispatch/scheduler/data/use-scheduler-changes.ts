@@ -87,7 +87,7 @@ export function useSchedulerChanges({ organizationId, ordersById, timeZone, refe
 
   function moveScheduledOrder(orderId: string, { instant, driver, duration }: OrderMove): void {
     const order = ordersById.get(orderId);
-    if (!order || !isMovableOrder(order)) return;
+    if (!order || !isMovableOrder(order, organizationId)) return;
     const before = snapshotOrder(order);
     const reference = orderReferenceLabel(order);
     const change = {
@@ -115,7 +115,7 @@ export function useSchedulerChanges({ organizationId, ordersById, timeZone, refe
   }
 
   function resizeScheduledOrder(order: Order, minutes: number): void {
-    if (!isMovableOrder(order)) return;
+    if (!isMovableOrder(order, organizationId)) return;
     const before = snapshotOrder(order);
     whilePending(order.id, async () => {
       try {

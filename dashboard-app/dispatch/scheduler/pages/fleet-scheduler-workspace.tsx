@@ -129,8 +129,8 @@ export default function FleetSchedulerWorkspace({ defaultView }: { defaultView: 
             companyRules={companyRules}
             defaultDate={anchor}
             timeZone={timeZone}
-            canChange={isMovableOrder(order) && !changes.pendingOrderIds.has(order.id)}
-            canUnschedule={isMovableOrder(order) && order.scheduledTime !== ""}
+            canChange={isMovableOrder(order, organizationId) && !changes.pendingOrderIds.has(order.id)}
+            canUnschedule={isMovableOrder(order, organizationId) && order.scheduledTime !== ""}
             onClose={closeCard}
             onSave={({ instant, driverId, duration }) => {
               closeCard();

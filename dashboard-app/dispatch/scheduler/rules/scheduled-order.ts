@@ -1,4 +1,4 @@
-import { formatOrderReference, isFleetInternalOrder } from "#app/orders";
+import { formatOrderReference, isDispatchedBy } from "#app/orders";
 import { findWaypointTimeWindow, readOrderTimeWindow, type TimeWindow } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -31,7 +31,7 @@ export const pickupWindow = ({ waypointTimeWindows }: Pick<Order, "waypointTimeW
   readOrderTimeWindow(findWaypointTimeWindow(waypointTimeWindows, 0));
 
 /** Nobody has begun the order, and no tour decides about its time. */
-export const isMovableOrder = (order: Order): boolean =>
-  isFleetInternalOrder(order) &&
+export const isMovableOrder = (order: Order, organizationId: string): boolean =>
+  isDispatchedBy(order, organizationId) &&
   order.tourId === "" &&
   (order.status === OrderStatus.PENDING || order.status === OrderStatus.ACCEPTED);

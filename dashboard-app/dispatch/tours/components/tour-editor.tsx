@@ -48,6 +48,7 @@ export function TourEditor(props: TourEditorProps) {
   const { organizationId, choices, onTourChange, onClose, onDirtyChange } = props;
   const t = useTranslations("tourSheet");
   const tPlanner = useTranslations("fleetScheduler.tourPlanner");
+  const tCommon = useTranslations("common");
   const tPlace = useTranslations("dashboardPlaceOrder");
   const editor = useTourEditor(props.tour, choices);
   const { tour, stops, hasChanges, isReleased, missing } = editor;
@@ -63,7 +64,8 @@ export function TourEditor(props: TourEditorProps) {
     shiftStart: editor.shift?.start,
     vehicleId: editor.resources.vehicleId,
   });
-  const { preview, isPreviewing } = useTourEditorPreview(editor);
+  const { preview, isPreviewing, hasFailed, retry } = useTourEditorPreview(editor);
+  const cannotSend = isReleased && editor.hasStopChanges && !preview;
   const optimization = useTourOptimization(tour);
   const { save, isSaving } = useSaveTour();
   const { apply, isApplying } = useTourRevision();
@@ -101,7 +103,8 @@ export function TourEditor(props: TourEditorProps) {
     setConfirming(false);
     let next = tour;
     try {
-      if (editor.hasStopChanges && preview) next = await apply(next, preview.previewId);
+      if (cannotSend) return;
+      if (preview) next = await apply(next, preview.previewId);
       if (editor.plan && editor.hasResourceChanges) next = await planDraft({ tour: next, ...editor.plan });
       toast.success(t("edit.sent"));
       take(next);
@@ -135,6 +138,12 @@ export function TourEditor(props: TourEditorProps) {
   );
   const { proposal, message, isRunning } = optimization;
   const changesText = useChangesText(editor);
+  const missingText = {
+    driver: t("edit.missingForDriver"),
+    shift: t("edit.missingShift"),
+    order: t("edit.keepsOrder"),
+    stops: t("subtitle.missing", { gaps: t("gaps.stops") }),
+  };
 
   return (
     <>
@@ -197,20 +206,26 @@ export function TourEditor(props: TourEditorProps) {
       <DrawerPanelFooter className="items-center gap-4 py-4">
         <Button
           size="sm"
-          disabled={!hasChanges || isBusy || missing !== undefined || (isReleased && isPreviewing)}
+          disabled={!hasChanges || isBusy || missing !== undefined || cannotSend || (isReleased && isPreviewing)}
           onClick={() => (isReleased ? setConfirming(true) : saveChanges().then((saved) => saved && onClose()))}
         >
           {isBusy ? t("edit.saving") : t(isReleased ? "edit.send" : "edit.save")}
         </Button>
         <div role="status" className="min-w-0 flex-1 text-sm">
           {missing ? (
-            <p className="text-amber-text">
-              {missing === "driver" ? t("edit.missingForDriver") : t("subtitle.missing", { gaps: t("gaps.stops") })}
-            </p>
+            <p className="text-amber-text">{missingText[missing]}</p>
           ) : (
             <>
               <p>{changesText}</p>
               {isPreviewing && <p className="text-trovela-grey">{t("edit.previewing")}</p>}
+              {isReleased && hasFailed && !isPreviewing && (
+                <p className="text-amber-text">
+                  {t("edit.previewFailed")}{" "}
+                  <Button variant="link" size="auto" className="text-sm" onClick={retry}>
+                    {tCommon("retry")}
+                  </Button>
+                </p>
+              )}
               {preview && !isPreviewing && (
                 <p className="text-trovela-grey">
                   <Metrics metrics={preview.proposedMetrics} before={preview.currentMetrics} />
