@@ -1,6 +1,12 @@
-import { CancellationParty, OrderCancellationKind } from "#sdk/gen/orders/v1/order_pb";
+import { CancellationParty, type Order, OrderCancellationKind } from "#sdk/gen/orders/v1/order_pb";
 import type { OrderDetailViewerKind } from "./order-detail-viewer-policy";
-import { type EnumToken, normalizeEnumToken, orderStatusKey } from "./order-status";
+import {
+  type EnumToken,
+  normalizeEnumToken,
+  orderStatusKey,
+  orderStatusKeyOfEnum,
+  trackingStageKey,
+} from "./order-status";
 
 export type CancellationReasonKey =
   | "sender_requested"
@@ -152,4 +158,16 @@ export function orderCancellationPresentation({
     hasSpecificLifecycleCopy: isCancelled && reasonCode !== "other",
     rawReasonFallback: reasonCode === "other" ? record.reason?.trim() || undefined : undefined,
   };
+}
+
+/** Whether the driver search still runs, somebody is on his way, or neither. */
+export function cancellationVariant({
+  assignment,
+  status,
+  trackingStage,
+}: Pick<Order, "assignment" | "status" | "trackingStage">) {
+  if (assignment) return "assigned";
+  const isSearching =
+    orderStatusKeyOfEnum(status) === "pending" && trackingStageKey(trackingStage) === "finding_driver";
+  return isSearching ? "matching" : "generic";
 }

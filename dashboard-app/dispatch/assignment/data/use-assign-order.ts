@@ -1,14 +1,25 @@
-import { Code, ConnectError } from "@connectrpc/connect";
-import { useMutation } from "@connectrpc/connect-query";
-import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
 import { useCompanyRulesBlockToast } from "#app/fleet/company-rules";
-import { orderQueryKeys, scheduleOrderMutationSync, syncOrderAfterMutation } from "#app/orders";
-import { orderTransport as transport } from "#app/runtime";
-import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import {
+  isOpenEngagement,
+  orderQueryKeys,
+  readOrderBack,
+  scheduleOrderMutationSync,
+  syncOrderAfterMutation,
+} from "#app/orders";
+import { orderTransport, sendChange } from "#app/runtime";
+import {
+  type AssignInternalOrderRequestSchema,
+  type AssignMarketplaceOrderRequestSchema,
+  type Order,
+  OrderService,
+} from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 
-const { assignInternalOrder, assignMarketplaceOrder } = OrderService.method;
+const orders = createClient(OrderService, orderTransport);
 
 type AssignAnswer = { order?: Order | undefined; proofOfDeliveryUploadInvite?: object | undefined };
 
@@ -35,26 +46,50 @@ function useAssignFailure() {
   };
 }
 
-/** Gives a fleet's own order to a driver, to somebody outside, or offers it to another carrier. */
-export function useAssignInternalOrder() {
+type AssignRequest = Pick<
+  MessageInitShape<typeof AssignInternalOrderRequestSchema>,
+  "id" | "assignment" | "carrierOffer"
+>;
+
+/** Whether an order is with whom a request has named. */
+function isWith(order: Order, { assignment, carrierOffer }: AssignRequest): boolean {
+  if (carrierOffer) {
+    const { carrierOrganizationId, state } = order.carrierEngagement ?? {};
+    return carrierOrganizationId === carrierOffer.carrierOrganizationId && isOpenEngagement(state);
+  }
+  if (!order.assignment || !assignment) return false;
+  const { memberId, driverUserId, externalAssignee, fleetVehicleId } = order.assignment;
+  const isSamePerson = assignment.externalAssignee
+    ? externalAssignee?.name === assignment.externalAssignee.name
+    : memberId === assignment.memberId || (driverUserId !== "" && driverUserId === assignment.driverUserId);
+  return isSamePerson && fleetVehicleId === (assignment.fleetVehicleId ?? "");
+}
+
+/** Sends an assignment. After a failure the order itself says whether it took place. */
+function useAssignCall<Request extends AssignRequest>(send: (request: Request) => Promise<AssignAnswer>) {
   const queryClient = useQueryClient();
   const onError = useAssignFailure();
-  return useMutation(assignInternalOrder, {
-    transport,
+  return useMutation({
+    mutationFn: (request: Request): Promise<AssignAnswer> =>
+      sendChange(
+        () => send(request),
+        () => readOrderBack(request.id ?? "", (order) => isWith(order, request)),
+        { readAfter: "every" },
+      ),
     meta: { silent: true },
     onSuccess: (answer, { id }) => showAnswer(queryClient, answer, id),
-    onError: (error, { id, carrierOffer }) => onError(error, { id, carrierOffer }),
+    onError,
   });
 }
 
+/** Gives a fleet's own order to a driver, to somebody outside, or offers it to another carrier. */
+export const useAssignInternalOrder = () =>
+  useAssignCall((request: MessageInitShape<typeof AssignInternalOrderRequestSchema>) =>
+    orders.assignInternalOrder(request),
+  );
+
 /** The same for orders that the fleet has from the marketplace or from a partner. */
-export function useAssignMarketplaceOrder() {
-  const queryClient = useQueryClient();
-  const onError = useAssignFailure();
-  return useMutation(assignMarketplaceOrder, {
-    transport,
-    meta: { silent: true },
-    onSuccess: (answer, { id }) => showAnswer(queryClient, answer, id),
-    onError: (error, { id, carrierOffer }) => onError(error, { id, carrierOffer }),
-  });
-}
+export const useAssignMarketplaceOrder = () =>
+  useAssignCall((request: MessageInitShape<typeof AssignMarketplaceOrderRequestSchema>) =>
+    orders.assignMarketplaceOrder(request),
+  );

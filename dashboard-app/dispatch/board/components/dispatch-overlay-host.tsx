@@ -3,7 +3,7 @@ import type { AssignDriverDrawerProps } from "#app/dispatch/assignment";
 import type { SearchParamTourSheet } from "#app/dispatch/tours/components";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { type CancelOrderDialogProps, OrderDetailSheet } from "#app/order-detail/components";
-import { isFleetInternalOrder } from "#app/orders";
+import { cancellationVariant, isFleetInternalOrder } from "#app/orders";
 import { createLazyClientComponent } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { DispatchBoard } from "../data/use-dispatch-board";
@@ -79,7 +79,13 @@ export function DispatchOverlayHost({
         onOpenChange={(isOpen) => !isOpen && onCloseOrder()}
         onAssignClick={(order) => dispatch({ type: "openAssign", orderId: order.id, order })}
       />
-      {hasTour && <TourSheet organizationId={organizationId} onOpenOrder={onOpenOrder} />}
+      {hasTour && (
+        <TourSheet
+          organizationId={organizationId}
+          onOpenOrder={onOpenOrder}
+          onCancelOrder={(orderId, order) => dispatch({ type: "openCancel", orderId, order })}
+        />
+      )}
       {detail.kind === "driver" && DriverDetail && (
         <DriverDetail
           driverId={detail.driverId}
@@ -108,7 +114,7 @@ export function DispatchOverlayHost({
           onOpenChange={(isOpen) => !isOpen && closeDialog()}
           orderId={dialogOrder.id}
           isInternalOrder={isFleetInternalOrder(dialogOrder)}
-          variant={dialogOrder.assignment ? "assigned" : "generic"}
+          variant={cancellationVariant(dialogOrder)}
           onSuccess={reload}
         />
       )}

@@ -35,6 +35,7 @@ import {
 } from "#app/tours";
 import { StopAttemptDecisionCard } from "#app/tours/decisions";
 import { seriesListHref } from "#app/tours/series";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
@@ -58,7 +59,7 @@ export type TourSheetContentProps = {
   hostTour?: Tour | undefined;
   onClose: () => void;
   onOpenOrder: (orderId: string) => void;
-  onCancelOrder: (orderId: string) => void;
+  onCancelOrder: (orderId: string, order?: Order) => void;
   onTourChange: (tour: Tour) => void;
 };
 
@@ -199,7 +200,7 @@ function TourBody({
                 formatTime={formatters.time}
                 stopNames={new Map(tour.stops.map((stop) => [stop.stopId, stopName(stop)]))}
                 onTourChange={onTourChange}
-                onCancelOrder={onCancelOrder}
+                onCancelOrder={(orderId) => onCancelOrder(orderId, orders.get(orderId))}
               />
             ))}
           </div>

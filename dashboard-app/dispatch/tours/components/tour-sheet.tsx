@@ -2,6 +2,7 @@ import { type ReactNode, useState } from "react";
 import { drawerModality, shouldIgnoreDrawerClose } from "#app/orders";
 import { createLazyClientComponent, useDashboardLocation, useDashboardRouter, useIdlePreload } from "#app/runtime";
 import { useSupportWidgetState } from "#app/runtime/support-widget";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import { cn, useLateCode } from "#ui/foundation";
 import { loadSideDrawer, useOpenerFocus } from "#ui/overlays";
@@ -19,7 +20,7 @@ export type TourSheetProps = {
   onClose: () => void;
   onOpenOrder: (orderId: string) => void;
   /** Leads to the order where nothing else is given. */
-  onCancelOrder?: ((orderId: string) => void) | undefined;
+  onCancelOrder?: ((orderId: string, order?: Order) => void) | undefined;
   onTourChange?: ((tour: Tour) => void) | undefined;
 };
 

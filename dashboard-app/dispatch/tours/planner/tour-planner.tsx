@@ -5,6 +5,7 @@ import {
   emptyTourResources,
   findDriverByMemberId,
   orderDraftStops,
+  sameTourResources,
   stopsOfNewOrder,
   TourResourceFields,
   tourResourcesShiftWindow,
@@ -124,6 +125,9 @@ export default function TourPlanner({
   }
 
   const isReady = series ? label.trim() !== "" : chosen.length > 0;
+  // Without its driver, a tour would lose the vehicle and the shift that were chosen for it.
+  const isLacking =
+    !series && !sameTourResources(resources, emptyTourResources) && (!driver?.userId ? "driver" : !shift && "shift");
   return (
     <form
       className="contents"
@@ -202,10 +206,15 @@ export default function TourPlanner({
         </section>
       </DrawerPanelBody>
       <DrawerPanelFooter className="items-center gap-4 py-4">
-        <Button type="submit" size="sm" disabled={isBusy || !isReady || isBlocked}>
+        <Button type="submit" size="sm" disabled={isBusy || !isReady || isBlocked || Boolean(isLacking)}>
           {isBusy ? tSheet("edit.saving") : series ? tSeries("actions.create") : t("create")}
         </Button>
         {!isReady && !series && <p className="text-sm text-trovela-grey">{t("nothingPicked")}</p>}
+        {isReady && isLacking && (
+          <p role="status" className="text-amber-text text-sm">
+            {tSheet(isLacking === "driver" ? "edit.missingForDriver" : "edit.missingShift")}
+          </p>
+        )}
       </DrawerPanelFooter>
     </form>
   );

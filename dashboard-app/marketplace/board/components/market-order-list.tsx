@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import {
   DispatchFilterChip,
   ListFrame,
@@ -38,6 +38,7 @@ type MarketOrderListProps = {
 
 const GROUPS = ["available", "captured", "placed"] as const;
 const CARD_HEIGHT = 140;
+const AFTER_TAKING_MS = 1_000;
 
 /** The marketplace as a fleet works through it. */
 export function MarketOrderList({
@@ -56,6 +57,7 @@ export function MarketOrderList({
   const tDispatch = useTranslations("fleetDispatch");
   const texts = useOrderCardTexts();
   const claim = useClaimMarketplaceOrder();
+  const takenAt = useRef(Number.NEGATIVE_INFINITY);
   const autoAssign = useAutoAssignMarketplaceOrder();
   const [search, setSearch] = useState("");
   // The last tender may end while its list is open.
@@ -84,7 +86,15 @@ export function MarketOrderList({
           ),
           isPending: isWorkedOn(claim, order),
           disabled: claim.isPending || !canAccept,
-          onClick: () => claim.mutate(order),
+          onClick: () => {
+            // What has slid under the pointer meanwhile was not meant.
+            if (performance.now() - takenAt.current < AFTER_TAKING_MS) return;
+            claim.mutate(order, {
+              onSuccess: () => {
+                takenAt.current = performance.now();
+              },
+            });
+          },
         };
       case "accept-and-assign":
         return { label: tDispatch("detail.acceptAndAssignDriver"), disabled: !canAccept, onClick: openAssign };

@@ -1,6 +1,6 @@
 import { Share2 } from "lucide-react";
 import type { ReactNode } from "react";
-import { orderStatusKeyOfEnum, trackingStageKey, useTrackingLink } from "#app/orders";
+import { cancellationVariant, orderStatusKeyOfEnum, useTrackingLink } from "#app/orders";
 import { useDashboardPlatform } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -23,14 +23,6 @@ type OrderActionsProps = {
   /** What else can be done, between sharing and cancelling. */
   children?: ReactNode;
 };
-
-/** Whether the driver search still runs, somebody is on his way, or neither. */
-function cancellationVariant({ assignment, status, trackingStage }: Order) {
-  if (assignment) return "assigned";
-  const isSearching =
-    orderStatusKeyOfEnum(status) === "pending" && trackingStageKey(trackingStage) === "finding_driver";
-  return isSearching ? "matching" : "generic";
-}
 
 /** What can be done with an order as a whole. */
 export function OrderActions({

@@ -185,7 +185,11 @@ function OrderBody({
     (policy.canAddPriorityFee && order.visibility === OrderVisibility.MARKETPLACE) ||
     (carrierEngagementViewerRole(order, viewer.organizationId) === "contractor" &&
       isOpenEngagement(order.carrierEngagement?.state));
-  const canAssign = isOpen && !order.assignment && policy.kind === "fleet-dispatcher" && !isWithOthers;
+  // An offer has to be accepted first.
+  const isOffered =
+    carrierEngagementViewerRole(order, viewer.organizationId) === "carrier" &&
+    carrierEngagementState(order.carrierEngagement) === "offered";
+  const canAssign = isOpen && !order.assignment && policy.kind === "fleet-dispatcher" && !isWithOthers && !isOffered;
   const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
 
   return (
