@@ -90,7 +90,7 @@ export function agentRecords({ store, clock }: Pick<Backend, "store" | "clock">)
         )
         .sort((a, b) => Number(b.pinned) - Number(a.pinned) || b.updatedAt.localeCompare(a.updatedAt))
         .slice(0, LISTED)
-        .map(summaryOf);
+        .map((thread) => summaryOf(thread, clock.now()));
     },
   };
 }
@@ -102,10 +102,15 @@ export const threadNotFound = () => new RestRefusal(404, "dispatch_agent_thread_
 export const textOf = ({ parts }: AgentMessageRecord): string =>
   parts.flatMap((part) => (part.type === "text" ? String(part.text) : [])).join("\n");
 
-export function summaryOf(thread: AgentThread) {
+export function summaryOf(thread: AgentThread, now: Date) {
   const last = thread.messages.at(-1);
-  const pendingApprovalCount =
-    last?.role === "assistant" ? last.parts.filter(({ state }) => state === "approval-requested").length : 0;
+  const bindings = (last?.parts ?? []).map(
+    ({ data }) => data as { approvalId?: string; expiresAt?: string } | undefined,
+  );
+  const isOpen = (approvalId: string | undefined) =>
+    bindings.some((data) => data?.approvalId === approvalId && Date.parse(data?.expiresAt ?? "") > now.getTime());
+  const asked = last?.role === "assistant" ? last.parts.filter(({ state }) => state === "approval-requested") : [];
+  const pendingApprovalCount = asked.filter(({ approval }) => isOpen((approval as { id: string }).id)).length;
   const hasUnreadResponse = last?.role === "assistant" && thread.updatedAt > thread.seenAt;
   return {
     id: thread.id,

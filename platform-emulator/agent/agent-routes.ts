@@ -173,7 +173,7 @@ export function agentRoutes(backend: Backend): RestRoute[] {
       const changed = { ...thread, pinned };
       if (title) Object.assign(changed, { title: normalizeAgentThreadTitle(title) ?? title, titleCustomized: true });
       records.save(changed);
-      return { thread: summaryOf(changed) };
+      return { thread: summaryOf(changed, clock.now()) };
     }),
     route("DELETE", `${THREADS}/{thread}`, (request) => {
       const thread = threadOf(request);

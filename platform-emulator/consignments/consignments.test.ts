@@ -1,3 +1,4 @@
+import { create } from "@bufbuild/protobuf";
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
@@ -8,10 +9,11 @@ import {
   ConsignmentSignatureDecision,
   ConsignmentStatus,
 } from "#sdk/gen/documents/v1/consignments_pb";
-import { OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { ConsignmentDeliveredLineSchema, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type Platform, startPlatform } from "../platform";
 import { transportFor } from "../testing/sign-in";
 import { verificationKey } from "./note-links";
+import { signNotesAtStop } from "./stop-signatures";
 
 let platform: Platform;
 beforeAll(async () => {
@@ -82,4 +84,36 @@ it("takes a note from the draft to the consignee's signature", async () => {
   const checked = await links.verifyConsignmentDocument({ key });
   expect(checked.state).toBe(ConsignmentStatus.DELIVERED);
   expect(checked.seals.map(({ role }) => role)).toEqual([SENDER, CARRIER, CONSIGNEE]);
+});
+
+it("writes what arrived damaged into the note that the recipient signs", async () => {
+  const fleet = createClient(ConsignmentService, await transportFor(platform, "tobias.arndt@trovela.example"));
+  const order = platform.store.orders.list("org-rheinland").findLast(({ status, origin, stops }) => {
+    return status === OrderStatus.ACCEPTED && origin === OrderOrigin.FLEET_INTERNAL && stops.length === 0;
+  });
+  if (!order) throw new Error("no order");
+  const { consignment } = await fleet.prepareConsignment({ orderId: order.id, requestId: "b" });
+  const { id: consignmentId = "", mode, currentRevision } = consignment ?? {};
+  const contents = currentRevision?.contents;
+  if (!contents) throw new Error("no contents");
+  Object.assign(contents, { chargesPayer: "Absender", ordinaryFreightConfirmed: true });
+  await fleet.saveConsignment({ consignmentId, orderId: order.id, mode, contents, expectedVersion: 1n });
+  await fleet.issueConsignment({ consignmentId });
+
+  const line = { lineId: "l1", deliveredQuantityMilli: 3000n };
+  const damaged = { ...line, damagedQuantityMilli: 1000n, reservationText: "Karton eingedrückt" };
+  const handover = { driverName: "Anton Weber", driverUserId: "", isSigned: true, leftAtDoor: false, photoCount: 0 };
+  for (const [waypointId, partyName, receipt] of [
+    [contents.pickupWaypointId, "Anke Ahlers", line],
+    [contents.deliveryWaypointId, "Bernd Böttcher", damaged],
+  ] as const) {
+    const lineReceipts = [create(ConsignmentDeliveredLineSchema, receipt)];
+    signNotesAtStop(platform, order, { ...handover, waypointId, partyName, lineReceipts });
+  }
+  const signed = await fleet.getConsignment({ consignmentId });
+  expect(signed.consignment?.currentRevision?.acceptances.map(({ reservations }) => reservations)).toMatchObject([
+    [],
+    [],
+    [{ lineId: "l1", reason: "1 beschädigt: Karton eingedrückt" }],
+  ]);
 });

@@ -16,6 +16,7 @@ export async function handOutNote(backend: Backend, note: Consignment, revision:
   const party = (name: "sender" | "carrier" | "consignee") =>
     [contents?.[name]?.legalName, contents?.[name]?.address].filter(Boolean).join(", ");
   const roleOf = (role: ConsignmentPartyRole) => (ROLES as Record<number, string>)[role] ?? "Absender";
+  const goodsOf = (lineId: string) => contents?.goods.find((line) => line.lineId === lineId)?.description;
   const paper = await writeListPaper(`Frachtbrief ${note.documentNumber}, Version ${number}`, [
     ["Absender", party("sender")],
     ["Frachtführer", party("carrier")],
@@ -27,7 +28,13 @@ export async function handOutNote(backend: Backend, note: Consignment, revision:
       `${line.packageCount} ${line.packingMethod}: ${line.description}`,
     ]),
     ["Fracht", `${contents?.transportCharges}, zahlt: ${contents?.chargesPayer}`],
-    ...acceptances.map(({ role, signerName }) => ["Unterschrift", `${roleOf(role)}: ${signerName}`]),
+    ...acceptances.flatMap(({ role, signerName, reservations }) => [
+      ["Unterschrift", `${roleOf(role)}: ${signerName}`],
+      ...reservations.map(({ lineId, reason }) => [
+        `Vorbehalt ${roleOf(role)}`,
+        [goodsOf(lineId), reason].filter(Boolean).join(": "),
+      ]),
+    ]),
     [`Echtheit: ${backend.origin}/de/cmr/verify#${verificationKey(revision)}`],
   ]);
   const file = { fileName: `${note.documentNumber}.pdf`, contentType: "application/pdf" };

@@ -129,7 +129,7 @@ export function addRevision(
 
 /** The one way in which a note changes. The change works on a copy, so that a refusal half-way changes nothing. */
 export function changeNote(
-  { store }: Backend,
+  { store }: Pick<Backend, "store">,
   note: Consignment,
   expectedVersion: bigint,
   change: (draft: Consignment) => void,
@@ -148,7 +148,11 @@ export function changeNote(
 export type Signature = MessageInitShape<typeof ConsignmentAcceptanceSchema> & { role: ConsignmentPartyRole };
 
 /** Takes a party's word on the current version, in the order in which goods change hands. */
-export function signNote(backend: Backend, note: Consignment, signature: Signature): Consignment {
+export function signNote(
+  backend: Pick<Backend, "store" | "clock">,
+  note: Consignment,
+  signature: Signature,
+): Consignment {
   const { role } = signature;
   const acceptances = note.currentRevision?.acceptances ?? [];
   const hasSigned = (wanted: ConsignmentPartyRole) => acceptances.some((acceptance) => acceptance.role === wanted);
@@ -173,7 +177,7 @@ type Declaration = MessageInitShape<typeof ConsignmentDeliveryDeclarationSchema>
 
 /** Closes a note for whose goods nobody has signed, on the carrier's word. */
 export const declareDelivered = (
-  backend: Backend,
+  backend: Pick<Backend, "store" | "clock">,
   note: Consignment,
   expectedVersion: bigint,
   declaration: Declaration,

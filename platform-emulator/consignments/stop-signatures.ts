@@ -7,7 +7,7 @@ import {
   ConsignmentSignatureMethod,
   ConsignmentStatus,
 } from "#sdk/gen/documents/v1/consignments_pb";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import type { ConsignmentDeliveredLine, Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { declareDelivered, signNote } from "./notes";
 
@@ -20,20 +20,49 @@ type Handover = {
   isSigned: boolean;
   leftAtDoor: boolean;
   photoCount: number;
+  /** What has arrived of each line, as it was recorded before he signed. */
+  lineReceipts: readonly ConsignmentDeliveredLine[];
 };
+
+/** What is missing, damaged or refused of a line, in the language of the notes. */
+function reservationOf(line: ConsignmentDeliveredLine) {
+  const deviations = [
+    [line.shortageQuantityMilli, "fehlend"],
+    [line.damagedQuantityMilli, "beschädigt"],
+    [line.refusedQuantityMilli, "abgelehnt"],
+  ] as const;
+  const counts = deviations.flatMap(([milli, word]) =>
+    milli > 0n ? `${(Number(milli) / 1000).toLocaleString("de")} ${word}` : [],
+  );
+  const reasons = [line.reservationText, line.refusalReason].map((text) => text.trim()).filter(Boolean);
+  return {
+    lineId: line.lineId,
+    reason: [counts.join(", "), [...new Set(reasons)].join("; ")].filter(Boolean).join(": "),
+  };
+}
 
 const { SENDER, CARRIER, CONSIGNEE } = ConsignmentPartyRole;
 const { ISSUED, AWAITING_SENDER } = ConsignmentStatus;
 
+const deviates = (line: ConsignmentDeliveredLine) =>
+  line.shortageQuantityMilli > 0n || line.damagedQuantityMilli > 0n || line.refusedQuantityMilli > 0n;
+
 /** What is signed at a stop also signs its consignment notes: the driver takes over, sender and consignee sign on his device. */
-export function signNotesAtStop(backend: Backend, order: Order, handover: Handover): void {
-  const { waypointId, driverName, driverUserId, partyName, isSigned, leftAtDoor, photoCount } = handover;
+export function signNotesAtStop(backend: Pick<Backend, "store" | "clock">, order: Order, handover: Handover): void {
+  const { waypointId, driverName, driverUserId, partyName, isSigned, leftAtDoor, photoCount, lineReceipts } = handover;
+  const reservations = lineReceipts.filter(deviates).map(reservationOf);
   const sign = (note: Consignment, role: ConsignmentPartyRole, signerName: string) => {
     const isDue = !note.currentRevision?.acceptances.some((acceptance) => acceptance.role === role);
     if (!isDue || !signerName) return note;
     const method = role === CARRIER ? ConsignmentSignatureMethod.ACCOUNT : ConsignmentSignatureMethod.CARRIER_DEVICE;
     try {
-      return signNote(backend, note, { role, signerName, method, decision: ConsignmentSignatureDecision.ACCEPT });
+      return signNote(backend, note, {
+        role,
+        signerName,
+        method,
+        decision: ConsignmentSignatureDecision.ACCEPT,
+        reservations: role === CONSIGNEE ? reservations : [],
+      });
     } catch {
       // Drafts, papers and closed notes are not signed here.
       return note;

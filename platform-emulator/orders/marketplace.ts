@@ -160,8 +160,9 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
     listAvailableOrders: (request, context) => {
       const caller = callerIn(context, request.organizationId);
       // A fleet also sees what it has put there itself.
+      const isCarrier = caller.organizationType === "fleet" || caller.organizationType === "driver";
       const isShown = (order: Order) =>
-        isOwnOrder(order, caller) ? caller.organizationType === "fleet" : isOfferedTo(order, caller);
+        isOwnOrder(order, caller) ? caller.organizationType === "fleet" : isCarrier && isOfferedTo(order, caller);
       const open = store.orders
         .list()
         .filter((order) => isOnMarketplace(order) && isShown(order))

@@ -79,6 +79,18 @@ function matchesText(order: Order, text: string): boolean {
 
 const secondsOf = ({ createdAt }: Order) => Number(createdAt?.seconds ?? 0);
 
+const OPEN_STATUSES = STATUSES.active ?? [];
+const pickupOf = ({ scheduledTime, createdAt }: Order) =>
+  Date.parse(scheduledTime) || Number(createdAt?.seconds ?? 0) * 1000;
+
+/** As lists show them: what is still to be driven by its pickup, then what is finished, the latest first. */
+export function nextFirst(one: Order, other: Order): number {
+  const isOpen = OPEN_STATUSES.includes(one.status);
+  const finishedLast = Number(OPEN_STATUSES.includes(other.status)) - Number(isOpen);
+  const later = pickupOf(one) - pickupOf(other);
+  return finishedLast || (isOpen ? later : -later) || (one.id < other.id ? -1 : 1);
+}
+
 /** Newest first, and from one moment by id, so that pages neither repeat nor miss an order. */
 export const newestFirst = (one: Order, other: Order) =>
   secondsOf(other) - secondsOf(one) || (one.id < other.id ? -1 : 1);

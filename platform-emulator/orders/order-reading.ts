@@ -19,7 +19,7 @@ import { slicePage } from "../rpc/pages";
 import { loadingTimeOf } from "./loading-time";
 import { canSeeOrder, isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { findOrder } from "./order-changes";
-import { matchesFilter, newestFirst, type OrderFilter } from "./order-filter";
+import { matchesFilter, newestFirst, nextFirst, type OrderFilter } from "./order-filter";
 import { orderPlaces } from "./order-route";
 import { trackingSnapshot } from "./tracking";
 
@@ -37,7 +37,7 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
     const orders = store.orders
       .list()
       .filter((order) => belongs(order) && canSeeOrder(order, caller) && matchesFilter(order, filter))
-      .sort(newestFirst);
+      .sort(nextFirst);
     return { orders: slicePage(orders, filter).map((order) => orderFor(order, caller)), total: orders.length };
   }
 

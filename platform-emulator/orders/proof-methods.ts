@@ -114,6 +114,7 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
       isSigned: artifactKinds.includes(ProofOfDeliveryArtifactKind.SIGNATURE),
       leftAtDoor,
       photoCount: artifactKinds.filter((artifact) => artifact === ProofOfDeliveryArtifactKind.PHOTO).length,
+      lineReceipts,
     });
     exportProof(backend, carrierOf(order), order.id, checkpoint.waypointId);
     return saveProof(order, record, { kind, actor, waypoint, recipientName, artifactKinds });

@@ -97,7 +97,8 @@ function seedPayoutsOf({ store, now }: SeedWorld, payee: Payee): void {
     const earned = earningsBetween(store, organizationId, at(-9).toISOString(), at(-2).toISOString())
       .filter(({ kind }) => kind === EarningsEntryType.ORDER_EARNINGS)
       .reduce((sum, { amountCents }) => sum + amountCents, 0n);
-    const amountCents = earned || BigInt(184_350 + ((week * 73_211) % 412_000));
+    // Older weeks, whose orders nobody kept, were like those that are known.
+    const amountCents = earned || BigInt(6_952 + ((week * 7_321) % 17_400));
     const details = create(GetPayoutDetailsResponseSchema, {
       payout: {
         payoutId,

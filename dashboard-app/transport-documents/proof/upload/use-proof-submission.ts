@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { useDashboardPlatform } from "#app/runtime";
+import { quoteErrorReason, useDashboardPlatform } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import type { PodDraftKeeper } from "../data/pod-draft-keeper";
 import { ProofFileError } from "../data/prepare-proof-file";
@@ -98,6 +98,10 @@ export function useProofSubmission({
       await keeper.clear().catch(() => {});
       await onCompleted?.();
     } catch (error) {
+      if (quoteErrorReason(error)?.reason === "PROOF_OF_DELIVERY_ALREADY_SUBMITTED") {
+        setMessage(t("alreadySubmitted"));
+        return;
+      }
       if (!(error instanceof ProofFileError)) {
         telemetry.captureError(error, { operation: "order-pod-upload", checkpoint: link.checkpoint });
       }
