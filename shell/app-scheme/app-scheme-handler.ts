@@ -1,4 +1,5 @@
-import { statSync } from "node:fs";
+import { realpathSync, statSync } from "node:fs";
+import { sep } from "node:path";
 import { pathToFileURL } from "node:url";
 import type { Net, Protocol } from "electron";
 import { APP_SCHEME } from "#sdk/addresses";
@@ -16,6 +17,10 @@ type AppSchemeHost = {
 /** Serves the dashboard's pages to the main window, each with the content policy. */
 export function registerAppSchemeHandler({ protocol, net, pageRoot, apiOrigin }: AppSchemeHost): void {
   const contentPolicy = buildContentSecurityPolicy(apiOrigin);
+  // A link in the folder could lead out of it.
+  const isServable = (path: string) =>
+    statSync(path, { throwIfNoEntry: false })?.isFile() === true &&
+    realpathSync(path).startsWith(realpathSync(pageRoot) + sep);
 
   protocol.handle(APP_SCHEME, async (request) => {
     if (request.method !== "GET" && request.method !== "HEAD") return new Response(null, { status: 405 });
@@ -40,8 +45,4 @@ export function registerAppSchemeHandler({ protocol, net, pageRoot, apiOrigin }:
 function requestKind({ destination, headers }: Request): RequestKind {
   if (destination) return destination === "document" ? "document" : "other";
   return headers.get("accept")?.includes("text/html") ? "document" : "other";
-}
-
-function isServable(path: string): boolean {
-  return statSync(path, { throwIfNoEntry: false })?.isFile() ?? false;
 }

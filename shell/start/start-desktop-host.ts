@@ -16,6 +16,7 @@ export function startDesktopHost(electron: HostElectron, folders: HostFolders): 
   ]);
   registerLinkProtocol(app);
   if (!app.requestSingleInstanceLock()) {
+    console.log("Trovela Dashboard is open already. Its window comes to the front.");
     app.quit();
     return;
   }

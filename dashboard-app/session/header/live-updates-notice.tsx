@@ -26,7 +26,7 @@ export function LiveUpdatesNotice() {
       onClick={refresh}
       title={t("refreshHint")}
       className={cn(
-        "flex h-8 min-w-0 cursor-pointer items-center gap-1.5 rounded-md border border-amber-border bg-amber-bg px-3",
+        "flex h-8 max-w-44 cursor-pointer items-center gap-1.5 rounded-md border border-amber-border bg-amber-bg px-3",
         "font-semibold text-amber-text text-xs outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue",
       )}
     >

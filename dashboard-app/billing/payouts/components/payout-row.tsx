@@ -2,6 +2,7 @@ import { ChevronRight } from "lucide-react";
 import { useState } from "react";
 import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
+import { cn } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader, DrawerTrigger } from "#ui/overlays";
 import type { WorkspacePayoutsClient } from "../data/workspace-payouts";
 import type { PayoutView } from "../rules/payout-view";
@@ -14,6 +15,7 @@ export function PayoutRow({ client, payout }: PayoutRowProps) {
   const t = useTranslations("payoutBank.history");
   const locale = useLocale();
   const [isOpen, setOpen] = useState(false);
+  const hasFailed = payout.status === "failed" || payout.status === "returned";
   const day = new Intl.DateTimeFormat(locale, { dateStyle: "medium", timeZone: DISPLAY_TIME_ZONE });
   return (
     <li>
@@ -21,7 +23,9 @@ export function PayoutRow({ client, payout }: PayoutRowProps) {
         <DrawerTrigger className="flex w-full cursor-pointer items-center gap-3 px-4 py-3 text-start outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset">
           <span className="min-w-0 flex-1">
             <span className="block font-medium text-sm">{day.format(payout.createdAt)}</span>
-            <span className="block text-sm text-trovela-grey">{t(`status.${payout.status}`)}</span>
+            <span className={cn("block text-sm", hasFailed ? "text-destructive" : "text-trovela-grey")}>
+              {t(`status.${payout.status}`)}
+            </span>
           </span>
           <span className="font-semibold text-sm tabular-nums">
             {formatMoney(payout.amountCents, payout.currency, locale)}

@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useEffect, useRef } from "react";
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { EditorDialog, useIsChanged } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
@@ -29,14 +29,18 @@ type CompanyRuleDialogProps = RuleDialogFrame & {
 export function CompanyRuleDialog({ open, title, invalid, isSaving, saveError, ...props }: CompanyRuleDialogProps) {
   const t = useTranslations("fleetManagement.companyRules");
   const fields = useRef<HTMLFieldSetElement>(null);
+  // While one corrects an entry, the others may change their complaints, but not the focus.
+  const [attempts, setAttempts] = useState(0);
   useEffect(() => {
-    if (invalid) fields.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus();
-  }, [invalid]);
+    if (attempts > 0) fields.current?.querySelector<HTMLElement>("[aria-invalid=true]")?.focus();
+  }, [attempts]);
 
   function submit(event: FormEvent) {
     event.preventDefault();
     event.stopPropagation();
-    if (!isSaving) props.onSubmit();
+    if (isSaving) return;
+    props.onSubmit();
+    setAttempts(attempts + 1);
   }
 
   return (

@@ -48,7 +48,8 @@ export function complianceAction(
     case "TAX_PROFILE":
       return focus("taxProfile", status === "complete" ? undefined : "taxProfileCta");
     case "BANK_PAYOUT_ACCOUNT":
-      return status === "unavailable" ? null : focus("bankDetails", "payoutCta");
+      if (status === "unavailable") return null;
+      return focus("bankDetails", status === "pending" ? undefined : "payoutCta");
     default:
       return null;
   }
