@@ -90,7 +90,7 @@ const organizationFields: Record<string, Check> = {
 const organizationChange: Check = (value) => {
   refuseUnless(typeof value === "object" && value !== null && !Array.isArray(value), "Data must be an object");
   for (const [key, item] of Object.entries(value as object)) {
-    const check = organizationFields[key];
+    const check = Object.hasOwn(organizationFields, key) ? organizationFields[key] : undefined;
     if (!check) throw new Error(`Unexpected desktop auth field: ${key}`);
     check(item);
   }
@@ -206,6 +206,9 @@ export type DesktopAuthOperation = {
   locale?: Locale;
   [field: string]: unknown;
 };
+
+/** The code of a request that did not leave, since the system's proxy setting cannot be kept to. */
+export const PROXY_REFUSED_CODE = "AUTH_PROXY_UNSUPPORTED";
 
 export type DesktopAuthResult =
   | { ok: true; data: unknown }

@@ -16,6 +16,8 @@ type Options = {
   /** Withdraws the sign-in that waits in the browser. */
   clearPendingSignIn: () => void;
   timeoutMs: number;
+  /** How long a read may take, from when it was asked for. */
+  readTimeoutMs?: number;
 };
 
 export type AuthSessionCoordinator = ReturnType<typeof createAuthSessionCoordinator>;
@@ -24,7 +26,7 @@ export type AuthSessionCoordinator = ReturnType<typeof createAuthSessionCoordina
  * Runs all work on the session one after another. A newer session action (sign-in, sign-out, organization switch) aborts
  * older work, and no result of an older session reaches a newer one.
  */
-export function createAuthSessionCoordinator({ clearPendingSignIn, timeoutMs }: Options) {
+export function createAuthSessionCoordinator({ clearPendingSignIn, timeoutMs, readTimeoutMs = timeoutMs }: Options) {
   let lastVersion = 0;
   let sessionVersion = 0;
   let pendingSignIn: { state: string; version: number } | null = null;
@@ -136,7 +138,14 @@ export function createAuthSessionCoordinator({ clearPendingSignIn, timeoutMs }: 
 
     readSession<Result>(work: Work<Result>, signal?: AbortSignal): Promise<Result> {
       const supersededMessage = "Desktop session read was superseded by a newer session action";
-      return enqueue({ version: sessionVersion, isCompletion: false, supersededMessage, work, signal });
+      const limit = AbortSignal.timeout(readTimeoutMs);
+      return enqueue({
+        version: sessionVersion,
+        isCompletion: false,
+        supersededMessage,
+        work,
+        signal: signal ? AbortSignal.any([signal, limit]) : limit,
+      });
     },
   };
 }

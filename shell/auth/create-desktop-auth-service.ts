@@ -19,6 +19,8 @@ import { createDesktopPkceAuthorization } from "./sign-in/pkce";
 
 /** Signing in with a security key or a slow connection takes its time; nothing here should take longer. */
 const OPERATION_TIMEOUT_MS = 30_000;
+/** The window waits for what it reads at its start. In a network that never answers it has to give up soon, with all reads at once. */
+const READ_TIMEOUT_MS = 20_000;
 /** Who signs out is not kept waiting for a service that does not answer. */
 const SIGN_OUT_TIMEOUT_MS = 5_000;
 
@@ -52,6 +54,7 @@ export function createDesktopAuthService({
   const coordinator = createAuthSessionCoordinator({
     clearPendingSignIn: pendingPkce.clear,
     timeoutMs: OPERATION_TIMEOUT_MS,
+    readTimeoutMs: READ_TIMEOUT_MS,
   });
 
   const readSession = (signal: AbortSignal) =>

@@ -27,6 +27,10 @@ export function createCredentialNetwork({ resolverSession, ...pools }: NetworkOp
   };
 }
 
+/** Whether a request has not left because the system's proxy setting cannot be kept to. */
+export const isProxyRefused = (error: unknown): boolean =>
+  error instanceof Error && error.message.startsWith("Credential proxy configuration");
+
 type FetchOptions = {
   requestSessions: readonly CredentialSession[];
   resolverSession: CredentialSession;

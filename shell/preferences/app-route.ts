@@ -3,10 +3,15 @@ import { resolveAppSchemeRequest } from "#shell/app-scheme";
 
 const MAX_ROUTE_LENGTH = 2048;
 
-/** Query keys that say where in a page the user was. Others may hold secrets of payments and invitations. */
+/**
+ * Query keys that say where in a page the user was: those of `dashboard-app/routes/search/schemes.ts` but for what may hold
+ * secrets of payments and invitations, or a whole booking.
+ */
 const keptQueryKeys = new Set(
-  `accountId analyticsStatus analyticsView capacityPoolId conversationId date facilityDirection facilityId mission orderId
-   participation period section site status tab tender type vehicleTypeId view`.split(/\s+/),
+  `accountId add analyticsStatus analyticsView billing capacityPoolId carrier confirm content conversationId create date
+   facilityDirection facilityId fleet from intent layout mission mode module modules open orderId organizationId origin page
+   participation period planned program q resume rows scans section series site status step stop support tab tender term to tour
+   type upgradePlan vehicleTypeId view volume`.split(/\s+/),
 );
 
 /** Pages whose last path segment is itself the key to something. */

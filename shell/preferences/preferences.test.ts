@@ -57,6 +57,7 @@ it("has written each change at once, for the owner's eyes alone", () => {
 describe("what is remembered of a route", () => {
   it.each([
     { route: "/de/fleet/orders?orderId=o1&status=active", saved: "/de/fleet/orders?orderId=o1&status=active" },
+    { route: "/de/fleet/orders?q=Ost&from=2026-12-01&page=3", saved: "/de/fleet/orders?q=Ost&from=2026-12-01&page=3" },
     { route: "/de/billing?tab=wallet&payment_intent_client_secret=s", saved: "/de/billing?tab=wallet" },
     { route: "/de/register?token=secret#part", saved: "/de/register" },
     { route: "/en/partner-invite/order/secret", saved: null },

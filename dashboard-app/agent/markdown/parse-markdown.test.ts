@@ -17,6 +17,7 @@ it.each([
       { kind: "paragraph", lines: ["End"] },
     ],
   ],
+  [`# a${" ".repeat(50_000)}b ##`, [{ kind: "heading", level: 1 }]],
   ["a | b", [{ kind: "paragraph", lines: ["a | b"] }]],
 ])("reads %j", (text, blocks) => {
   expect(parseAgentMarkdown(text)).toMatchObject(blocks);

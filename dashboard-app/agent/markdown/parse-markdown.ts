@@ -11,7 +11,9 @@ export type MarkdownBlock =
   | { kind: "paragraph"; lines: string[] };
 
 const FENCE = /^\s*```/;
-const HEADING = /^\s{0,3}(#{1,6})\s+(.*?)\s*#*\s*$/;
+const HEADING = /^\s{0,3}(#{1,6})\s+(\S.*)?$/;
+/** The marks that may end a heading, too. Looked for only where they begin: what strangers write can be long. */
+const HEADING_END = /(?<!#)#+$/;
 const RULE = /^\s*(?:-{3,}|\*{3,}|_{3,})\s*$/;
 const ORDERED = /^\s*(\d{1,9})[.)]\s+(.*)$/;
 const BULLET = /^\s*[-*•]\s+(.*)$/;
@@ -65,7 +67,7 @@ export function parseAgentMarkdown(text: string): MarkdownBlock[] {
       blocks.push({ kind: "code", text: code.join("\n") });
     } else if (marks) {
       at += 1;
-      blocks.push({ kind: "heading", level: marks.length, text: title });
+      blocks.push({ kind: "heading", level: marks.length, text: title.trimEnd().replace(HEADING_END, "").trimEnd() });
     } else if (RULE.test(line)) {
       at += 1;
       blocks.push({ kind: "rule" });

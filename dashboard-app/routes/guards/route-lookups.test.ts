@@ -1,6 +1,17 @@
 import { QueryClient } from "@tanstack/react-query";
-import { expect, it, vi } from "vitest";
+import { afterEach, expect, it, vi } from "vitest";
 import { decideQuickly, type Lookup } from "./route-lookups";
+
+afterEach(() => void vi.useRealTimers());
+
+it("gives up within half a minute when nobody answers", async () => {
+  vi.useFakeTimers();
+  const queryFn = () => new Promise(() => {});
+  const decision = decideQuickly(new QueryClient(), (lookup) => lookup({ queryKey: ["user"], staleTime: 0, queryFn }));
+  const outcome = expect(decision).rejects.toMatchObject({ name: "TimeoutError" });
+  await vi.advanceTimersByTimeAsync(30_000);
+  await outcome;
+});
 
 it("lets in on old news, and turns away only on fresh ones", async () => {
   const queryClient = new QueryClient();

@@ -6,6 +6,9 @@ type Question<Answer> = Pick<FetchQueryOptions<Answer>, "queryKey"> & {
   staleTime: number;
 };
 
+/** Who waits for a page learns within half a minute that there is no answer, however often it is asked for behind him. */
+const ANSWER_LIMIT_MS = 25_000;
+
 /** Asks something of the platform, or remembers the answer. */
 export type Lookup = <Answer>(question: Question<Answer>) => Promise<Answer>;
 
@@ -32,7 +35,7 @@ async function decideOnce<Result>(
   decide: (lookup: Lookup) => Promise<Result>,
 ): Promise<Result> {
   const ask: Lookup = (question) =>
-    queryClient.fetchQuery({ ...question, gcTime: QUERY_GC_TIMES.STATIC, meta: { silent: true } });
+    inTime(queryClient.fetchQuery({ ...question, gcTime: QUERY_GC_TIMES.STATIC, meta: { silent: true } }));
   let usedOldNews = false;
   const remember: Lookup = async <Answer>(question: Question<Answer>) => {
     const known = queryClient.getQueryState<Answer>(question.queryKey);
@@ -49,4 +52,12 @@ async function decideOnce<Result>(
     if (!usedOldNews || isCancelledError(refusal)) throw refusal;
     return await decide(ask);
   }
+}
+
+function inTime<Answer>(answer: Promise<Answer>): Promise<Answer> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new DOMException("The platform does not answer", "TimeoutError")), ANSWER_LIMIT_MS);
+  });
+  return Promise.race([answer, limit]).finally(() => clearTimeout(timer));
 }

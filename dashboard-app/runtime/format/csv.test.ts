@@ -7,6 +7,7 @@ it.each([
   [["-5", -5, "@home", "\tx"], ";", "'-5;-5;'@home;'\tx"],
   [["a;b", 'say "hi"', "two\nlines"], ";", '"a;b";"say ""hi""";"two\nlines"'],
   [["a;b", "a,b"], ",", 'a;b,"a,b"'],
+  [["Halle 3;=1+2", "a,-b\n@c"], ",", `Halle 3;'=1+2,"a,'-b\n'@c"`],
   [['=HYPERLINK("x")'], ";", `"'=HYPERLINK(""x"")"`],
 ])("writes %j with %j", (cells, separator, line) => {
   expect(toCsv([cells], separator)).toBe(`\uFEFF${line}\r\n`);

@@ -1,12 +1,15 @@
 export type CsvCell = string | number | bigint | boolean | null | undefined;
 
-/** Spreadsheet programs run a text that begins like this as a formula. */
-const FORMULA_START = /^[=+\-@\t\r]/;
+/**
+ * Where spreadsheet programs would run a text as a formula: at its beginning, and behind whatever some of them take for the end
+ * of a cell.
+ */
+const FORMULA_START = /^(?=[=+\-@\t\r])|(?<=[;,\t\r\n])(?=[=+\-@])/g;
 
 function writeCell(cell: CsvCell, separator: string): string {
   if (cell === null || cell === undefined) return "";
   if (typeof cell !== "string") return String(cell);
-  const text = FORMULA_START.test(cell) ? `'${cell}` : cell;
+  const text = cell.replace(FORMULA_START, "'");
   const needsQuotes = [separator, '"', "\r", "\n"].some((mark) => text.includes(mark));
   return needsQuotes ? `"${text.replaceAll('"', '""')}"` : text;
 }

@@ -3,6 +3,8 @@ import { abortReason, throwIfAborted } from "./abort";
 import { toFetchNetworkError } from "./fetch-network-error";
 
 const MAX_BYTES = 1_048_576;
+/** As long as an RPC call has. */
+const TIME_LIMIT_MS = 60_000;
 const MAX_IDENTIFIER_LENGTH = 200;
 const TOO_LARGE = "Dashboard API response exceeds the size limit";
 
@@ -36,8 +38,16 @@ export type DashboardJsonRequest<Answer> = {
   signal?: AbortSignal;
 };
 
-/** One request to the platform's REST routes, checked on the way out and on the way in. */
-export async function requestDashboardJson<Answer>({
+/** One request to the platform's REST routes. It ends when its time is up; only a file may take as long as it needs. */
+export function requestDashboardJson<Answer>(request: DashboardJsonRequest<Answer>): Promise<Answer> {
+  if (request.maxBodyBytes) return sendDashboardJson(request);
+  const limit = AbortSignal.timeout(TIME_LIMIT_MS);
+  const signal = request.signal ? AbortSignal.any([request.signal, limit]) : limit;
+  return sendDashboardJson({ ...request, signal });
+}
+
+/** Sends a request, checked on the way out and on the way in. */
+async function sendDashboardJson<Answer>({
   method,
   path,
   body,

@@ -82,6 +82,8 @@ export const onboardingStatusQueryOptions = queryOptions({
   staleTime: ONBOARDING_STALE_MS,
   gcTime: QUERY_GC_TIMES.DYNAMIC,
   retry: 1,
+  // Who waits for it says so himself.
+  meta: { silent: true },
 });
 
 type OnboardingStatusOptions = { enabled?: boolean; refetchIntervalMs?: number };

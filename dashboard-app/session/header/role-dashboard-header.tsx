@@ -43,6 +43,7 @@ export function RoleDashboardHeader({ activeRole }: { activeRole: DashboardHeade
 
   return (
     <header
+      data-window-titlebar
       className={cn(
         "sticky top-0 z-30 flex h-(--dashboard-header-height) items-center border-trovela-creme-dark border-b bg-white",
         "px-4 lg:static xl:px-5",

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { useDashboardLocation, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
-import { assertDesktopAuthLocale } from "#sdk/auth";
+import { readAuthSession, useDashboardLocation, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
+import { assertDesktopAuthLocale, PROXY_REFUSED_CODE } from "#sdk/auth";
 import { useTranslations } from "#ui/environment";
 import { Button, Card, CardContent, CardHeader, CardTitle } from "#ui/foundation";
 
@@ -21,6 +21,15 @@ export function DesktopSignIn({ returnTo }: DesktopSignInProps) {
       }),
     [auth, router, returnTo],
   );
+
+  // The browser gets through, and then the host cannot ask who has signed in there.
+  const [isProxyRefused, setProxyRefused] = useState(false);
+  useEffect(() => {
+    readAuthSession().then(
+      ({ error }) => setProxyRefused(error?.code === PROXY_REFUSED_CODE),
+      () => {},
+    );
+  }, []);
 
   async function openBrowser() {
     setState("opening");
@@ -43,6 +52,11 @@ export function DesktopSignIn({ returnTo }: DesktopSignInProps) {
           </CardTitle>
         </CardHeader>
         <CardContent className="flex flex-col gap-4">
+          {isProxyRefused && (
+            <p role="alert" className="text-destructive text-sm">
+              {t("proxyRefused")}
+            </p>
+          )}
           {state === "error" && (
             <p role="alert" className="text-destructive text-sm">
               {t("launchFailed")}

@@ -1,4 +1,10 @@
-import { authOperationDefinition, type DesktopAuthOperation, type DesktopAuthResult } from "#sdk/auth";
+import {
+  authOperationDefinition,
+  type DesktopAuthOperation,
+  type DesktopAuthResult,
+  PROXY_REFUSED_CODE,
+} from "#sdk/auth";
+import { isProxyRefused } from "#shell/credentials";
 import type { AuthAnswer, AuthClient, AuthRequest } from "../client/auth-client";
 import { isAllowedAccountDeletionCallback, isAllowedPasswordResetRedirect } from "./allowed-redirects";
 import { sanitizeAuthResponseValue, sanitizeAuthSession } from "./response-values";
@@ -41,9 +47,11 @@ export async function executeDesktopAuthOperation(
   try {
     onDispatched();
     answer = await send({ ...toAuthServiceRequest(operation), signal });
-  } catch {
+  } catch (error) {
     const message = "The authentication service is unavailable.";
-    return failure("AUTH_SERVICE_UNAVAILABLE", message, 503, "Service Unavailable");
+    // Somebody can do something about the first; the sign-in page says so.
+    const code = isProxyRefused(error) ? PROXY_REFUSED_CODE : "AUTH_SERVICE_UNAVAILABLE";
+    return failure(code, message, 503, "Service Unavailable");
   }
   if (answer.error) {
     const { code = "AUTH_REQUEST_FAILED", message, status, statusText } = answer.error;

@@ -44,9 +44,12 @@ function joinTexts(pieces: readonly TextPiece[]): TextPiece[] {
   return joined;
 }
 
-/** The line with which mail programs begin what they quote. */
+/**
+ * The line with which mail programs begin what they quote. The lookahead keeps to the first "schrieb": trying each one would take
+ * for ever in a line that is full of them.
+ */
 const QUOTE_BEGINS =
-  /^(?:>|On .+ wrote:|Am .+ schrieb .*:|-{2,} ?(?:Original Message|Ursprüngliche Nachricht)|_{8,}|(?:From|Von): .+@)/m;
+  /^(?:>|On .+ wrote:|Am (?=(.+? schrieb ))\1.*:|-{2,} ?(?:Original Message|Ursprüngliche Nachricht)|_{8,}|(?:From|Von): .+@)/m;
 
 /** An e-mail's own text and what it quotes. */
 export function splitEmailQuote(text: string): { body: string; quoted: string } {

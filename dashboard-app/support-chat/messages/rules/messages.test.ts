@@ -7,7 +7,7 @@ import { checkChatAttachment } from "./attachment-policy";
 import { loadChatHistory } from "./load-history";
 import { mergeChatMessages } from "./merge-messages";
 import { chatMessageRows } from "./message-rows";
-import { splitLinks, withoutAddress } from "./message-text";
+import { splitEmailQuote, splitLinks, withoutAddress } from "./message-text";
 import { normalizeChatMessage } from "./normalize-message";
 import { chatSystemEventText } from "./system-events";
 import { formatConversationTime } from "./time-labels";
@@ -139,4 +139,12 @@ it.each([
 ])("tells when %s was: %s", (date, label) => {
   const now = new Date("2026-03-10T08:00:00Z");
   expect(formatConversationTime(new Date(date), "de", { yesterday: "gestern" }, now, "Europe/Berlin")).toBe(label);
+});
+
+it.each([
+  ["Ja, gern.\nAm 3. März schrieb Anke Ahlers:\n> Passt es?", "Ja, gern."],
+  // A line that is only full of the word must not take for ever.
+  [`Hallo\nAm${" schrieb ".repeat(50_000)}`, `Hallo\nAm${" schrieb ".repeat(50_000)}`],
+])("finds an e-mail's own text", (text, body) => {
+  expect(splitEmailQuote(text).body).toBe(body);
 });
