@@ -17,7 +17,7 @@ const completeLabels = {
 /** The driver's next step, as one large control, and help beside it. */
 export function ExecutionAction({ execution }: { execution: DriverExecution }) {
   const [isReporting, setReporting] = useState(false);
-  const { step, isBusy, failure, activity } = execution;
+  const { step, isBusy, failures, activity } = execution;
   const { action, next, tourStep } = step;
   const isAtPickup = action === "complete" && next?.index === 0;
   const isBeforePickup = next === undefined || next.index === 0;
@@ -35,7 +35,7 @@ export function ExecutionAction({ execution }: { execution: DriverExecution }) {
       <SupportActions
         offered={offered}
         busy={isBusy}
-        error={failure}
+        error={failures.support}
         onConfirm={execution.support}
         onNotPossible={tourStep?.kind === "work" ? () => setReporting(true) : undefined}
       />
@@ -43,7 +43,7 @@ export function ExecutionAction({ execution }: { execution: DriverExecution }) {
         open={isReporting}
         activity={activity}
         busy={isBusy}
-        error={failure}
+        error={failures.notPossible}
         onClose={() => setReporting(false)}
         onSubmit={async (report) => {
           const isTaken = await execution.reportNotPossible(report);

@@ -23,7 +23,7 @@ type ExecutionPanelProps = {
 export function ExecutionPanel({ execution, organizationId, userId, onOpenOrder }: ExecutionPanelProps) {
   const t = useTranslations("fleetDriver.execution");
   const tExecution = useTranslations("orderExecution");
-  const { snapshot, tour, step, requirements, sent, failure, hasFailed, isRefreshing, refresh, isBusy } = execution;
+  const { snapshot, tour, step, requirements, sent, failures, hasFailed, isRefreshing, refresh, isBusy } = execution;
   const { tourStep, action } = step;
   if (!snapshot) {
     return hasFailed ? (
@@ -59,9 +59,9 @@ export function ExecutionPanel({ execution, organizationId, userId, onOpenOrder 
         <DriverStopClock orderId={order.id} organizationId={organizationId} userId={userId} revision={order.etag} />
       )}
       {cash && <CashOutcomeForm cash={cash} busy={isBusy} onSave={execution.recordCash} />}
-      {failure && (
+      {failures.step && (
         <p role="alert" className="text-destructive text-sm">
-          {failure}
+          {failures.step}
         </p>
       )}
     </div>

@@ -40,6 +40,10 @@ const fresh = { refetchOnWindowFocus: "always", refetchOnReconnect: "always", me
 
 type DriverExecutionOptions = { orderId: string; organizationId: string; userId: string; onBack: () => void };
 
+/** Where an order stands, for comparison. */
+const placeOf = ({ action, next, tourStep }: ReturnType<typeof driverNextAction>) =>
+  [action, next && waypointKey(next), tourStep?.kind].join();
+
 /** A driver's order: what comes next, and everything that he can report about it. */
 export function useDriverExecution({ orderId, organizationId, userId, onBack }: DriverExecutionOptions) {
   const queryClient = useQueryClient();
@@ -73,22 +77,34 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
     if (tourId) invalidateTourQueries(queryClient).catch(() => {});
     return { latest, latestTour };
   };
-  const { run, isBusy, failure } = useActionRunner(refresh);
+  const { run, isBusy, failure } = useActionRunner(refresh, placeOf(step));
+  const place = placeOf(step);
+  /** Something else comes next, so what was tried has been done. */
+  const hasMovedOn = ({ latest, latestTour }: Awaited<ReturnType<typeof refresh>>) =>
+    !latest.isError &&
+    latest.data !== undefined &&
+    placeOf(driverNextAction(latest.data, latestTour?.data?.tour)) !== place;
+  /** Why one of these actions did not work, as long as the order stands where it stood. */
+  const failureOf = (...actions: string[]) =>
+    failure?.place === place && actions.includes(failure.key.split(":")[0] ?? "") ? failure.text : "";
   const [captured, setCaptured] = useState<WaypointReference>();
   const [isCapturing, setCapturing] = useState(false);
   const leaveCapture = useCallback(() => setCapturing(false), []);
   const [sent, setSent] = useState<"issue" | "notPossible">();
 
   const recordEvent = (waypoint: WaypointReference, kind: WaypointEventKind, etag = order?.etag) =>
-    run(`${kind === WaypointEventKind.ARRIVED ? "arrived" : "complete"}:${waypointKey(waypoint)}`, (requestId) =>
-      orders.driverRecordWaypointEvent({
-        orderId,
-        requestId,
-        etag,
-        waypoint,
-        kind,
-        arrivalException: exceptionOf(kind),
-      }),
+    run(
+      `${kind === WaypointEventKind.ARRIVED ? "arrived" : "complete"}:${waypointKey(waypoint)}`,
+      (requestId) =>
+        orders.driverRecordWaypointEvent({
+          orderId,
+          requestId,
+          etag,
+          waypoint,
+          kind,
+          arrivalException: exceptionOf(kind),
+        }),
+      hasMovedOn,
     );
   /** A desktop does not know where it is; the dispatcher sees that nobody has checked the place. */
   const exceptionOf = (kind: WaypointEventKind) =>
@@ -101,7 +117,7 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
     if (!order || isBusy) return;
     setSent(undefined);
     if (action === "acknowledge") {
-      run("acknowledge", () => orders.driverAcknowledgeOrder({ id: orderId, etag: order.etag }));
+      run("acknowledge", () => orders.driverAcknowledgeOrder({ id: orderId, etag: order.etag }), hasMovedOn);
     } else if (action === "arrived" && next) {
       recordEvent(next, WaypointEventKind.ARRIVED);
     } else if (action === "complete" && next && !requirements?.cashRequired) {
@@ -127,8 +143,10 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
   const takeOverTour = () => {
     if (!tour) return;
     const { id, etag, releasedRevision: revision } = tour;
-    return run(`takeover:${id}:${revision}`, (requestId) =>
-      tours.driverAcknowledgeTour({ id, etag, revision, requestId }),
+    return run(
+      `takeover:${id}:${revision}`,
+      (requestId) => tours.driverAcknowledgeTour({ id, etag, revision, requestId }),
+      hasMovedOn,
     );
   };
 
@@ -179,7 +197,12 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
   };
 
   return {
-    ...{ snapshot, tour, step, requirements, activity, isBusy, failure, sent, captured },
+    ...{ snapshot, tour, step, requirements, activity, isBusy, sent, captured },
+    failures: {
+      step: failureOf("arrived", "complete", "acknowledge", "takeover", "cash"),
+      support: failureOf("issue", "release", "noShow"),
+      notPossible: failureOf("notPossible"),
+    },
     hasFailed: reading.isError,
     isRefreshing: reading.isFetching,
     ...{ refresh, confirm, afterProof, takeOverTour, recordCash, support, reportNotPossible },
