@@ -40,6 +40,7 @@ async function startMap(): Promise<void> {
     const rooms = showMarkers(layer, markers, view, {
       onSelect: (markerId) => tell({ type: "map.marker-selected", payload: { markerId } }),
       onApproach: draw,
+      townAt,
     });
     // Past the map in one step: by its markers, or by the map itself where it is to be moved.
     document.body.tabIndex = state.pin || markers.length === 0 ? 0 : -1;
@@ -89,7 +90,12 @@ async function startMap(): Promise<void> {
     tell({ type: "map.error", payload: { code: "maps_unavailable", message } });
     return;
   }
-  const scenery = buildScenery((await answer.json()) as MapData);
+  const data = (await answer.json()) as MapData;
+  const scenery = buildScenery(data);
+  const townAt = ({ lat, lng }: { lat: number; lng: number }) => {
+    const wayTo = ({ at }: (typeof data.towns)[number]) => Math.hypot((at[0] - lng) * 0.63, at[1] - lat);
+    return data.towns.reduce((near, town) => (wayTo(town) < wayTo(near) ? town : near)).name;
+  };
   await Promise.allSettled(["500 14px Inter", "600 14px Inter"].map((font) => document.fonts.load(font)));
 
   new ResizeObserver(([entry]) => {

@@ -17,6 +17,13 @@ const KIND_COLORS: Record<DesktopMapMarkerKind, string> = {
 
 const sizeOf = ({ circle }: DesktopMapMarker) => circle?.size ?? (circle?.label ? SIZE.numbered : SIZE.plain);
 
+type MarkerListeners = {
+  onSelect: (markerId: string) => void;
+  onApproach: () => void;
+  /** Tells markers without a number apart. */
+  townAt: (position: DesktopMapMarker["position"]) => string;
+};
+
 type Group = { first: DesktopMapMarker; others: DesktopMapMarker[]; at: Pixel; size: number; isOpen: boolean };
 
 /** Each marker with those that it hides. */
@@ -66,7 +73,7 @@ export function showMarkers(
   layer: HTMLElement,
   markers: readonly DesktopMapMarker[],
   view: MapView,
-  { onSelect, onApproach }: { onSelect: (markerId: string) => void; onApproach: () => void },
+  { onSelect, onApproach, townAt }: MarkerListeners,
 ): Room[] {
   // Markers that stay keep their buttons, and with them the focus.
   const known = new Map([...(layer.children as HTMLCollectionOf<HTMLElement>)].map((button) => [button.id, button]));
@@ -81,7 +88,7 @@ export function showMarkers(
     button.className = isGroup ? "marker group" : "marker";
     button.dataset.kind = kind;
     button.textContent = label;
-    button.ariaLabel = isGroup ? `${label} stops` : [kind, label].filter(Boolean).join(" ");
+    button.ariaLabel = isGroup ? `${label} stops` : label ? `${kind} ${label}` : `${kind}, ${townAt(first.position)}`;
     Object.assign(button.style, {
       width: `${size}px`,
       height: `${size}px`,

@@ -16,6 +16,8 @@ export type DesktopMapFrameProps = {
   payload: DesktopMapRenderPayload;
   title?: string;
   className?: string;
+  /** For a small picture of the way: the keyboard passes it by. */
+  isPicture?: boolean;
   /** Lies above the map. */
   children?: ReactNode;
   onReady?: (capabilities: readonly DesktopMapCapability[]) => void;
@@ -36,6 +38,7 @@ export function DesktopMapFrame({
   payload,
   title = "Trovela operational map",
   className,
+  isPicture = false,
   children,
   onReady,
   onError,
@@ -87,6 +90,7 @@ export function DesktopMapFrame({
         ref={frame}
         src={url.href}
         title={title}
+        tabIndex={isPicture ? -1 : undefined}
         referrerPolicy="no-referrer"
         sandbox="allow-scripts allow-same-origin"
         className="block size-full min-h-48 border-0"

@@ -26,34 +26,36 @@ export function DispatchMapControls({ defaultView = "workspace" }: { defaultView
   };
 
   return (
-    <div className="pointer-events-none absolute inset-x-4 top-4 flex flex-wrap items-start justify-between gap-2">
-      <div className="flex flex-wrap gap-2">
-        {createOrder.visible && !createOrder.active && (
-          <Button size="chat" className="pointer-events-auto h-10" onClick={createOrder.toggle}>
-            <Plus aria-hidden="true" />
-            {t("toolbar.createOrder")}
-          </Button>
-        )}
-        {view === "workspace" && (
-          <div className={floatingBar}>
-            {panels.map(({ id, icon: Icon }) => (
-              <button
-                key={id}
-                type="button"
-                aria-label={t(id)}
-                aria-pressed={!createOrder.active && leftPanel === id}
-                onClick={() => show(id)}
-                className={barButton}
-              >
-                <Icon aria-hidden="true" />
-                <span className="max-sm:hidden">{t(id)}</span>
-              </button>
-            ))}
-          </div>
-        )}
-      </div>
-      <div data-dispatch-view-tabs="">
-        <DispatchViewSwitcher defaultView={defaultView} />
+    <div className="@container pointer-events-none absolute inset-x-4 top-4">
+      <div className="flex flex-wrap items-start justify-between gap-2">
+        <div className="flex flex-wrap gap-2">
+          {createOrder.visible && !createOrder.active && (
+            <Button size="chat" className="pointer-events-auto h-10" onClick={createOrder.toggle}>
+              <Plus aria-hidden="true" />
+              {t("toolbar.createOrder")}
+            </Button>
+          )}
+          {view === "workspace" && (
+            <div className={floatingBar}>
+              {panels.map(({ id, icon: Icon }) => (
+                <button
+                  key={id}
+                  type="button"
+                  aria-label={t(id)}
+                  aria-pressed={!createOrder.active && leftPanel === id}
+                  onClick={() => show(id)}
+                  className={barButton}
+                >
+                  <Icon aria-hidden="true" />
+                  <span className="max-sm:hidden">{t(id)}</span>
+                </button>
+              ))}
+            </div>
+          )}
+        </div>
+        <div data-dispatch-view-tabs="">
+          <DispatchViewSwitcher defaultView={defaultView} />
+        </div>
       </div>
     </div>
   );

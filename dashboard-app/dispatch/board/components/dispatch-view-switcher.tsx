@@ -49,7 +49,7 @@ export function DispatchViewSwitcher({ defaultView = "workspace", variant = "flo
             className={barButton}
           >
             <Lock aria-hidden="true" />
-            <span className="max-sm:hidden">{t("scheduler")}</span>
+            <span className="@max-md:hidden max-sm:hidden">{t("scheduler")}</span>
           </FleetUpsellLink>
         ) : (
           <button
@@ -61,7 +61,7 @@ export function DispatchViewSwitcher({ defaultView = "workspace", variant = "flo
             className={barButton}
           >
             <Icon aria-hidden="true" />
-            <span className="max-sm:hidden">{label}</span>
+            <span className="@max-md:hidden max-sm:hidden">{label}</span>
           </button>
         );
       })}

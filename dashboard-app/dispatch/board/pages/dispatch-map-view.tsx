@@ -137,6 +137,11 @@ export function DispatchMapView({
 
   const isListOpen = isDesktop && list !== undefined;
   const listPanel = useRef<HTMLDivElement>(null);
+  // Whoever has opened the list from the map goes on in it.
+  useEffect(() => {
+    if (!isListOpen || !list || !document.activeElement?.matches("[aria-pressed=true]")) return;
+    listPanel.current?.querySelector<HTMLElement>("input, button")?.focus();
+  }, [isListOpen, list]);
   /** As the user has set it. */
   const [width, setWidth] = useState<number>();
 

@@ -128,7 +128,7 @@ export function LiveTrackingMap({
   return (
     <div className={cn("flex flex-col gap-1.5", className)}>
       <div className="h-40 overflow-hidden rounded-lg border bg-trovela-surface">
-        <DesktopMapFrame payload={payload} title="Live order tracking map" className="[&_iframe]:min-h-0" />
+        <DesktopMapFrame payload={payload} title="Live order tracking map" isPicture className="[&_iframe]:min-h-0" />
       </div>
       {isTracked && (
         <p className="flex flex-wrap gap-x-2 text-trovela-grey text-xs tabular-nums">
