@@ -41,12 +41,13 @@ export function NumberInput({
   const t = useTranslations("fleetInvoices");
   const locale = useLocale();
   const [typed, setTyped] = useState<{ text: string; isLeft?: boolean } | null>(null);
+  // Has to be known before the first text is read.
+  const decimals = format?.minimumFractionDigits;
   // Without thousands in it, the text means the same after a digit is taken away.
   const written = value === null ? "" : value.toLocaleString(locale, { ...format, useGrouping: false });
   // What cannot be read stays to be mended, unless another value has come.
   const text = typed && !(typed.isLeft && value !== null) ? typed.text : written;
   const isUnread = text.trim() !== "" && read(text) === null;
-  const decimals = format?.minimumFractionDigits;
 
   function read(entry: string): number | null {
     const plain = plainNumber(entry, format?.maximumFractionDigits === 0 || (max >= 1000 && locale));
