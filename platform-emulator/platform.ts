@@ -5,6 +5,7 @@ import { createAuthServer, type OutgoingMessage } from "./auth/auth-server";
 import { emptyAuthTables } from "./auth/auth-tables";
 import { createIdentify, createIdentifyPerson, type IdentifyPerson } from "./auth/caller";
 import type { Backend } from "./backend";
+import { handOverChats } from "./chat/leaving-members";
 import { createClock } from "./clock";
 import { answerConnectorPage } from "./connectors/connector-page";
 import { answerPhonePhoto } from "./drivers/phone-photo";
@@ -68,7 +69,14 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
   admitDesktop(tables, origin, clock.now());
   const deliver = (message: OutgoingMessage) => void outbox.push(message);
   const hostNamed = createAuthHosts(origin, (ownOrigin) => {
-    const auth = createAuthServer({ origin: ownOrigin, tables, clock, deliver });
+    const auth = createAuthServer({
+      origin: ownOrigin,
+      tables,
+      clock,
+      deliver,
+      onMemberLeft: (userId, organizationId) =>
+        handOverChats({ store, accounts: tables, clock }, userId, organizationId),
+    });
     return { auth, identifyPerson: createIdentifyPerson(ownOrigin, tables, auth, clock) };
   });
   const contents = readContents(stateFile);

@@ -24,6 +24,8 @@ export type AuthServerOptions = {
   clock: Clock;
   /** Takes what the platform would send by e-mail or to a phone. */
   deliver: (message: OutgoingMessage) => void;
+  /** Somebody belongs to an organization no longer. */
+  onMemberLeft: (userId: string, organizationId: string) => void;
 };
 
 export type OutgoingMessage = { to: string; kind: "email" | "phone"; subject: string; text: string };
@@ -43,7 +45,7 @@ export type AuthServer = {
 };
 
 /** The platform's authentication service: the real server with its tables in memory. */
-export function createAuthServer({ origin, tables, clock, deliver }: AuthServerOptions): AuthServer {
+export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft }: AuthServerOptions): AuthServer {
   return betterAuth({
     appName: "Trovela",
     baseURL: origin,
@@ -71,6 +73,14 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
         enabled: true,
         sendDeleteAccountVerification: async ({ user, url }) =>
           deliver({ to: user.email, kind: "email", subject: "Confirm your Trovela account deletion", text: url }),
+        afterDelete: async ({ id }) => {
+          const own = tables.member.filter(({ userId }) => userId === id).map((row) => String(row.organizationId));
+          tables.member = tables.member.filter(({ userId }) => userId !== id);
+          const isAbandoned = (organizationId: unknown) =>
+            own.includes(String(organizationId)) && !tables.member.some((row) => row.organizationId === organizationId);
+          tables.organization = tables.organization.filter((row) => row.type !== "personal" || !isAbandoned(row.id));
+          for (const organizationId of own) onMemberLeft(id, organizationId);
+        },
       },
       changeEmail: { enabled: true },
     },
@@ -120,6 +130,7 @@ export function createAuthServer({ origin, tables, clock, deliver }: AuthServerO
               throw new APIError("CONFLICT", { code: "FLEET_ALREADY_OWNED", message: "You already own a fleet" });
             }
           },
+          afterRemoveMember: async ({ member }) => onMemberLeft(member.userId, member.organizationId),
           beforeCreateInvitation: async ({ invitation: { role, organizationId }, inviter, organization: { type } }) => {
             const member = tables.member.find(
               (row) => row.userId === inviter.id && row.organizationId === organizationId,

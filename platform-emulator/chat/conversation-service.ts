@@ -22,6 +22,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { carrierIds } from "../orders/order-access";
 import { findOrder } from "../orders/order-changes";
+import { orderersOf } from "../orders/orderers";
 import { hasPermission } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
@@ -99,8 +100,9 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
       return person(fleetId, dispatchKey(fleetId), ParticipantRole.DISPATCHER, name);
     });
     if (driverUserId) people.push(person(driversFleet, userKey(driverUserId), ParticipantRole.DRIVER));
-    if (!fleets.includes(order.organizationId) && order.userId) {
-      people.push(person(order.organizationId, userKey(order.userId), ParticipantRole.CUSTOMER));
+    if (!fleets.includes(order.organizationId)) {
+      const customers = orderersOf(backend, order);
+      people.push(...customers.map((id) => person(order.organizationId, userKey(id), ParticipantRole.CUSTOMER)));
     }
     const isIn = people.some(({ actorKey }) => actorKeysOf(caller).includes(actorKey));
     if (!isIn) people.push(person(caller.organizationId, userKey(caller.userId), ParticipantRole.CUSTOMER));
@@ -178,9 +180,17 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
           (entry) =>
             entry.scope === ConversationScope.ORDER &&
             entry.orderId === orderId &&
-            ownParticipants(entry, caller).length > 0,
+            entry.participants.some((participant) => participant.organizationId === caller.organizationId),
         );
-      if (known) return { conversation: describe(known, { includeParticipants: true }), created: false };
+      if (known) {
+        // A colleague reads what has been written before him.
+        if (ownParticipants(known, caller).length === 0) {
+          const me = { actorKey: userKey(caller.userId), role: ParticipantRole.CUSTOMER };
+          known.participants = [...known.participants, newParticipant(backend, known.id, caller.organizationId, me)];
+          publishToInboxes(backend, known);
+        }
+        return { conversation: describe(known, { includeParticipants: true }), created: false };
+      }
       const id = `chat-${randomUUID()}`;
       const conversation = begin({
         id,

@@ -31,6 +31,7 @@ import { assignTo, isSameDriver, offerToCarrier } from "./assignment";
 import { isOnMarketplace, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { newestFirst } from "./order-filter";
+import { orderersOf } from "./orderers";
 import { ownDispatchedOrder, ownInternalOrder } from "./own-order";
 import { createProofInvite } from "./proof";
 import { acceptRelease, releaseConsequence } from "./release";
@@ -83,7 +84,9 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
   function assignClaimed(caller: Caller, draft: Order, wanted: OrderAssignment): Happening[] {
     const happenings = assignTo(backend, caller, draft, wanted);
     draft.marketplaceClaim = claimOf(caller, MarketplaceClaimStatus.ASSIGNED);
-    notifyAboutOrder(backend, draft.userId, "order.driver_found", draft, draft.assignment?.snapshotName);
+    for (const userId of orderersOf(backend, draft)) {
+      notifyAboutOrder(backend, userId, "order.driver_found", draft, draft.assignment?.snapshotName);
+    }
     return happenings;
   }
 

@@ -52,6 +52,7 @@ export const isDriver = (order: Order, caller: Caller) => order.assignment?.driv
 
 /** Members who only drive for a fleet see their own orders; everyone else sees those of the organization. */
 export function canSeeOrder(order: Order, caller: Caller): boolean {
+  if (caller.organizationType === "business" && !hasPermission(caller, "businessOrders")) return false;
   const isCarrier = caller.organizationType === "fleet" || caller.organizationType === "driver";
   if (isCarrier && isOnMarketplace(order)) return true;
   if (caller.organizationType === "fleet" && !hasPermission(caller, "fleetControl")) return isDriver(order, caller);

@@ -33,6 +33,7 @@ import { unassign } from "./assignment";
 import { isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder } from "./order-changes";
 import { findWaypoint } from "./order-route";
+import { orderersOf } from "./orderers";
 import { assertOpen } from "./own-order";
 import { assertProven } from "./proof";
 import { evaluateArrival } from "./punctuality";
@@ -236,7 +237,7 @@ function finishOrder(backend: Backend, draft: Order): void {
   if (draft.origin === OrderOrigin.FLEET_INTERNAL) return;
   draft.settlement = settlementOf(draft);
   settleLedger(backend.store, draft, draft.fareTotal?.amountCents ?? 0n);
-  notifyAboutOrder(backend, draft.userId, "order.delivered", draft);
+  for (const userId of orderersOf(backend, draft)) notifyAboutOrder(backend, userId, "order.delivered", draft);
   const isBilledLater = draft.paymentMethod === "cash" || draft.billingMode === "monthly_invoice";
   if (draft.payment && !isBilledLater) draft.payment.status = PaymentStatus.SUCCEEDED;
 }

@@ -3,7 +3,8 @@ import type { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { quoteInternalOrder } from "../pricing/fleet-quote";
 import { quoteOrder } from "../pricing/order-quote";
-import { callerIn, callerKey, callerWith } from "../rpc/caller-context";
+import { callerIn, callerKey, callerWith, hasPermission } from "../rpc/caller-context";
+import { forbidden } from "../rpc/refusal";
 import { intakeTourChangeMethods } from "./intake-tour-changes";
 import { createInternalOrder } from "./internal-order";
 import { marketplaceMethods } from "./marketplace";
@@ -27,6 +28,7 @@ export function orderMethods(backend: Backend): Partial<ServiceImpl<typeof Order
 
     createOrder: (request, context) => {
       const caller = callerIn(context, request.organizationId);
+      if (caller.organizationType === "business" && !hasPermission(caller, "businessOrders")) throw forbidden();
       return { order: orderFor(placeOrder(backend, caller, request), caller) };
     },
 

@@ -1,9 +1,23 @@
 import { normalizeRoleList } from "#auth-config";
 import type { Backend } from "../backend";
+import { deletionHolds } from "./deletion-holds";
 import { type RestRoute, route } from "./rest-route";
 
+const BLOCKERS = {
+  blocked_last_owner: "last_owner_shared_organization",
+  blocked_manual_closure: "manual_closure_required",
+};
+
 /** What would become of each workspace if the signed-in user deleted the account. */
-export function accountDeletionRoutes({ accounts }: Backend): RestRoute[] {
+export function accountDeletionRoutes({ accounts, store }: Backend): RestRoute[] {
+  /** What becomes of a workspace that nobody else belongs to. */
+  function endOf(organizationId: string, type: string) {
+    const { code, holdCodes } = deletionHolds({ store }, organizationId, type);
+    if (code === "manual_closure_required") return { action: "blocked_manual_closure", holdCodes };
+    if (type === "personal") return { action: "delete_personal_workspace", holdCodes: [] };
+    return code ? { action: "retain_workspace", holdCodes } : { action: "delete_workspace", holdCodes: [] };
+  }
+
   return [
     route("GET", "/api/users/me/account-deletion-plan", ({ person }) => {
       const organizations = accounts.member
@@ -14,32 +28,34 @@ export function accountDeletionRoutes({ accounts }: Backend): RestRoute[] {
           const owners = members.filter((member) => normalizeRoleList(String(member.role)).includes("owner"));
           const roles = normalizeRoleList(String(role));
           const isLastOwner = roles.includes("owner") && owners.length === 1;
-          const isPersonal = organization?.type === "personal";
-          const ownAction = isPersonal ? "delete_personal_workspace" : "retain_workspace";
-          const action = !isLastOwner ? "remove_membership" : members.length > 1 ? "blocked_last_owner" : ownAction;
+          const type = String(organization?.type);
+          const end = !isLastOwner
+            ? { action: "remove_membership", holdCodes: [] }
+            : members.length > 1
+              ? { action: "blocked_last_owner", holdCodes: [] }
+              : endOf(String(organizationId), type);
           return {
-            action,
-            holdCodes: action === "retain_workspace" ? ["order_history", "ledger_account"] : [],
+            ...end,
             organizationId: String(organizationId),
             organizationName: String(organization?.name),
             organizationSlug: String(organization?.slug),
-            organizationType: String(organization?.type),
+            organizationType: type,
             ownerCount: owners.length,
             roles,
           };
         });
-      const blocked = organizations.filter(({ action }) => action === "blocked_last_owner");
+      const blocked = organizations.filter(({ action }) => action in BLOCKERS);
       return {
-        blockers: blocked.map(({ organizationId, organizationName, organizationType }) => ({
-          code: "last_owner_shared_organization",
-          holdCodes: [],
+        blockers: blocked.map(({ action, holdCodes, organizationId, organizationName, organizationType }) => ({
+          code: BLOCKERS[action as keyof typeof BLOCKERS],
+          holdCodes,
           organizationId,
           organizationName,
           organizationType,
         })),
         canDelete: blocked.length === 0,
         deleteOrganizationIds: organizations
-          .filter(({ action }) => action === "delete_personal_workspace")
+          .filter(({ action }) => action === "delete_personal_workspace" || action === "delete_workspace")
           .map(({ organizationId }) => organizationId),
         organizations,
       };

@@ -2,11 +2,11 @@ import { randomUUID } from "node:crypto";
 import { organizationActionSchema } from "#sdk/forms";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { type ClosureBlocker, deletionHolds } from "./deletion-holds";
 import { memberOf, RestRefusal, type RestRequest, type RestRoute, route, routeWithBody } from "./rest-route";
 
 const FRESH_SIGN_IN_MS = 86_400_000;
 
-type Blocker = "retention_hold" | "manual_closure_required";
 type ClosureRequest = { requestId: string; requestedAt: string };
 
 /**
@@ -19,13 +19,7 @@ export function organizationDeletionRoutes({ accounts, store, clock }: Backend):
     const owners = accounts.member.filter(
       (member) => member.organizationId === organizationId && String(member.role).split(",").includes("owner"),
     );
-    const hasOrders = store.orders.list(organizationId).length > 0;
-    const hasDriven = organizationType === "fleet" && store.tours.list(organizationId).length > 0;
-    const code: Blocker | null = hasDriven ? "manual_closure_required" : hasOrders ? "retention_hold" : null;
-    const holdCodes = [
-      ...(hasOrders ? ["order_history", "ledger_account"] : []),
-      ...(hasDriven ? ["workspace_operational_data"] : []),
-    ];
+    const { code, holdCodes } = deletionHolds({ store }, organizationId, organizationType);
     const organization = { organizationId, organizationName, organizationType };
     const isOwner = roles.includes("owner");
     return {
@@ -43,7 +37,7 @@ export function organizationDeletionRoutes({ accounts, store, clock }: Backend):
   /** Checks that the caller may end this organization in this way. */
   function confirmed(
     request: Pick<RestRequest, "caller" | "person"> & { body: { organizationId: string; confirmationSlug: string } },
-    blocker: Blocker | null,
+    blocker: ClosureBlocker | null,
   ) {
     const { body, person } = request;
     const plan = planOf(memberOf(request));

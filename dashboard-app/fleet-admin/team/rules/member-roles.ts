@@ -22,7 +22,10 @@ export function memberRoleChoice(
   const stored = isFleet ? primaryFleetRole(memberRoles) : (normalizeRoleList(memberRoles)[0] ?? null);
   // An owner stays one.
   if (stored === "owner") return { roles: [stored], role: stored };
-  const roles: MemberRole[] = isFleet ? grantableFleetRoles(viewerRoles) : grantableBusinessRoles(viewerRoles);
+  const granted: MemberRole[] = isFleet ? grantableFleetRoles(viewerRoles) : grantableBusinessRoles(viewerRoles);
+  // Owners hand the company on.
+  const isOwner = normalizeRoleList(viewerRoles).includes("owner");
+  const roles: MemberRole[] = isOwner && !granted.includes("owner") ? ["owner", ...granted] : granted;
   const role = roles.find((option) => option === stored) ?? DEFAULT_ROLES[organizationType];
   return { roles, role };
 }
