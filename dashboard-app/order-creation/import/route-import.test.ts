@@ -8,10 +8,19 @@ it("reads a route from a list, whatever its columns look like", () => {
   const list = "\uFEFFName, Address ,LATITUDE,longitude\nA,Ring 1,50.9,6.9\nB,Ring 2,north,\nC,,51,7";
   expect(parseStopsCsv(list, 100)).toMatchObject([
     { id: "pickup", type: "pickup", address: "Ring 1", latitude: 50.9, longitude: 6.9 },
-    { id: "stop-101", type: "stop", address: "Ring 2" },
+    { id: "stop-101", type: "stop", address: "Ring 2, north" },
     { id: "dropoff", type: "dropoff", address: "", latitude: 51 },
   ]);
   expect(parseStopsCsv(list)[1]).not.toHaveProperty("longitude");
+});
+
+it("keeps the town that a comma has cut off", () => {
+  const template = "address,latitude,longitude\n";
+  expect(parseStopsCsv(`${template}Hauptstraße 12, 50996 Köln\nRing 1, Hof 2, 12043, Berlin`)).toMatchObject([
+    { address: "Hauptstraße 12, 50996 Köln" },
+    { address: "Ring 1, Hof 2, 12043, Berlin" },
+  ]);
+  expect(parseStopsCsv(`${template}Ring 1,"50,9","6,9"\nRing 2`)[0]).toMatchObject({ latitude: 50.9, longitude: 6.9 });
 });
 
 it.each([

@@ -36,19 +36,21 @@ export function parseStopsCsv(text: string, now = Date.now()): OrderStop[] {
   const address = columns.indexOf("address");
   if (address < 0) throw new StopsCsvError("missing-address-column", "CSV must contain an address column");
 
-  const coordinateIn = (row: readonly string[], name: "latitude" | "longitude") => {
-    const cell = row[columns.indexOf(name)]?.trim();
-    const value = Number(cell || Number.NaN);
-    return Number.isFinite(value) ? { [name]: value } : {};
-  };
+  const places = [columns.indexOf("latitude"), columns.indexOf("longitude")];
+  /** Without coordinates, what stands in their columns is the rest of an address that has commas. */
+  function placeIn(row: readonly string[]) {
+    const [latitude, longitude] = places.map((column) => Number(row[column]?.trim().replace(",", ".") || Number.NaN));
+    const written = row[address] ?? "";
+    if (Number.isFinite(latitude) && Number.isFinite(longitude)) return { address: written, latitude, longitude };
+    const rest = row.filter((cell, column) => cell && (places.includes(column) || column >= columns.length));
+    return { address: [written, ...rest].filter(Boolean).join(", ") };
+  }
   return rows.map((row, index) => {
     const type = index === 0 ? "pickup" : index === rows.length - 1 ? "dropoff" : "stop";
     return {
       id: type === "stop" ? `stop-${now + index}` : type,
       type,
-      address: row[address] ?? "",
-      ...coordinateIn(row, "latitude"),
-      ...coordinateIn(row, "longitude"),
+      ...placeIn(row),
       deliveryInfo: emptyStopContact(),
     };
   });

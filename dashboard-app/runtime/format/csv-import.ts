@@ -29,7 +29,13 @@ export async function readCsvFile(file: Blob, maxBytes: number): Promise<string>
   if (file.size > maxBytes) {
     throw new CsvImportError("file-too-large", `CSV file must be ${formatByteLimit(maxBytes)} or smaller`, maxBytes);
   }
-  return file.text();
+  const bytes = await file.arrayBuffer();
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  } catch {
+    // What spreadsheet programs call just "CSV".
+    return new TextDecoder("windows-1252").decode(bytes);
+  }
 }
 
 /** Splits comma-separated text; rows without content don't count. */

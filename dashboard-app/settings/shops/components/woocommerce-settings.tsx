@@ -1,5 +1,6 @@
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useId } from "react";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import { useRecordForm } from "#app/runtime/records";
 import {
   EXTRA_SERVICE_MODES,
   PRICING_MODES,
@@ -14,6 +15,7 @@ import { Button, Spinner, StandardInput } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useSaveWooCommerce } from "../data/use-woocommerce";
+import { fetchWooCommerceStatus } from "../data/woocommerce";
 import { type WooCommerceForm, wooCommerceFormFromConnection } from "../rules/woocommerce-form";
 
 type WooCommerceSettingsProps = {
@@ -26,10 +28,20 @@ type WooCommerceSettingsProps = {
 /** How a store offers deliveries, and at which price. */
 export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommerceSettingsProps) {
   const t = useTranslations("settingsPage.woocommerce");
-  const [form, setForm] = useState(() => wooCommerceFormFromConnection(connection));
-  const save = useSaveWooCommerce();
+  const saving = useSaveWooCommerce();
+  // The shop's settings have no version: what was changed here is laid over what they are when they are saved.
+  const {
+    values: form,
+    change,
+    save,
+  } = useRecordForm({
+    record: connection,
+    valuesOf: wooCommerceFormFromConnection,
+    hasVersion: false,
+    read: async () => (await fetchWooCommerceStatus()).connection,
+    save: ({ values }): Promise<WooCommerceConnection | null> => saving.mutateAsync(values),
+  });
   const vehicles = useVehicleTypes();
-  const change = (changes: Partial<WooCommerceForm>) => setForm((current) => ({ ...current, ...changes }));
 
   function submit(event: FormEvent): void {
     event.preventDefault();
@@ -37,7 +49,7 @@ export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommer
     if (!isLoaded) toast.error(t("errors.reloadBeforeEditing"));
     else if (!form.storeUrl.trim()) toast.error(t("validation.storeUrlRequired"));
     else if (!form.defaultVehicleTypeId) toast.error(t("validation.vehicleRequired"));
-    else save.mutate(form, { onSuccess: onSaved });
+    else save.mutate(undefined, { onSuccess: onSaved });
   }
 
   return (
