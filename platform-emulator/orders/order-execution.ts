@@ -25,6 +25,7 @@ import type { Backend } from "../backend";
 import { moveDriver } from "../dispatch/driver-positions";
 import { notifyAboutOrder } from "../notifications/order-notices";
 import { settleLedger } from "../payments/refunds";
+import { addToStatement } from "../payments/statements";
 import { callerOf, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { followSupportCase, openSupportCase } from "../support/support-cases";
@@ -238,6 +239,7 @@ function finishOrder(backend: Backend, draft: Order): void {
   draft.settlement = settlementOf(draft);
   settleLedger(backend.store, draft, draft.fareTotal?.amountCents ?? 0n);
   for (const userId of orderersOf(backend, draft)) notifyAboutOrder(backend, userId, "order.delivered", draft);
+  if (draft.billingMode === "monthly_invoice") addToStatement(backend, draft, backend.clock.now());
   const isBilledLater = draft.paymentMethod === "cash" || draft.billingMode === "monthly_invoice";
   if (draft.payment && !isBilledLater) draft.payment.status = PaymentStatus.SUCCEEDED;
 }

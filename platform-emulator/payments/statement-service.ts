@@ -5,13 +5,15 @@ import type { Backend } from "../backend";
 import { callerWith } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { invalid, notFound } from "../rpc/refusal";
+import { issueStatements } from "./statements";
 
 const euros = (cents: bigint) => `${(Number(cents) / 100).toFixed(2).replace(".", ",")} EUR`;
 
 /** What businesses owe that pay once a month, newest first. */
-export function statementMethods({ store }: Backend): Partial<ServiceImpl<typeof InvoicingService>> {
+export function statementMethods({ store, clock }: Backend): Partial<ServiceImpl<typeof InvoicingService>> {
   function statementOf(context: HandlerContext, statementId: string): BillingStatement {
     const { organizationId } = callerWith(context, "businessManagement");
+    issueStatements({ store }, organizationId, clock.now());
     const statement = store.billingStatements.list(organizationId).find(({ id }) => id === statementId);
     if (!statement) throw notFound("statement");
     return statement;
@@ -20,6 +22,7 @@ export function statementMethods({ store }: Backend): Partial<ServiceImpl<typeof
   return {
     listBillingStatements: (request, context) => {
       const caller = callerWith(context, "businessManagement", request.organizationId);
+      issueStatements({ store }, caller.organizationId, clock.now());
       const newestFirst = store.billingStatements
         .list(caller.organizationId)
         .sort((a, b) => b.billingPeriod.localeCompare(a.billingPeriod));
