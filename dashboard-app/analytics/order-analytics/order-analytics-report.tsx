@@ -1,7 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { useMemo } from "react";
 import { formatOrderReference } from "#app/orders";
-import { DEFAULT_TIME_ZONE, formatMoney, formatMoneyValue } from "#app/runtime";
+import { dateFormats, formatMoney, formatMoneyValue } from "#app/runtime";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { GetOrderAnalyticsResponse, Order, OrderAnalyticsExtra } from "#sdk/gen/orders/v1/order_pb";
 import { LineChart } from "#ui/charts";
@@ -178,11 +178,7 @@ function Orders({ orders, total, page, onPageChange, onOpenOrder }: OrdersProps)
   const locale = useLocale();
   const pages = Math.max(1, Math.ceil(total / ANALYTICS_PAGE_SIZE));
   const columns = useMemo((): RecordTableColumn<Order>[] => {
-    const format = new Intl.DateTimeFormat(locale, {
-      dateStyle: "medium",
-      timeStyle: "short",
-      timeZone: DEFAULT_TIME_ZONE,
-    });
+    const { moment } = dateFormats(locale);
     return [
       {
         id: "order",
@@ -192,7 +188,7 @@ function Orders({ orders, total, page, onPageChange, onOpenOrder }: OrdersProps)
       {
         id: "date",
         header: t("date"),
-        cell: ({ createdAt }) => (createdAt ? format.format(timestampDate(createdAt)) : "—"),
+        cell: ({ createdAt }) => (createdAt ? moment(timestampDate(createdAt)) : "—"),
       },
       {
         id: "status",

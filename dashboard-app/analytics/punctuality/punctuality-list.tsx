@@ -1,6 +1,7 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import type { UseQueryResult } from "@tanstack/react-query";
 import { useEffect, useMemo, useRef } from "react";
+import { dateFormats } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { useLocale, useTranslations } from "#ui/environment";
 import { LoadFailure, RecordTable, type RecordTableColumn } from "#ui/tables";
@@ -118,12 +119,9 @@ export function PunctualityList<Row extends { orderId: string }, Outcome extends
 export function useArrivalFormats(timeZone: string) {
   const locale = useLocale();
   return useMemo(() => {
-    const formats = {
-      day: new Intl.DateTimeFormat(locale, { dateStyle: "medium", timeZone }),
-      time: new Intl.DateTimeFormat(locale, { timeStyle: "short", timeZone }),
-    };
-    const write = (format: Intl.DateTimeFormat) => (at: Timestamp | undefined) =>
-      at ? format.format(timestampDate(at)) : "";
-    return { day: write(formats.day), time: write(formats.time) };
+    const { date, time } = dateFormats(locale, timeZone);
+    const write = (format: (instant: Date) => string) => (at: Timestamp | undefined) =>
+      at ? format(timestampDate(at)) : "";
+    return { day: write(date), time: write(time) };
   }, [locale, timeZone]);
 }

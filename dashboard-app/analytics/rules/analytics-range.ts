@@ -1,4 +1,4 @@
-import { addDaysToDateKey, DEFAULT_TIME_ZONE, formatZonedDateKey } from "#app/runtime";
+import { addDaysToDateKey, DEFAULT_TIME_ZONE, dateFormats, formatZonedDateKey } from "#app/runtime";
 
 /** How many days a report can look back. */
 export const ANALYTICS_RANGE_DAYS = [7, 14, 30, 90, 365] as const;
@@ -21,5 +21,5 @@ export function analyticsDateRange(days: number, now = new Date(), timezone = DE
 
 /** A day below a chart: "3 Mar". */
 export function formatAnalyticsDayLabel(date: string, locale: string): string {
-  return new Date(`${date}T00:00:00Z`).toLocaleDateString(locale, { day: "numeric", month: "short", timeZone: "UTC" });
+  return dateFormats(locale, "UTC").day(new Date(`${date}T00:00:00Z`));
 }

@@ -1,5 +1,5 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { DISPLAY_TIME_ZONE, formatMoneyValue } from "#app/runtime";
+import { dateFormats, formatMoneyValue } from "#app/runtime";
 import type { EffectiveCompanyRules } from "#sdk/forms";
 import type { ExternalAssignee, LaneSubcontractor } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
@@ -17,7 +17,7 @@ export function LaneSubcontractorList({ subcontractors, companyRules, onUse }: L
   const t = useTranslations("subcontract");
   const locale = useLocale();
   if (subcontractors.length === 0) return null;
-  const dayFormat = new Intl.DateTimeFormat(locale, { dateStyle: "medium", timeZone: DISPLAY_TIME_ZONE });
+  const dayFormat = dateFormats(locale).date;
   return (
     <section aria-label={t("laneTitle")} className="flex flex-col gap-1 text-sm">
       <h3 className="font-medium">{t("laneTitle")}</h3>
@@ -28,7 +28,7 @@ export function LaneSubcontractorList({ subcontractors, companyRules, onUse }: L
           const price = contact.agreedPrice;
           const details = [
             t("laneTrips", { count: trips }),
-            lastTripAt && t("laneLast", { date: dayFormat.format(timestampDate(lastTripAt)) }),
+            lastTripAt && t("laneLast", { date: dayFormat(timestampDate(lastTripAt)) }),
             price && price.amountCents > 0n && t("netPrice", { price: formatMoneyValue(price, locale) }),
           ];
           const isBlocked = companyRules.carrier(contact.crmAccountId) !== undefined;

@@ -2,7 +2,7 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Mail, Phone, RotateCw } from "lucide-react";
 import type { ReactNode } from "react";
 import { formatLicensePlate } from "#app/fleet/vehicle-types";
-import { DISPLAY_TIME_ZONE, formatMoneyValue } from "#app/runtime";
+import { dateFormats, formatMoneyValue } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import type { ExternalTransportExecution } from "#sdk/gen/communications/v1/external_transport_pb";
@@ -121,11 +121,7 @@ export function ExternalAssigneeCard({
       {lastActivity && (
         <p className="text-trovela-grey text-xs">
           {t("lastActivity", {
-            time: new Intl.DateTimeFormat(locale, {
-              dateStyle: "medium",
-              timeStyle: "short",
-              timeZone: DISPLAY_TIME_ZONE,
-            }).format(timestampDate(lastActivity)),
+            time: dateFormats(locale).moment(timestampDate(lastActivity)),
           })}
         </p>
       )}

@@ -1,4 +1,5 @@
 export * from "./calendar-date";
+export * from "./date-formats";
 export * from "./display-time-zone";
 export * from "./time-window";
 export * from "./time-window-labels";

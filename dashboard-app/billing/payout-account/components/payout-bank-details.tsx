@@ -7,6 +7,7 @@ import {
   usePayoutDestinations,
 } from "#app/billing/payout-destinations";
 import { formatIban } from "#app/plans-payments/iban";
+import { useDateFormats } from "#app/runtime";
 import {
   DocumentReadingNotice,
   documentReadingPrefill,
@@ -17,7 +18,7 @@ import {
 import { focusFirstInvalidField, ReadinessAlert, ReadinessPendingStatus } from "#app/verification/readiness";
 import { type PayoutDestination, PayoutDestinationStatus } from "#sdk/gen/payments/v1/payout_destination_pb";
 import { VerificationDocumentKind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
 import { useBankAccountConfirmation, useBankDetailsSaving } from "../data/use-bank-details-saving";
 import { usePlatformTermsAcceptance } from "../data/use-platform-terms-acceptance";
@@ -311,7 +312,7 @@ function SignInAgain({ onClick }: { onClick: () => void }) {
 /** The account that is paid, or that waits to be. */
 function CurrentAccount({ destination }: { destination: PayoutDestination }) {
   const t = useTranslations("payoutBankForm");
-  const format = useFormatter();
+  const dates = useDateFormats();
   const { status, maskedIban, accountHolderName, usableAfter, correctionNote } =
     payoutDestinationStatusView(destination);
   return (
@@ -321,9 +322,7 @@ function CurrentAccount({ destination }: { destination: PayoutDestination }) {
         <Badge variant={PAYOUT_DESTINATION_BADGES[status]}>{t(`status.${status}`)}</Badge>
       </div>
       <p className="text-trovela-grey">{accountHolderName}</p>
-      {status === "waiting" && usableAfter && (
-        <p>{t("usableFrom", { date: format.dateTime(usableAfter, { dateStyle: "medium" }) })}</p>
-      )}
+      {status === "waiting" && usableAfter && <p>{t("usableFrom", { date: dates.date(new Date(usableAfter)) })}</p>}
       {correctionNote && <p className={cn("text-destructive")}>{correctionNote}</p>}
       <DocumentReadingNotice reading={toVerificationDocumentReading(destination.proof?.reading)} />
     </section>

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import { dateFormats, formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { usePayoutDetails } from "../data/use-payouts";
@@ -33,11 +33,7 @@ export function PayoutDetails({ client, payoutId }: PayoutDetailsProps) {
   }
 
   const { destination, events } = payout;
-  const time = new Intl.DateTimeFormat(locale, {
-    dateStyle: "medium",
-    timeStyle: "short",
-    timeZone: DISPLAY_TIME_ZONE,
-  });
+  const time = dateFormats(locale).moment;
   return (
     <div className="flex flex-col gap-6">
       <div>
@@ -73,7 +69,7 @@ export function PayoutDetails({ client, payoutId }: PayoutDetailsProps) {
             // biome-ignore lint/suspicious/noArrayIndexKey: the same step can be there twice, and steps never move
             <li key={index} className="text-sm">
               <span className="block">{t(`details.events.${kind}`)}</span>
-              {recordedAt && <span className="block text-trovela-grey">{time.format(recordedAt)}</span>}
+              {recordedAt && <span className="block text-trovela-grey">{time(recordedAt)}</span>}
             </li>
           ))}
         </ol>

@@ -1,6 +1,6 @@
 import { ChevronRight } from "lucide-react";
 import { useState } from "react";
-import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import { dateFormats, formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader, DrawerTrigger } from "#ui/overlays";
@@ -16,13 +16,13 @@ export function PayoutRow({ client, payout }: PayoutRowProps) {
   const locale = useLocale();
   const [isOpen, setOpen] = useState(false);
   const hasFailed = payout.status === "failed" || payout.status === "returned";
-  const day = new Intl.DateTimeFormat(locale, { dateStyle: "medium", timeZone: DISPLAY_TIME_ZONE });
+  const day = dateFormats(locale).date;
   return (
     <li>
       <Drawer open={isOpen} onOpenChange={setOpen}>
         <DrawerTrigger className="flex w-full cursor-pointer items-center gap-3 px-4 py-3 text-start outline-none hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset">
           <span className="min-w-0 flex-1">
-            <span className="block font-medium text-sm">{day.format(payout.createdAt)}</span>
+            <span className="block font-medium text-sm">{day(payout.createdAt)}</span>
             <span className={cn("block text-sm", hasFailed ? "text-destructive" : "text-trovela-grey")}>
               {t(`status.${payout.status}`)}
             </span>

@@ -1,6 +1,6 @@
 import { Check, Copy, Mail } from "lucide-react";
 import { useEffect, useState } from "react";
-import { useActiveOrganization, useDashboardPlatform, useRemotePicture } from "#app/runtime";
+import { dateFormats, useActiveOrganization, useDashboardPlatform, useRemotePicture } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
 import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -22,7 +22,7 @@ export function CrmAccountPartnerSection({ organizationId, account, onChanged }:
   const link = useAccountPartner(organizationId, account, onChanged);
   const { partner, isInvited, expiresAt, shareLink, isBusy } = link;
   const logo = useRemotePicture(partner?.logo || null);
-  const until = expiresAt?.toLocaleDateString(locale, { dateStyle: "medium", timeZone: "Europe/Berlin" });
+  const until = expiresAt && dateFormats(locale).date(expiresAt);
   const action = { type: "button", variant: "outline", size: "chat", disabled: isBusy } as const;
   return (
     <section aria-label={t("title")} className="flex flex-col gap-3 border-trovela-creme border-t pt-5 text-sm">

@@ -1,7 +1,7 @@
 import { Mail } from "lucide-react";
 import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
-import { useLocale, useTranslations } from "#ui/environment";
+import { useDateFormats } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
 
@@ -23,7 +23,7 @@ export function PendingFleetCustomerInvitesDrawer({
 }: PendingFleetCustomerInvitesDrawerProps) {
   const t = useTranslations("fleetCrmManager");
   const tCustomers = useTranslations("fleetCustomers");
-  const day = new Intl.DateTimeFormat(useLocale(), { timeZone: DISPLAY_TIME_ZONE });
+  const { date } = useDateFormats();
   return (
     <Drawer open={open} onOpenChange={(isOpen) => !isOpen && onClose()}>
       <DrawerPanel className="max-w-md">
@@ -42,7 +42,7 @@ export function PendingFleetCustomerInvitesDrawer({
                   <Mail aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
                   <span className="flex min-w-0 flex-1 flex-col">
                     <span className="truncate font-medium">{link.invitedEmail}</span>
-                    <span className="text-trovela-grey text-xs">{day.format(new Date(link.createdAt))}</span>
+                    <span className="text-trovela-grey text-xs">{date(new Date(link.createdAt))}</span>
                   </span>
                   <Button variant="outline" size="chat" disabled={isRevoking} onClick={() => onRevoke(link)}>
                     {tCustomers("actions.revoke")}

@@ -1,6 +1,6 @@
 import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
 import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { dateFormats } from "#app/runtime";
 import {
   type CrmAccount,
   CrmAccountType,
@@ -74,8 +74,7 @@ export function crmSourceLabel(source: CrmRecordSource, t: CrmTranslate): string
 export function formatCrmTimestamp(timestamp: Timestamp | undefined, locale: string): string {
   const date = timestamp && new Date(timestampMs(timestamp));
   if (!date || Number.isNaN(date.getTime())) return "";
-  const format = { dateStyle: "medium", timeStyle: "short", timeZone: DISPLAY_TIME_ZONE } as const;
-  return new Intl.DateTimeFormat(locale, format).format(date);
+  return dateFormats(locale).moment(date);
 }
 
 export function formatCrmAddressLine(address: CrmAddress | undefined): string {

@@ -3,6 +3,7 @@ import { useOrderPricing, useOrderViewer } from "#app/order-detail/components";
 import {
   addDaysToDateKey,
   DISPLAY_TIME_ZONE,
+  dateFormats,
   formatMoney,
   formatZonedDateKey,
   formatZonedTime,
@@ -163,12 +164,12 @@ function useDayLabel(): (moment: Date) => string | undefined {
   const locale = useLocale();
   const today = todayDateKey(DISPLAY_TIME_ZONE);
   return useMemo(() => {
-    const format = new Intl.DateTimeFormat(locale, { timeZone: DISPLAY_TIME_ZONE, day: "numeric", month: "short" });
+    const format = dateFormats(locale).day;
     const tomorrow = addDaysToDateKey(today, 1);
     return (moment) => {
       const day = formatZonedDateKey(moment, DISPLAY_TIME_ZONE);
       if (day === today) return undefined;
-      return day === tomorrow ? t("tomorrow") : format.format(moment);
+      return day === tomorrow ? t("tomorrow") : format(moment);
     };
   }, [t, locale, today]);
 }

@@ -3,7 +3,7 @@ import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { formatClock, orderQueryKeys, withReceivedAt } from "#app/orders";
-import { DISPLAY_TIME_ZONE, orderTransport } from "#app/runtime";
+import { dateFormats, orderTransport } from "#app/runtime";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -41,13 +41,7 @@ export function DriverStopClock({ orderId, organizationId, userId, revision }: D
   if (!clock) return null;
 
   const { phase, label, startsAt } = clock;
-  const time =
-    startsAt &&
-    timestampDate(startsAt).toLocaleTimeString(locale, {
-      timeZone: DISPLAY_TIME_ZONE,
-      hour: "2-digit",
-      minute: "2-digit",
-    });
+  const time = startsAt && dateFormats(locale).time(timestampDate(startsAt));
   const early = time && t("stopClock.startsAt", { time });
   const caption = { early, running: undefined, usedUp: t(clock.paidWaiting ? "stopClock.paid" : "stopClock.usedUp") };
   const digits = {

@@ -1,7 +1,7 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { ExternalLink, KeyRound, Plus, Trash2 } from "lucide-react";
 import { useMemo } from "react";
-import { buildPublicSiteUrl, DashboardLink, QUERY_STALE_TIMES, useSession } from "#app/runtime";
+import { buildPublicSiteUrl, DashboardLink, dateFormats, QUERY_STALE_TIMES, useSession } from "#app/runtime";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import type { ApiKeyRecord } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -35,8 +35,7 @@ export function ApiKeysSection() {
   const { open: ask } = question;
 
   const columns = useMemo<DataTableColumn<ApiKeyRecord>[]>(() => {
-    const dateOf = (text: string) =>
-      new Date(text).toLocaleDateString(locale, { timeZone: "Europe/Berlin", dateStyle: "medium" });
+    const dateOf = (text: string) => dateFormats(locale).date(new Date(text));
     const isExpired = ({ expiresAt }: ApiKeyRecord) => expiresAt !== null && Date.parse(expiresAt) < Date.now();
     const small = { headerClassName: "max-md:hidden", className: "text-trovela-grey max-md:hidden" };
     return [

@@ -1,6 +1,7 @@
 import { Plus } from "lucide-react";
 import { type BlockedEntry, changeBlock, type RuleChange, useRuleSaving } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
+import { dateFormats } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -58,10 +59,7 @@ export function BlocksView({ organizationId, canEdit, drivers, driversLoading }:
           {entry.since && (
             <span className="shrink-0 text-trovela-grey text-xs">
               {tBlocks("since", {
-                date: new Date(`${entry.since}T00:00:00Z`).toLocaleDateString(locale, {
-                  timeZone: "UTC",
-                  dateStyle: "medium",
-                }),
+                date: dateFormats(locale, "UTC").date(new Date(`${entry.since}T00:00:00Z`)),
               })}
             </span>
           )}

@@ -1,6 +1,6 @@
 import { useId, useState } from "react";
 import { useCompanyProfile } from "#app/fleet/company-rules";
-import { DashboardApiError } from "#app/runtime";
+import { DashboardApiError, dateFormats } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { readAnew, useRecordForm } from "#app/runtime/records";
 import { COMPANY_PROFILE_MAX_LENGTH, type CompanyProfile } from "#sdk/forms";
@@ -91,7 +91,7 @@ function ProfileForm({ organizationId, canEdit, profile, record }: ProfileFormPr
       <div className="flex flex-wrap items-center gap-2">
         {updatedAt && (
           <p className="text-trovela-grey">
-            {t("lastChanged", { date: new Date(updatedAt).toLocaleDateString(locale, { dateStyle: "medium" }) })}
+            {t("lastChanged", { date: dateFormats(locale).date(new Date(updatedAt)) })}
           </p>
         )}
         {version > 0 && (

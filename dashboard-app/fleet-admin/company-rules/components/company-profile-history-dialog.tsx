@@ -1,4 +1,5 @@
 import { useCompanyProfileHistory } from "#app/fleet/company-rules";
+import { dateFormats } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import type { CompanyProfileVersion } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -21,7 +22,7 @@ export function CompanyProfileHistoryDialog(props: CompanyProfileHistoryDialogPr
   const t = useTranslations("fleetManagement.companyRules.profile");
   const locale = useLocale();
   const history = useCompanyProfileHistory(organizationId, open);
-  const dateOf = (text: string) => new Date(text).toLocaleString(locale, { dateStyle: "medium", timeStyle: "short" });
+  const dateOf = (text: string) => dateFormats(locale).moment(new Date(text));
   return (
     <Dialog open={open} onOpenChange={(next) => next || onClose()}>
       <DialogContent className="max-w-2xl text-sm">

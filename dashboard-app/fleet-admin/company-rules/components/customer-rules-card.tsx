@@ -2,7 +2,7 @@ import { ChevronDown, Plus } from "lucide-react";
 import type { ReactNode } from "react";
 import { type CustomerGroup, summarizeCustomerAgreement } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { formatMoney } from "#app/runtime";
+import { dateFormats, formatMoney } from "#app/runtime";
 import type { AgreementPrice, CustomerAgreement, LoadingWindowRule } from "#sdk/forms";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -130,8 +130,7 @@ function TermsText({ agreement }: { agreement: CustomerAgreement | undefined }) 
   const t = useTranslations("fleetManagement.companyRules.agreement");
   const tCustomers = useTranslations("fleetManagement.companyRules.customerView");
   const locale = useLocale();
-  const day = (date: string) =>
-    new Date(`${date}T00:00:00Z`).toLocaleDateString(locale, { timeZone: "UTC", dateStyle: "medium" });
+  const day = (date: string) => dateFormats(locale, "UTC").date(new Date(`${date}T00:00:00Z`));
   if (!agreement) return tCustomers("none");
   const { palletExchange, palletNote, requiredDocuments, paymentTermDays, validFrom, validUntil, note } = agreement;
   const lines = [

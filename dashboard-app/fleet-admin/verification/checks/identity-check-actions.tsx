@@ -1,6 +1,7 @@
 import { Ellipsis } from "lucide-react";
+import { useDateFormats } from "#app/runtime";
 import type { IdentityVerificationView } from "#app/verification/identity";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from "#ui/overlays";
 import { canActOnCheck, isLinkSent } from "./identity-check-state";
@@ -37,7 +38,7 @@ export function IdentityCheckActions({
   onRefresh,
 }: IdentityCheckActionsProps) {
   const t = useTranslations("fleetChecks");
-  const format = useFormatter();
+  const dates = useDateFormats();
   if (view === "unavailable") {
     return (
       <div className="flex flex-wrap items-center gap-3 text-sm">
@@ -66,9 +67,7 @@ export function IdentityCheckActions({
   return (
     <div className="flex flex-col items-start gap-2 text-sm">
       {wasSent && linkSentAt && (
-        <p className="text-trovela-grey">
-          {t("linkSentOn", { email: linkSentTo, date: format.dateTime(linkSentAt, { dateStyle: "medium" }) })}
-        </p>
+        <p className="text-trovela-grey">{t("linkSentOn", { email: linkSentTo, date: dates.date(linkSentAt) })}</p>
       )}
       {!wasSent && main === "send" && <p className="text-trovela-grey">{t("sendTo", { email: emailHint })}</p>}
       <div className="flex flex-wrap items-center gap-2">

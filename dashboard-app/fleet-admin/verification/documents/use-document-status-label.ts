@@ -1,13 +1,13 @@
 import type { DocumentPageState } from "#app/fleet-admin/company";
+import { useDateFormats } from "#app/runtime";
 import { daysUntilValidUntil } from "#app/verification/readiness";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 
 /** Says in a few words how far a paper is. */
 export function useDocumentStatusLabel() {
   const t = useTranslations("fleetChecks.documents");
-  const format = useFormatter();
-  const dayOf = (day: string | null) =>
-    day ? format.dateTime(new Date(`${day}T00:00:00Z`), { dateStyle: "medium", timeZone: "UTC" }) : "";
+  const utcDates = useDateFormats("UTC");
+  const dayOf = (day: string | null) => (day ? utcDates.date(new Date(`${day}T00:00:00Z`)) : "");
 
   return (
     { state, validUntil }: Pick<DocumentPageState, "state" | "validUntil">,

@@ -10,6 +10,7 @@ import {
   useFleetLegalForm,
   validityDateRange,
 } from "#app/fleet-admin/company";
+import { useDateFormats } from "#app/runtime";
 import { DocumentReadingNotice, documentReadingPrefill, useDocumentReadingOnPick } from "#app/verification/identity";
 import {
   checkVerificationFile,
@@ -21,7 +22,7 @@ import {
   useActiveFleetOrganizationId,
   useFleetVerificationCase,
 } from "#app/verification/readiness";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { DateField, FileDropZone, SelectField } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
 import { DocumentDeclineNote } from "./document-decline-note";
@@ -44,7 +45,7 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
   const tCase = useTranslations("documentCase");
   const tReadiness = useTranslations("fleetMarketplaceReadiness");
   const tCommon = useTranslations("common");
-  const format = useFormatter();
+  const utcDates = useDateFormats("UTC");
   const statusLabel = useDocumentStatusLabel();
   const { expectedLegalForm, heavyVehicles, pending: isFormPending } = useFleetLegalForm();
   const verification = useFleetVerificationCase({ enabled: true });
@@ -145,7 +146,7 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
             {currentDay && (
               <p className="text-sm">
                 {t("currentValidUntil", {
-                  date: format.dateTime(new Date(`${currentDay}T00:00:00Z`), { dateStyle: "medium", timeZone: "UTC" }),
+                  date: utcDates.date(new Date(`${currentDay}T00:00:00Z`)),
                 })}
               </p>
             )}

@@ -1,4 +1,5 @@
 import { useId } from "react";
+import { useDateFormats } from "#app/runtime";
 import { SignInAgainButton } from "#app/session";
 import {
   focusFirstInvalidField,
@@ -7,7 +8,7 @@ import {
   ReadinessNotice,
   useFleetMarketplaceReadiness,
 } from "#app/verification/readiness";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Checkbox, RadioGroup, RadioGroupItem } from "#ui/fields";
 import { Button } from "#ui/foundation";
 import { useCheckActions } from "../checks/use-check-actions";
@@ -20,7 +21,7 @@ import { fullName, newVerificationPerson } from "./verification-people";
 export function VerificationPeopleEditor({ model }: { model: PeopleStepModel }) {
   const t = useTranslations("verificationPeople");
   const tChecks = useTranslations("fleetChecks");
-  const format = useFormatter();
+  const dates = useDateFormats();
   const actions = useCheckActions(model.checks);
   const { data: readiness } = useFleetMarketplaceReadiness();
   const { editor, structure, editing, people, issues, notice, checks } = model;
@@ -45,10 +46,7 @@ export function VerificationPeopleEditor({ model }: { model: PeopleStepModel }) 
         <ReadinessNotice tone="info" title={t("approvedChangeNotice")} />
       )}
       {!editing && deadline && (
-        <ReadinessNotice
-          tone="warning"
-          title={t("changeReviewPending", { date: format.dateTime(new Date(deadline), { dateStyle: "medium" }) })}
-        />
+        <ReadinessNotice tone="warning" title={t("changeReviewPending", { date: dates.date(new Date(deadline)) })} />
       )}
       {error && (
         <ReadinessAlert title={t(error)}>

@@ -36,7 +36,7 @@ type EnergyReportsTableProps = {
 /** The fleet's receipts, each to be approved or rejected. */
 export function EnergyReportsTable({ organizationId, reports, vehicleNames, drivers }: EnergyReportsTableProps) {
   const t = useTranslations("fleetEnergy");
-  const { number, money, dateTime } = useEnergyFormats();
+  const { number, money, moment } = useEnergyFormats();
   const [status, setStatus] = useState(ALL);
   const [vehicleId, setVehicleId] = useState(ALL);
   const [shownCount, setShownCount] = useState(SHOWN_AT_ONCE);
@@ -126,7 +126,7 @@ export function EnergyReportsTable({ organizationId, reports, vehicleNames, driv
                 return (
                   <TableRow key={report.id} tone="brand">
                     <TableCell size="compact" className="whitespace-nowrap">
-                      {dateTime(report.occurredAt)}
+                      {moment(report.occurredAt)}
                     </TableCell>
                     <TableCell size="compact">
                       <TwoLines first={vehicle} second={report.fleetVehicleId} isId />

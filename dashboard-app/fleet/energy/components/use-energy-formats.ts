@@ -1,4 +1,4 @@
-import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import { dateFormats, formatMoney } from "#app/runtime";
 import { useLocale } from "#ui/environment";
 
 /** Amounts of energy and money as the user's language writes them. */
@@ -10,9 +10,7 @@ export function useEnergyFormats() {
     money: (cents: number, currency = "EUR") => formatMoney(cents, currency, locale),
     /** "—" while no distance is known. */
     perKm: (cents: number | null) => (cents === null ? "—" : formatMoney(cents, "EUR", locale)),
-    date: (date: Date | null) =>
-      date?.toLocaleDateString(locale, { dateStyle: "medium", timeZone: DISPLAY_TIME_ZONE }) ?? "—",
-    dateTime: (date: Date | null) =>
-      date?.toLocaleString(locale, { dateStyle: "short", timeStyle: "short", timeZone: DISPLAY_TIME_ZONE }) ?? "—",
+    date: (date: Date | null) => (date ? dateFormats(locale).date(date) : "—"),
+    moment: (date: Date | null) => (date ? dateFormats(locale).moment(date) : "—"),
   };
 }

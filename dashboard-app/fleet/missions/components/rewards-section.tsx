@@ -1,5 +1,5 @@
 import { Banknote, Ticket } from "lucide-react";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { dateFormats } from "#app/runtime";
 import type { MissionReward } from "#sdk/gen/promotions/v1/missions_pb";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -24,7 +24,7 @@ export function RewardsSection({ rewards }: { rewards: readonly MissionReward[] 
   const t = useTranslations("missions");
   const locale = useLocale();
   if (rewards.length === 0) return null;
-  const dateOf = (date: Date) => date.toLocaleDateString(locale, { dateStyle: "medium", timeZone: DISPLAY_TIME_ZONE });
+  const dateOf = (date: Date) => dateFormats(locale).date(date);
   return (
     <section className="flex flex-col gap-3">
       <h3 className="font-semibold text-lg">{t("rewardsTitle")}</h3>

@@ -1,4 +1,4 @@
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { dateFormats } from "#app/runtime";
 
 type TimestampRecord = { seconds?: bigint | number; nanos?: number; toDate?: () => Date };
 
@@ -13,8 +13,8 @@ function dateOf(value: unknown): Date | undefined {
 }
 
 /** When a photo was sent, for people to read. */
-export function formatBannerTimestamp(value: unknown, locale?: string): string {
+export function formatBannerTimestamp(value: unknown, locale = "en"): string {
   const date = dateOf(value);
   if (!date || Number.isNaN(date.getTime())) return "-";
-  return date.toLocaleString(locale, { dateStyle: "medium", timeStyle: "short", timeZone: DISPLAY_TIME_ZONE });
+  return dateFormats(locale).moment(date);
 }

@@ -1,6 +1,7 @@
 import { RefreshCw } from "lucide-react";
+import { useDateFormats } from "#app/runtime";
 import type { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DetailStatTiles } from "#ui/overlays";
 import { AdministrationSurface } from "#ui/tables";
@@ -17,7 +18,7 @@ type SyncPanelProps = {
 export function SyncPanel({ organizationId, provider, integration }: SyncPanelProps) {
   const t = useTranslations("fleetTelematics.sync");
   const tCommon = useTranslations("fleetTelematics");
-  const format = useFormatter();
+  const dates = useDateFormats();
   const sync = useTelemetryWrite(syncTelemetry);
   const { lastSyncAt, lastSyncError } = integration;
   const run = (dryRun: boolean) =>
@@ -30,9 +31,7 @@ export function SyncPanel({ organizationId, provider, integration }: SyncPanelPr
         <div>
           <h3 className="font-semibold text-lg">{t("title")}</h3>
           <p className="text-sm text-trovela-grey">
-            {lastSyncAt
-              ? t("last", { date: format.dateTime(lastSyncAt, { dateStyle: "medium", timeStyle: "short" }) })
-              : t("never")}
+            {lastSyncAt ? t("last", { date: dates.moment(lastSyncAt) }) : t("never")}
           </p>
           {lastSyncError && <p className="text-destructive text-sm">{lastSyncError}</p>}
         </div>

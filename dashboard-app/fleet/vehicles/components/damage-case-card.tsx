@@ -1,7 +1,8 @@
 import { useMutation } from "@tanstack/react-query";
 import { Check, ImagePlus } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useDateFormats } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
 import { MoneyInput } from "#ui/fields";
 import { Badge, Input } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -28,7 +29,7 @@ type DamageCaseCardProps = {
 export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSupported }: DamageCaseCardProps) {
   const t = useTranslations("vehicleDetail.manage");
   const labelOf = useCareLabel();
-  const format = useFormatter();
+  const dates = useDateFormats();
   const { id, organizationId, title, type, reportedAt, relatedOrderId, attachments } = damageCase;
   const [status, setStatus] = useState(damageCase.status);
   const [severity, setSeverity] = useState(damageCase.severity);
@@ -49,7 +50,7 @@ export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSuppor
           <h4 className="font-medium text-sm">{title}</h4>
           <p className="text-trovela-grey text-xs">
             {facts}
-            {reportedAt && ` · ${format.dateTime(reportedAt, { dateStyle: "medium" })}`}
+            {reportedAt && ` · ${dates.date(reportedAt)}`}
           </p>
           {relatedOrderId && <p className="text-trovela-grey text-xs">{t("relatedOrder", { id: relatedOrderId })}</p>}
         </div>

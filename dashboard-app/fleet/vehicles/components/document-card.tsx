@@ -1,7 +1,8 @@
 import { useState } from "react";
+import { useDateFormats } from "#app/runtime";
 import { VehicleDocumentStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Badge, Input } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -20,7 +21,7 @@ type DocumentCardProps = { document: FleetVehicleDocument; editable: boolean; re
 export function DocumentCard({ document, editable, remoteFilesSupported }: DocumentCardProps) {
   const t = useTranslations("vehicleDetail.manage");
   const labelOf = useCareLabel();
-  const format = useFormatter();
+  const dates = useDateFormats();
   const { id, organizationId, documentType, expiresAt, jurisdictionCountry, fileUrl } = document;
   const [status, setStatus] = useState(document.status);
   const [expiryDay, setExpiryDay] = useState(dateToDay(expiresAt));
@@ -29,9 +30,7 @@ export function DocumentCard({ document, editable, remoteFilesSupported }: Docum
   const archive = useVehicleWrite(updateVehicleDocument);
   const onError = () => toast.error(t("failed"));
   const canChange = editable && document.status !== ARCHIVED;
-  const expiry = expiresAt
-    ? t("expiresAt", { date: format.dateTime(expiresAt, { dateStyle: "medium" }) })
-    : t("noExpiry");
+  const expiry = expiresAt ? t("expiresAt", { date: dates.date(expiresAt) }) : t("noExpiry");
 
   return (
     <article className="flex flex-col gap-3 rounded-lg border border-trovela-creme p-3">

@@ -1,3 +1,4 @@
+import { useDateFormats } from "#app/runtime";
 import { VehicleInspectionResult } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
 import { useFormatter, useTranslations } from "#ui/environment";
@@ -9,11 +10,9 @@ export function InspectionCard({ inspection }: { inspection: FleetVehicleInspect
   const t = useTranslations("vehicleDetail.manage");
   const labelOf = useCareLabel();
   const format = useFormatter();
+  const dates = useDateFormats();
   const { inspectionType, result, submittedAt, findingCount, odometerValue, safetyAffectingFindingCount } = inspection;
-  const facts = [
-    submittedAt && format.dateTime(submittedAt, { dateStyle: "medium" }),
-    `${findingCount} ${t("findings")}`,
-  ];
+  const facts = [submittedAt && dates.date(submittedAt), `${findingCount} ${t("findings")}`];
   const cells = [
     [t("fields.odometer"), odometerValue === null ? "—" : `${format.number(odometerValue)} km`],
     [t("fields.safetyFindings"), format.number(safetyAffectingFindingCount)],

@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { resolveVehicleColor, type VehicleReadinessState } from "#app/fleet/vehicle-types";
+import { useDateFormats } from "#app/runtime";
 import type { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
 import { useFormatter, useTranslations } from "#ui/environment";
@@ -173,8 +174,8 @@ type Event = { id: string; title: string; detail: string };
 export function VehicleActivity({ operations, isLoading }: OperationsProps) {
   const t = useTranslations("vehicleDetail");
   const labelOf = useCareLabel();
-  const format = useFormatter();
-  const dateOf = (date: Date | null | undefined) => date && format.dateTime(date, { dateStyle: "medium" });
+  const dates = useDateFormats();
+  const dateOf = (date: Date | null | undefined) => date && dates.date(date);
   const section = (children: ReactNode) => <DetailSection title={t("sections.activity")}>{children}</DetailSection>;
   if (isLoading) return section(<DetailHint>{t("activity.loading")}</DetailHint>);
   if (!operations) return section(<DetailHint>{t("activity.empty")}</DetailHint>);

@@ -3,7 +3,7 @@ import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { reusableVehicleDocuments, validityDateRange } from "#app/fleet-admin/company";
-import { vehiclesTransport as transport } from "#app/runtime";
+import { vehiclesTransport as transport, useDateFormats } from "#app/runtime";
 import {
   copyVehicleDocumentToVerification,
   ReadinessFieldError,
@@ -12,7 +12,7 @@ import {
 } from "#app/verification/readiness";
 import { FleetVehicleDocumentService } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { DateField, RadioGroup, RadioOptionCard } from "#ui/fields";
 import { Button, Spinner, useArrival } from "#ui/foundation";
 
@@ -24,7 +24,7 @@ type ReusablePage = "vehicle_registration" | "liability_insurance";
 export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onDone: () => void }) {
   const t = useTranslations("fleetPlatformAccess.reuse");
   const tDocuments = useTranslations("fleetChecks.documents");
-  const format = useFormatter();
+  const dates = useDateFormats();
   const organizationId = useActiveFleetOrganizationId() ?? "";
   const refresh = useInvalidateFleetMarketplaceReadiness();
   const { data } = useQuery(
@@ -99,7 +99,7 @@ export function VehicleDocumentReuse({ page, onDone }: { page: ReusablePage; onD
             description={
               expiresAt &&
               t("validUntil", {
-                date: format.dateTime(new Date(Number(expiresAt.seconds) * 1000), { dateStyle: "medium" }),
+                date: dates.date(new Date(Number(expiresAt.seconds) * 1000)),
               })
             }
           />

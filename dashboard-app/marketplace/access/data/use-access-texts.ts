@@ -1,5 +1,6 @@
 import { useFleetLegalForm } from "#app/fleet-admin/company";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useDateFormats } from "#app/runtime";
+import { useTranslations } from "#ui/environment";
 import type { PlatformAccessPageId } from "../rules/access-pages";
 import type { PlatformAccessOpenSteps, PlatformAccessSummary } from "../rules/access-summary";
 
@@ -34,13 +35,13 @@ export function useOpenStepsText() {
   const t = useTranslations("fleetMarketplaceReadiness");
   const tAccess = useTranslations("platformAccess");
   const titleOf = usePlatformAccessPageTitle();
-  const format = useFormatter();
+  const dates = useDateFormats();
   return ({ kind, body, steps, endsAt }: PlatformAccessOpenSteps) => {
     const names = steps.map(({ id }) => {
       if (id === "identity_check") return tAccess("identityCheck");
       return id === "invoice_mandate" ? t("items.INVOICE_MANDATE.title") : titleOf(id);
     });
-    const date = endsAt ? format.dateTime(new Date(endsAt), { dateStyle: "medium" }) : "";
+    const date = endsAt ? dates.date(new Date(endsAt)) : "";
     return {
       title: kind === "update_required" ? t("updateRequired.title") : t("submission.in_review.title"),
       body: t(body, { steps: names.join(", "), date }),

@@ -1,5 +1,5 @@
 import { useFleetLegalForm } from "#app/fleet-admin/company";
-import { DashboardLink, useOnboardingStatus } from "#app/runtime";
+import { DashboardLink, useDateFormats, useOnboardingStatus } from "#app/runtime";
 import { platformAccessPath } from "#app/runtime/navigation";
 import { hasMarketplacePlatformAccess } from "#app/session";
 import {
@@ -8,7 +8,7 @@ import {
   useFleetMarketplaceReadiness,
   useFleetVerificationCase,
 } from "#app/verification/readiness";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
 import { useOpenStepsText } from "../data/use-access-texts";
@@ -43,7 +43,7 @@ function Standing({ readiness, canManage }: { readiness: FleetMarketplaceReadine
   const t = useTranslations("fleetMarketplaceReadiness");
   const tCompliance = useTranslations("settingsPage.organization.compliance");
   const tStatus = useTranslations("fleetPlatformAccess.status");
-  const format = useFormatter();
+  const dates = useDateFormats();
   const openStepsText = useOpenStepsText();
   const { data: verificationCase } = useFleetVerificationCase({ enabled: true });
   const { heavyVehicles } = useFleetLegalForm();
@@ -93,9 +93,7 @@ function Standing({ readiness, canManage }: { readiness: FleetMarketplaceReadine
       </div>
       <p>{text}</p>
       {accessUntil && (
-        <p className="text-amber-text">
-          {t("accessUntil", { date: format.dateTime(new Date(accessUntil), { dateStyle: "medium" }) })}
-        </p>
+        <p className="text-amber-text">{t("accessUntil", { date: dates.date(new Date(accessUntil)) })}</p>
       )}
       {!isRestricted &&
         (canManage ? (

@@ -1,13 +1,13 @@
 import { CircleAlert, Clock, type LucideIcon, Store } from "lucide-react";
 import { useFleetLegalForm } from "#app/fleet-admin/company";
-import { DashboardLink } from "#app/runtime";
+import { DashboardLink, useDateFormats } from "#app/runtime";
 import { platformAccessPath } from "#app/runtime/navigation";
 import {
   type FleetMarketplaceReadiness,
   useFleetMarketplaceReadiness,
   useFleetVerificationCase,
 } from "#app/verification/readiness";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
 import { PlatformAccessProgress } from "../components/access-rail";
@@ -60,14 +60,14 @@ type VariantProps = {
 
 function useGateContent({ readiness, summary }: VariantProps) {
   const t = useTranslations("fleetMarketplaceReadiness");
-  const format = useFormatter();
+  const dates = useDateFormats();
   const text = useAccessSummaryText()(summary);
   const { open, accessUntil } = summary;
   const { state } = readiness.submission;
   const isUpdateRequired = open?.kind === "update_required";
   const isInReview = state === "in_review" && !isUpdateRequired;
   const isCollecting = !isUpdateRequired && COLLECTING.includes(state);
-  const dateOf = (time: string) => format.dateTime(new Date(time), { dateStyle: "medium" });
+  const dateOf = (time: string) => dates.date(new Date(time));
 
   const cta = open
     ? t("updateRequired.cta")

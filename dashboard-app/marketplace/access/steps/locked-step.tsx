@@ -1,6 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
+import { useDateFormats } from "#app/runtime";
 import { ReadinessAlert, remindOwnerAboutPlatformAccess } from "#app/verification/readiness";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
 import { usePlatformAccessPageTitle } from "../data/use-access-texts";
 import type { PlatformAccessLock } from "../data/use-platform-access-rights";
@@ -17,14 +18,14 @@ type LockedStepProps = Pick<PlatformAccessStepProps, "page" | "onAdvance" | "onB
 export function LockedStep({ page, lock, nextReminder, onReminded, onAdvance, onBack }: LockedStepProps) {
   const t = useTranslations("fleetPlatformAccess");
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
-  const format = useFormatter();
+  const dates = useDateFormats();
   const titleOf = usePlatformAccessPageTitle();
   const remind = useMutation({
     mutationFn: () => remindOwnerAboutPlatformAccess(page.id),
     onSuccess: ({ nextAllowedAt }) => onReminded(nextAllowedAt),
     meta: { silent: true },
   });
-  const time = nextReminder && format.dateTime(nextReminder, { dateStyle: "medium", timeStyle: "short" });
+  const time = nextReminder && dates.moment(nextReminder);
   return (
     <PlatformAccessStepFrame
       title={titleOf(page.id)}

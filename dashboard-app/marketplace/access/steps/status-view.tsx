@@ -1,7 +1,7 @@
 import { Check, CircleAlert, CircleCheck, Clock, type LucideIcon, ShieldAlert } from "lucide-react";
-import { DashboardLink } from "#app/runtime";
+import { DashboardLink, useDateFormats } from "#app/runtime";
 import type { FleetMarketplaceReadiness, VerificationSubmissionState } from "#app/verification/readiness";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { useOpenStepsText } from "../data/use-access-texts";
 import type { PlatformAccessPage, PlatformAccessView } from "../rules/access-pages";
@@ -79,7 +79,7 @@ export function StatusView({ readiness, pages, canOpen, exitPath, onOpen, onView
 
 function Timeline({ submittedAt }: { submittedAt: string | null }) {
   const t = useTranslations("fleetPlatformAccess.status.timeline");
-  const format = useFormatter();
+  const dates = useDateFormats();
   const steps = [
     { label: t("submitted"), date: submittedAt, look: "border-green-text bg-green-text text-white", isDone: true },
     { label: t("review"), look: "border-trovela-navy", isCurrent: true },
@@ -93,9 +93,7 @@ function Timeline({ submittedAt }: { submittedAt: string | null }) {
             {isDone && <Check aria-hidden="true" className="size-3" />}
           </span>
           <span className={cn(isCurrent && "font-semibold")}>{label}</span>
-          {date && (
-            <span className="text-trovela-grey">{format.dateTime(new Date(date), { dateStyle: "medium" })}</span>
-          )}
+          {date && <span className="text-trovela-grey">{dates.date(new Date(date))}</span>}
         </li>
       ))}
     </ol>

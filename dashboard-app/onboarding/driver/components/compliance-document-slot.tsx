@@ -1,5 +1,5 @@
 import { useRef } from "react";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { dateFormats } from "#app/runtime";
 import type { UploadedDocument } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { FileDropZone } from "#ui/fields";
@@ -84,9 +84,7 @@ function UploadedComplianceDocument({ document, isUploading, disabled, onPick }:
   const locale = useLocale();
   const input = useRef<HTMLInputElement>(null);
   const status = documentStatusKey(document.status);
-  const date = new Intl.DateTimeFormat(locale, { dateStyle: "medium", timeZone: DISPLAY_TIME_ZONE }).format(
-    new Date(document.uploadedAt),
-  );
+  const date = dateFormats(locale).date(new Date(document.uploadedAt));
   return (
     <div className="flex items-center gap-3 rounded-lg border border-trovela-creme-dark p-3 text-sm">
       <div className="min-w-0 flex-1">

@@ -11,7 +11,7 @@ import {
   type OrderStopRow,
   waypointIdAt,
 } from "#app/orders";
-import { DISPLAY_TIME_ZONE, communicationsTransport as transport, useDashboardPlatform } from "#app/runtime";
+import { dateFormats, communicationsTransport as transport, useDashboardPlatform } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import {
@@ -109,12 +109,7 @@ export function ArrivalNoticeDialog({
   const sentText =
     lastSent &&
     tDialog("lastSent", {
-      time: new Date(lastSent.atMs).toLocaleTimeString(locale, {
-        timeZone: DISPLAY_TIME_ZONE,
-        hour: "2-digit",
-        minute: "2-digit",
-        hourCycle: "h23",
-      }),
+      time: dateFormats(locale).clock(new Date(lastSent.atMs)),
     });
 
   const copyLink = async () => {

@@ -1,5 +1,5 @@
 import { type ArrivalNoticeGroup, type MissingContact, routeWaypointIndexOf } from "#app/orders";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { dateFormats } from "#app/runtime";
 import { useNoticePlanText } from "#app/support-chat/shipment-notifications";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -39,12 +39,7 @@ export function useArrivalNoticeChips(
   for (const { waypointId, isSent, atMs, channels } of notices) {
     const index = routeWaypointIndexOf(order, waypointId);
     if (index === undefined) continue;
-    const time = new Date(atMs).toLocaleTimeString(locale, {
-      timeZone: DISPLAY_TIME_ZONE,
-      hour: "2-digit",
-      minute: "2-digit",
-      hourCycle: "h23",
-    });
+    const time = dateFormats(locale).clock(new Date(atMs));
     const label = isSent ? t("chip", { time, channels: namesOf(channels) }) : t("chipNotSent");
     add(index, { label, tone: isSent ? "default" : "warning" }, "send", onSend(index));
   }

@@ -1,5 +1,5 @@
 import { CircleHelp, Mail, ReceiptText } from "lucide-react";
-import { DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import { dateFormats, formatMoney } from "#app/runtime";
 import { joinFacts } from "#sdk/locale";
 import type { useTranslations } from "#ui/environment";
 import type { OrderDocumentButton } from "./order-documents-section";
@@ -55,7 +55,7 @@ export function customerTaxDocumentDescription(
   locale: string,
   t: Translator,
 ): string {
-  const date = document.issuedAt?.toLocaleDateString(locale, { dateStyle: "medium", timeZone: DISPLAY_TIME_ZONE });
+  const date = document.issuedAt && dateFormats(locale).date(document.issuedAt);
   const preceding = documents.find(
     ({ taxDocumentId }) => document.precedingDocumentId && taxDocumentId === document.precedingDocumentId,
   )?.documentNumber;

@@ -3,7 +3,7 @@ import { useMemo, useState } from "react";
 import { locationFreshness } from "#app/fleet/rules";
 import { type DisplayedEta, nextDisplayedEta, trackingStageKey } from "#app/orders";
 import { decodePolyline } from "#app/orders/route/polyline";
-import { DISPLAY_TIME_ZONE, formatZonedDateKey } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, dateFormats, formatZonedDateKey } from "#app/runtime";
 import type { Location } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -52,13 +52,8 @@ function useDepartureText(order: LiveTrackingMapProps["trackingOrder"], nowMs: n
   if (!order.leaveBy) return t("planned");
   const isToday =
     formatZonedDateKey(leaveAt, DISPLAY_TIME_ZONE) === formatZonedDateKey(new Date(nowMs), DISPLAY_TIME_ZONE);
-  const format = new Intl.DateTimeFormat(locale, {
-    timeZone: DISPLAY_TIME_ZONE,
-    timeStyle: "short",
-    hourCycle: "h23",
-    ...(!isToday && { dateStyle: "medium" }),
-  });
-  return t("plannedDeparture", { time: format.format(leaveAt) });
+  const { time, moment } = dateFormats(locale);
+  return t("plannedDeparture", { time: isToday ? time(leaveAt) : moment(leaveAt) });
 }
 
 /** The route with its stops, and the driver on it. */
@@ -117,12 +112,7 @@ export function LiveTrackingMap({
   const updated =
     !Number.isNaN(updatedAt.getTime()) &&
     t("updated", {
-      time: updatedAt.toLocaleTimeString(locale, {
-        timeZone: DISPLAY_TIME_ZONE,
-        hour: "2-digit",
-        minute: "2-digit",
-        hourCycle: "h23",
-      }),
+      time: dateFormats(locale).clock(updatedAt),
     });
 
   return (

@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { directedDispatchHold, formatClock } from "#app/orders";
 import type { MatchingSearch } from "#app/orders/carriers";
 import { transportCompanyFavoritesQueryOptions } from "#app/orders/favorites";
-import { DISPLAY_TIME_ZONE } from "#app/runtime";
+import { dateFormats } from "#app/runtime";
 import { type DirectedRequest, DirectedRequestPhase } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -57,15 +57,7 @@ export function MatchingPhaseNotice({
   }
 
   const expiresAt = new Date(dispatchExpiresAtMs);
-  const time =
-    isLastChance && !Number.isNaN(expiresAt.getTime())
-      ? expiresAt.toLocaleTimeString(locale, {
-          timeZone: DISPLAY_TIME_ZONE,
-          hour: "2-digit",
-          minute: "2-digit",
-          hourCycle: "h23",
-        })
-      : undefined;
+  const time = isLastChance && !Number.isNaN(expiresAt.getTime()) ? dateFormats(locale).clock(expiresAt) : undefined;
   return (
     <div
       data-matching-phase={phase}

@@ -1,7 +1,7 @@
 import { ChevronDown, type LucideIcon } from "lucide-react";
 import type { ReactNode, Ref } from "react";
 import type { ActivityTone } from "#app/orders";
-import { DISPLAY_TIME_ZONE, formatZonedDateKey } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, dateFormats, formatZonedDateKey } from "#app/runtime";
 import { useLocale } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
@@ -99,12 +99,7 @@ export function OrderActivityTimeline({
                   </div>
                   {isDated ? (
                     <time dateTime={occurredAt.toISOString()} className="text-trovela-grey tabular-nums">
-                      {occurredAt.toLocaleTimeString(locale, {
-                        timeZone: DISPLAY_TIME_ZONE,
-                        hour: "2-digit",
-                        minute: "2-digit",
-                        hourCycle: "h23",
-                      })}
+                      {dateFormats(locale).clock(occurredAt)}
                     </time>
                   ) : (
                     <span className="text-trovela-grey">—</span>

@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { ReactNode } from "react";
-import { DISPLAY_TIME_ZONE, formatMoney, moneyToCents } from "#app/runtime";
+import { dateFormats, formatMoney, moneyToCents } from "#app/runtime";
 import type { PendingOrderChange } from "#sdk/gen/orders/v1/order_pb";
 import type { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -34,14 +34,7 @@ export function OrderChangeConfirmation({
   const extras = proposedExtras
     .map(({ name, optionName }) => (optionName ? `${name}: ${optionName}` : name))
     .join(", ");
-  const validUntil =
-    change.expiresAt &&
-    timestampDate(change.expiresAt).toLocaleTimeString(locale, {
-      timeZone: DISPLAY_TIME_ZONE,
-      hour: "2-digit",
-      minute: "2-digit",
-      hourCycle: "h23",
-    });
+  const validUntil = change.expiresAt && dateFormats(locale).clock(timestampDate(change.expiresAt));
   return (
     <section id="change" aria-label={t("title")} className="flex flex-col gap-3 border-t px-6 py-4 text-sm">
       <h4 className="font-semibold text-base">{t("title")}</h4>

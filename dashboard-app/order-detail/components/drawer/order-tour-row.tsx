@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { formatTourReference } from "#app/orders";
+import { dateFormats } from "#app/runtime";
 import { orderTourPosition, TourColorDot, TourStatusChip, tourColor, useTour, useTourWithOrders } from "#app/tours";
 import { StopAttemptDecisionCard } from "#app/tours/decisions";
 import { useOpenTourSheet } from "#app/tours/opener";
@@ -60,7 +61,7 @@ export function OrderTourStopDecisions({
   const locale = useLocale();
   const { tour, decisions, stopName, timeZone, refetch } = useTourWithOrders(tourId);
   if (!tour) return null;
-  const time = new Intl.DateTimeFormat(locale, { timeZone, hour: "2-digit", minute: "2-digit", hourCycle: "h23" });
+  const time = dateFormats(locale, timeZone).clock;
   const stopNames = new Map(tour.stops.map((stop) => [stop.stopId, stopName(stop)]));
   return decisions
     .filter(({ stop }) => stop.orderId === order.id)
@@ -73,7 +74,7 @@ export function OrderTourStopDecisions({
           stopName={stopName(decision.stop)}
           driverName={driverName}
           vehiclePlate={vehiclePlate}
-          formatTime={(date) => time.format(date)}
+          formatTime={time}
           stopNames={stopNames}
           onTourChange={() => refetch()}
           onCancelOrder={onCancelOrder}

@@ -8,7 +8,14 @@ import {
   OrderSheetRow,
   OrderSheetStatusHeader,
 } from "#app/order-detail/components";
-import { addDaysToDateKey, fromProtoDate, resolveTimeZone, todayDateKey, toProtoDate } from "#app/runtime";
+import {
+  addDaysToDateKey,
+  fromProtoDate,
+  resolveTimeZone,
+  todayDateKey,
+  toProtoDate,
+  useDateFormats,
+} from "#app/runtime";
 import { useTourChoices, useTourPlannerErrorToast } from "#app/tours";
 import {
   seriesOperationKey,
@@ -31,7 +38,7 @@ import {
   SeriesEventType,
   SeriesStatus,
 } from "#sdk/gen/orders/v1/series_pb";
-import { useLocale, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { EmptyState, LoadFailure } from "#ui/tables";
@@ -266,9 +273,8 @@ const eventKeys = {
 
 function SeriesActivity({ events, timeZone }: { events: readonly SeriesEvent[]; timeZone: string }) {
   const t = useTranslations("series");
-  const locale = useLocale();
   const dayOf = useSeriesDayFormatter();
-  const at = new Intl.DateTimeFormat(locale, { timeZone, dateStyle: "short", timeStyle: "short", hourCycle: "h23" });
+  const { moment } = useDateFormats(timeZone);
   return (
     <OrderSheetRow label={t("sheet.activity")}>
       <ul className="flex flex-col gap-1.5">
@@ -277,7 +283,7 @@ function SeriesActivity({ events, timeZone }: { events: readonly SeriesEvent[]; 
           <li key={events.length - index}>
             {t(`changes.${eventKeys[type] ?? "updated"}`, { date: dayOf(fromProtoDate(date)) })}
             <span className="block text-trovela-grey text-xs">
-              {[actorName, occurredAt && at.format(timestampDate(occurredAt))].filter(Boolean).join(" · ")}
+              {[actorName, occurredAt && moment(timestampDate(occurredAt))].filter(Boolean).join(" · ")}
             </span>
           </li>
         ))}

@@ -1,4 +1,5 @@
 import { useMutation } from "@tanstack/react-query";
+import { useDateFormats } from "#app/runtime";
 import {
   FAILED_SCAN_STATUSES,
   type FleetVerificationCase,
@@ -13,7 +14,7 @@ import {
   useInvalidateFleetMarketplaceReadiness,
   VersionConflictError,
 } from "#app/verification/readiness";
-import { useFormatter, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
@@ -65,7 +66,7 @@ function Review({ review, onOpenRegistration }: ReviewProps) {
   const t = useTranslations("fleetMarketplaceReadiness.review");
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
   const tCase = useTranslations("documentCase");
-  const format = useFormatter();
+  const dates = useDateFormats();
   const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
   const retry = useMutation({
     mutationFn: () => requestFleetVatValidationRetry(review.version),
@@ -82,7 +83,7 @@ function Review({ review, onOpenRegistration }: ReviewProps) {
   const tone: ReadinessNoticeTone = needsChanges ? "warning" : status === "approved" ? "success" : "neutral";
   const dated = (key: "submittedAt" | "reviewedAt") => {
     const time = review[key];
-    return time ? [t(key, { date: format.dateTime(new Date(time), { dateStyle: "medium" }) })] : [];
+    return time ? [t(key, { date: dates.date(new Date(time)) })] : [];
   };
   return (
     <>

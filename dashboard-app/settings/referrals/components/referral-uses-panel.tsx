@@ -1,6 +1,6 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import { Check } from "lucide-react";
-import { formatMoney } from "#app/runtime";
+import { dateFormats, formatMoney } from "#app/runtime";
 import { type ReferralUse, ReferralUseStatus } from "#sdk/gen/referrals/v1/referrals_pb";
 import { useLocale } from "#ui/environment";
 import { Badge, type BadgeProps, cn, Skeleton } from "#ui/foundation";
@@ -96,8 +96,7 @@ function ReferralUseCard({ t, use, rewardLabel }: ReferralUseCardProps) {
   const locale = useLocale();
   const name = use.inviteeDisplayName.trim() || t("inviteeFallback");
   const key = referralUseStatusKey(use);
-  const date = (at: Timestamp | undefined) =>
-    at ? timestampDate(at).toLocaleDateString(locale, { dateStyle: "medium" }) : "-";
+  const date = (at: Timestamp | undefined) => (at ? dateFormats(locale).date(timestampDate(at)) : "-");
   return (
     <li className="flex gap-3 py-3">
       <span

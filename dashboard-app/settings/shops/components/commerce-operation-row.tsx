@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { DashboardLink, DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import { DashboardLink, dateFormats, formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps, Button, buttonVariants, Spinner } from "#ui/foundation";
 import { TableCell, TableRow } from "#ui/tables";
@@ -26,7 +26,7 @@ function useTimeText(): (time: string) => string {
   return (time) => {
     const date = new Date(time);
     if (Number.isNaN(date.getTime())) return time;
-    return date.toLocaleString(locale, { timeZone: DISPLAY_TIME_ZONE, dateStyle: "medium", timeStyle: "short" });
+    return dateFormats(locale).moment(date);
   };
 }
 

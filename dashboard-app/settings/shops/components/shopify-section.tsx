@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
-import { DISPLAY_TIME_ZONE, useDashboardPlatform } from "#app/runtime";
+import { dateFormats, useDashboardPlatform } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
 import { AdministrationSurface, LoadFailure } from "#ui/tables";
@@ -84,13 +84,7 @@ function Store({ status }: { status: ShopifyStatus }) {
               {t(store.carrierServiceActive ? "common.active" : "common.inactive")}
             </ShopFact>
             <ShopFact label={t("connection.lastOrderSync")}>
-              {lastSync
-                ? new Date(lastSync).toLocaleString(locale, {
-                    timeZone: DISPLAY_TIME_ZONE,
-                    dateStyle: "medium",
-                    timeStyle: "short",
-                  })
-                : t("common.never")}
+              {lastSync ? dateFormats(locale).moment(new Date(lastSync)) : t("common.never")}
             </ShopFact>
           </dl>
         )}

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { cardBrandName } from "#app/plans-payments/cards";
-import { DashboardLink, DISPLAY_TIME_ZONE } from "#app/runtime";
+import { DashboardLink, dateFormats } from "#app/runtime";
 import {
   readShopActivity,
   type WooCommerceBilling,
@@ -76,8 +76,7 @@ function ConnectionDetails({ connection }: { connection: WooCommerceConnection }
   const locale = useLocale();
   const { status, callbackUrl, callbackTokenLast4, installedAt, lastOrderSyncAt } = connection;
   const { delivery, failure } = readShopActivity(connection.metadata);
-  const timeText = (time: string) =>
-    new Date(time).toLocaleString(locale, { timeZone: DISPLAY_TIME_ZONE, dateStyle: "medium", timeStyle: "short" });
+  const timeText = (time: string) => dateFormats(locale).moment(new Date(time));
   return (
     <>
       {status !== "connected" && callbackUrl && <p className="text-trovela-grey">{t("installHint")}</p>}

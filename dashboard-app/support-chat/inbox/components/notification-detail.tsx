@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { ArrowLeft, Bell } from "lucide-react";
 import { useState } from "react";
-import { DashboardLink, DISPLAY_TIME_ZONE, isExternalHref } from "#app/runtime";
+import { DashboardLink, dateFormats, isExternalHref } from "#app/runtime";
 import {
   type InboxNotification,
   type NotificationAction,
@@ -102,11 +102,7 @@ export function NotificationDetail({
         <div>
           <h2 className="font-semibold text-lg">{title}</h2>
           <time dateTime={createdAt} className="text-trovela-grey text-xs">
-            {new Date(createdAt).toLocaleString(locale, {
-              dateStyle: "medium",
-              timeStyle: "short",
-              timeZone: DISPLAY_TIME_ZONE,
-            })}
+            {dateFormats(locale).moment(new Date(createdAt))}
           </time>
         </div>
         {body && <p className="whitespace-pre-line">{body}</p>}

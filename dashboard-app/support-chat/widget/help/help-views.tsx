@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { ChevronRight, CircleHelp, ExternalLink } from "lucide-react";
 import { useMemo, useState } from "react";
+import { dateFormats } from "#app/runtime";
 import { chatQueryKeys } from "#app/support-chat/client";
 import { webAddress } from "#app/support-chat/messages";
 import { useTranslations } from "#ui/environment";
@@ -183,5 +184,5 @@ export function NewsView({ locale }: { locale: string }) {
 
 function formatNewsDate(text: string | undefined, locale: string): string {
   const date = new Date(text ?? "");
-  return Number.isNaN(date.getTime()) ? "" : date.toLocaleDateString(locale, { dateStyle: "medium" });
+  return Number.isNaN(date.getTime()) ? "" : dateFormats(locale).date(date);
 }

@@ -2,7 +2,7 @@ import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { DashboardLink, DISPLAY_TIME_ZONE, sha256Hex } from "#app/runtime";
+import { DashboardLink, dateFormats, sha256Hex } from "#app/runtime";
 import type { VerifyDeliveryDocumentResponse } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentType } from "#sdk/gen/documents/v1/documents_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -64,12 +64,7 @@ function Result({ document, isSignedIn }: ResultProps) {
   const number = document.documentNumber.replaceAll("-", "\u2011");
   const name = t(document.kind === DocumentType.POD_SUMMARY ? "proofOfDelivery" : "deliveryNote");
   const checkCode = deliveryCheckCode(document.sourceSha256);
-  const timeOf = (time: Timestamp) =>
-    timestampDate(time).toLocaleString(locale, {
-      dateStyle: "medium",
-      timeStyle: "short",
-      timeZone: DISPLAY_TIME_ZONE,
-    });
+  const timeOf = (time: Timestamp) => dateFormats(locale).moment(timestampDate(time));
   return (
     <PublicNoteLayout reference={document.documentNumber}>
       <p className="text-sm text-trovela-grey">{t("title")}</p>

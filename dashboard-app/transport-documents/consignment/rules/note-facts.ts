@@ -1,5 +1,5 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
-import { buildPublicSiteUrl, DISPLAY_TIME_ZONE } from "#app/runtime";
+import { buildPublicSiteUrl, DISPLAY_TIME_ZONE, dateFormats } from "#app/runtime";
 import {
   type Consignment,
   type ConsignmentAcceptance,
@@ -54,7 +54,7 @@ export const hasSigned = ({ acceptances }: ConsignmentRevision, role: Consignmen
 /** A day such as "2026-10-10" as people write it. */
 export function formatConsignmentDate(date: string, locale: string): string {
   const day = new Date(`${date}T12:00:00Z`);
-  return Number.isNaN(day.getTime()) ? date : day.toLocaleDateString(locale, { dateStyle: "medium", timeZone: "UTC" });
+  return Number.isNaN(day.getTime()) ? date : dateFormats(locale, "UTC").date(day);
 }
 
 /** A moment with its day, which is left out when it is that of another moment. */
