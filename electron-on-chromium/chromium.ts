@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { BrowserContext } from "playwright-core";
 import { findChromium } from "./find-chromium.js";
+import { WITHOUT_UNSEEN_PARTS } from "./unseen-parts";
 
 /** Windows can be seen where there is a display, unless the setting `CHROMIUM_HEADLESS` hides them. */
 export const hasDisplay =
@@ -21,6 +22,7 @@ const FLAGS = [
   "--disable-background-networking",
   "--disable-component-update",
   "--disable-sync",
+  WITHOUT_UNSEEN_PARTS,
 ];
 
 /** With a display: a window without tabs and address, and without the warning that root gets. */

@@ -1,6 +1,6 @@
 import { type Browser, chromium, type Page } from "playwright-core";
 import { onTestFinished } from "vitest";
-import { findChromium } from "#electron-on-chromium/testing";
+import { findChromium, WITHOUT_UNSEEN_PARTS } from "#electron-on-chromium/testing";
 import { type Platform, SEED_PASSWORD, startPlatform } from "#platform";
 
 type Options = {
@@ -31,7 +31,10 @@ export async function openInBrowser({ signedInAs, path, ...given }: Options): Pr
 
 /** Starts a browser that has nothing to do with the application. */
 export function startBrowser(): Promise<Browser> {
-  return chromium.launch({ executablePath: findChromium(process.env) ?? undefined, args: ["--no-sandbox"] });
+  return chromium.launch({
+    executablePath: findChromium(process.env) ?? undefined,
+    args: ["--no-sandbox", WITHOUT_UNSEEN_PARTS],
+  });
 }
 
 /** Fills in the platform's sign-in page. */
