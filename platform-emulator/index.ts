@@ -5,4 +5,4 @@ export { rpcFault } from "./rpc/rpc-fault";
 export { SEED_ORGANIZATIONS, SEED_PASSWORD, SEED_PEOPLE, seedEmail } from "./seed/accounts";
 export { openGateway } from "./testing/gateway";
 export { restFor } from "./testing/rest";
-export { serviceToken, signInOnDesktop, transportFor } from "./testing/sign-in";
+export { followSignInPage, serviceToken, signInOnDesktop, transportFor } from "./testing/sign-in";

@@ -1,12 +1,6 @@
-import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
-import { join } from "node:path";
 import { userDataPath } from "../application/paths";
 import { settings } from "../settings";
-
-const VERSION = "k1";
-const NONCE_BYTES = 12;
-const TAG_BYTES = 16;
+import { decryptIn, encryptIn } from "./secrets";
 
 /**
  * Encryption with a key of its own in the user-data folder. That keeps secrets out of sight in development; the packaged
@@ -15,33 +9,11 @@ const TAG_BYTES = 16;
 export const safeStorage = {
   isEncryptionAvailable: () => settings.secretStorage !== "none",
   getSelectedStorageBackend: () => (settings.secretStorage === "keyring" ? "gnome_libsecret" : "basic_text"),
-
-  encryptString(plainText: string): Buffer {
-    const nonce = randomBytes(NONCE_BYTES);
-    const cipher = createCipheriv("aes-256-gcm", readKey(), nonce);
-    const secret = Buffer.concat([cipher.update(plainText, "utf8"), cipher.final()]);
-    return Buffer.concat([Buffer.from(VERSION), nonce, cipher.getAuthTag(), secret]);
-  },
-
-  decryptString(encrypted: Buffer): string {
-    const failure = "Error while decrypting the ciphertext provided to safeStorage.decryptString.";
-    const body = encrypted.subarray(VERSION.length);
-    if (encrypted.subarray(0, VERSION.length).toString() !== VERSION || body.length < NONCE_BYTES + TAG_BYTES) {
-      throw new Error(failure);
-    }
-    const decipher = createDecipheriv("aes-256-gcm", readKey(), body.subarray(0, NONCE_BYTES));
-    decipher.setAuthTag(body.subarray(NONCE_BYTES, NONCE_BYTES + TAG_BYTES));
-    try {
-      return decipher.update(body.subarray(NONCE_BYTES + TAG_BYTES), undefined, "utf8") + decipher.final("utf8");
-    } catch {
-      throw new Error(failure);
-    }
-  },
+  encryptString: (plainText: string): Buffer => encryptIn(keyFolder(), plainText),
+  decryptString: (encrypted: Buffer): string => decryptIn(keyFolder(), encrypted),
 };
 
-function readKey(): Buffer {
+function keyFolder(): string {
   if (settings.secretStorage === "none") throw new Error("Error while encrypting: encryption is not available.");
-  const path = join(userDataPath(), "development-key");
-  if (!existsSync(path)) writeFileSync(path, randomBytes(32), { mode: 0o600 });
-  return readFileSync(path);
+  return userDataPath();
 }

@@ -9,6 +9,7 @@ import { type ComputerSettings, SETTINGS_VARIABLE } from "../settings";
 import type { ControlAnswer, Controls } from "./controls";
 
 export { findChromium } from "../find-chromium.js";
+export { decryptIn, encryptIn } from "../system/secrets";
 export { WITHOUT_UNSEEN_PARTS } from "../unseen-parts";
 export type { MenuEntry } from "./controls";
 

@@ -2,6 +2,7 @@ import { createHash, randomBytes } from "node:crypto";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { createConnectTransport } from "@connectrpc/connect-node";
 import { API_ACCESS_SCOPE, OAUTH_CALLBACK_PATH, OAUTH_CLIENT_IDS } from "#auth-config";
+import { DESKTOP_AUTH_CALLBACK } from "#sdk/addresses";
 import { SEED_PASSWORD } from "../seed/accounts";
 
 type Origin = { origin: string };
@@ -25,13 +26,27 @@ export const cookieOf = (response: Response) =>
     .map((cookie) => cookie.split(";")[0])
     .join("; ");
 
+/** Signs a person in with the browser, and answers the one-time record that the desktop gets for it. */
+async function handOver(platform: Origin, email: string, state: string, challenge: string): Promise<string> {
+  const browser = await postAuth(platform, "/sign-in/email", { email, password: SEED_PASSWORD });
+  const cookie = cookieOf(browser);
+  const answer = await postAuth(platform, "/electron/hand-over", { state, code_challenge: challenge }, { cookie });
+  const { identifier } = (await answer.json()) as { identifier: string };
+  return identifier;
+}
+
+/** Does at once what a person does on the sign-in page that the desktop opens. Answers the link that leads back. */
+export async function followSignInPage(address: string, email: string): Promise<string> {
+  const { origin, searchParams } = new URL(address);
+  const state = searchParams.get("state") ?? "";
+  const identifier = await handOver({ origin }, email, state, searchParams.get("code_challenge") ?? "");
+  return DESKTOP_AUTH_CALLBACK + Buffer.from(JSON.stringify({ identifier, state })).toString("base64url");
+}
+
 /** Signs a person in as the desktop does: in the browser, then with a one-time record. Answers the session's cookie. */
 export async function signInOnDesktop(platform: Origin, email: string): Promise<string> {
-  const browser = await postAuth(platform, "/sign-in/email", { email, password: SEED_PASSWORD });
   const { verifier, challenge } = pair();
-  const record = { state: "s1", code_challenge: challenge };
-  const handOver = await postAuth(platform, "/electron/hand-over", record, { cookie: cookieOf(browser) });
-  const { identifier } = (await handOver.json()) as { identifier: string };
+  const identifier = await handOver(platform, email, "s1", challenge);
   const exchange = { token: identifier, state: "s1", code_verifier: verifier };
   const session = await postAuth(platform, "/electron/token", exchange);
   const repeated = await postAuth(platform, "/electron/token", exchange);

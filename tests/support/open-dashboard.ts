@@ -1,3 +1,5 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, onTestFinished } from "vitest";
@@ -6,6 +8,7 @@ import { type Platform, type PlatformOptions, startPlatform } from "#platform";
 import type { DesktopBridge } from "#sdk/bridge";
 import { submitSignIn } from "./open-in-browser";
 import { goTo } from "./pages";
+import { writeLastRoute, writeSignedInState } from "./signed-in-state";
 
 declare const trovela: DesktopBridge;
 declare const __TSR_ROUTER__: { state: { status: string } };
@@ -47,11 +50,15 @@ export function sharedDashboard(options: Options = {}): () => OpenDashboard {
 }
 
 async function open(
-  { signedInAs, path, language = "en-GB", userDataPath, seed, ...given }: Options,
+  { signedInAs, path, language = "en-GB", seed, ...given }: Options,
   atEnd: (end: () => Promise<void>) => void,
 ): Promise<OpenDashboard> {
   const platform = given.platform ?? (await startPlatform({ seed }));
   if (!given.platform) atEnd(platform.stop);
+  const userDataPath = given.userDataPath ?? mkdtempSync(join(tmpdir(), "trovela-test-"));
+  if (!given.userDataPath) atEnd(async () => rmSync(userDataPath, { recursive: true, force: true, maxRetries: 5 }));
+  if (signedInAs) await writeSignedInState({ userDataPath, apiOrigin: platform.origin, email: signedInAs });
+  const startsThere = Boolean(signedInAs && path && writeLastRoute(userDataPath, path));
   const application = new TestApplication({
     main,
     userDataPath,
@@ -61,13 +68,12 @@ async function open(
   atEnd(async () => void (await application.stop()));
   const page = await application.window();
   await page.waitForFunction(() => "__TSR_ROUTER__" in globalThis);
-  if (signedInAs) {
-    await signIn(application, page, signedInAs, language);
+  if (signedInAs && !startsThere) {
     // The only workspace opens by itself, and would lead away from wherever a test goes next.
     const standing = countWorkspaces(platform, signedInAs) === 1 ? "header nav a" : "header";
     await page.locator(standing).first().waitFor();
   }
-  if (path) await goTo(page, path);
+  if (path && !startsThere) await goTo(page, path);
   return { platform, application, page };
 }
 

@@ -22,9 +22,11 @@ export async function openInBrowser({ signedInAs, path, ...given }: Options): Pr
   if (!given.platform) onTestFinished(platform.stop);
   const browser = await startBrowser();
   onTestFinished(() => browser.close());
-  const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
-  await page.goto(`${platform.origin}/en/login`);
-  await signInInBrowser(page, signedInAs);
+  const context = await browser.newContext({ viewport: { width: 1440, height: 900 } });
+  // The answer's cookie is the browser's from now on.
+  const signIn = `${platform.origin}/auth/api/sign-in/email`;
+  await context.request.post(signIn, { data: { email: signedInAs, password: SEED_PASSWORD } });
+  const page = await context.newPage();
   await page.goto(platform.origin + path);
   return { platform, browser, page };
 }
