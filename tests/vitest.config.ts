@@ -7,6 +7,8 @@ export default defineConfig({
     environment: "node",
     globalSetup: "scripts/build-for-tests.js",
     maxWorkers: 4,
+    // Each worker loads the emulated platform once; tests keep what they change in platforms of their own.
+    isolate: false,
     // A test that only passes at its second try is named in the results of `npm test`.
     retry: 1,
     // What takes half a minute by itself takes three on a machine that is busy with other things.

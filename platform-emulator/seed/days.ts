@@ -12,7 +12,8 @@ export function dayAt(now: Date, days: number, hour: number, minute = 0): Date {
 }
 
 export function calendarDate(now: Date, days: number): Omit<CalendarDate, "$typeName"> {
-  const day = new TZDate(dayAt(now, days, 12), ZONE);
+  const day = new TZDate(now, ZONE);
+  day.setDate(day.getDate() + days);
   return { year: day.getFullYear(), month: day.getMonth() + 1, day: day.getDate() };
 }
 
