@@ -5,6 +5,8 @@ export type Fault = {
   /** How many requests meet it; without a number, all until it is lifted. */
   times?: number;
   delayMs?: number;
+  /** Keeps the request waiting for this. */
+  until?: Promise<unknown>;
   /** Answers with this status instead of doing the work. */
   status?: number;
   /** The body of that answer, as JSON. */

@@ -163,6 +163,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
 
 async function withFaults(fault: Fault | undefined, target: ServerResponse, work: () => Promise<void>): Promise<void> {
   if (fault?.delayMs) await new Promise((resolve) => setTimeout(resolve, fault.delayMs));
+  await fault?.until;
   if (fault?.drop === "before") {
     target.destroy();
     return;

@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import type { Platform } from "#platform";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderIssueType, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { openDashboard, openOrder, pictureFile } from "../support";
@@ -71,11 +72,17 @@ it("lets a dispatcher add a paper and print labels", async () => {
 });
 
 it("leads a dispatcher to the number that a notice lacks, and lets him ask for less proof on the way", async () => {
-  const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example" });
-  const { orders, proofs } = platform.store;
-  const order = orders.list("org-rheinland").find(({ status }) => status === OrderStatus.IN_TRANSIT);
-  const recipient = order?.waypointDetails.find(({ waypointIndex }) => waypointIndex === 1)?.contact;
-  Object.assign(recipient ?? {}, { phone: "", email: "" });
+  const findOrder = ({ store }: Platform) =>
+    store.orders.list("org-rheinland").find(({ status }) => status === OrderStatus.IN_TRANSIT);
+  const { page, platform } = await openDashboard({
+    signedInAs: "tobias.arndt@trovela.example",
+    prepare(begun) {
+      const recipient = findOrder(begun)?.waypointDetails.find(({ waypointIndex }) => waypointIndex === 1)?.contact;
+      Object.assign(recipient ?? {}, { phone: "", email: "" });
+    },
+  });
+  const order = findOrder(platform);
+  const { proofs } = platform.store;
   const drawer = await openOrder(page, `/en/fleet/orders?orderId=${order?.id}`);
 
   await drawer.getByRole("button", { name: /^Add contact/ }).click();

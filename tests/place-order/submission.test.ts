@@ -100,9 +100,11 @@ it("creates one order when two tabs of a browser confirm the same draft", async 
   await second.goto(`${platform.origin}/en`);
   await review(second);
 
-  platform.faults.add({ path: CREATE_ORDER, delayMs: 1_500 });
+  let goOn = () => {};
+  platform.faults.add({ path: CREATE_ORDER, until: new Promise<void>((resolve) => (goOn = resolve)) });
   await Promise.all([placeButton(first).click(), placeButton(second).click()]);
   await Promise.any([first, second].map((tab) => tab.getByText("This order is already being sent.").first().waitFor()));
+  goOn();
   await Promise.any([first, second].map((tab) => tab.waitForURL(/\/en\/orders\?orderId=/)));
   expect(created()).toHaveLength(1);
 });

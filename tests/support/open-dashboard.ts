@@ -28,6 +28,8 @@ type Options = {
   platform?: Platform;
   /** How much a new platform begins with. */
   seed?: PlatformOptions["seed"];
+  /** Changes what the platform knows before the page can read it. */
+  prepare?: (platform: Platform) => void;
 };
 
 export type OpenDashboard = { platform: Platform; application: TestApplication; page: Page };
@@ -50,11 +52,12 @@ export function sharedDashboard(options: Options = {}): () => OpenDashboard {
 }
 
 async function open(
-  { signedInAs, path, language = "en-GB", seed, ...given }: Options,
+  { signedInAs, path, language = "en-GB", seed, prepare, ...given }: Options,
   atEnd: (end: () => Promise<void>) => void,
 ): Promise<OpenDashboard> {
   const platform = given.platform ?? (await startPlatform({ seed }));
   if (!given.platform) atEnd(platform.stop);
+  prepare?.(platform);
   const userDataPath = given.userDataPath ?? mkdtempSync(join(tmpdir(), "trovela-test-"));
   if (!given.userDataPath) atEnd(async () => rmSync(userDataPath, { recursive: true, force: true, maxRetries: 5 }));
   if (signedInAs) await writeSignedInState({ userDataPath, apiOrigin: platform.origin, email: signedInAs });
