@@ -3,10 +3,12 @@ import { DirectionProvider } from "@base-ui/react/direction-provider";
 import { createRoot } from "react-dom/client";
 import { IntlProvider } from "use-intl";
 import germanTexts from "#locales/de/dashboard.json";
+import germanInvoiceTexts from "#locales/de/features/fleet-invoices.json";
 import germanCancellationTexts from "#locales/de/features/order-cancellation.json";
 import germanPasswordTexts from "#locales/de/features/password-requirements.json";
 import germanSharedTexts from "#locales/de/shared.json";
 import englishTexts from "#locales/en/dashboard.json";
+import englishInvoiceTexts from "#locales/en/features/fleet-invoices.json";
 import englishCancellationTexts from "#locales/en/features/order-cancellation.json";
 import englishPasswordTexts from "#locales/en/features/password-requirements.json";
 import englishSharedTexts from "#locales/en/shared.json";
@@ -23,8 +25,20 @@ document.documentElement.dir = direction;
 
 const messages =
   locale === "de"
-    ? { ...germanSharedTexts, ...germanTexts, ...germanPasswordTexts, ...germanCancellationTexts }
-    : { ...englishSharedTexts, ...englishTexts, ...englishPasswordTexts, ...englishCancellationTexts };
+    ? {
+        ...germanSharedTexts,
+        ...germanTexts,
+        ...germanPasswordTexts,
+        ...germanCancellationTexts,
+        ...germanInvoiceTexts,
+      }
+    : {
+        ...englishSharedTexts,
+        ...englishTexts,
+        ...englishPasswordTexts,
+        ...englishCancellationTexts,
+        ...englishInvoiceTexts,
+      };
 
 keepFieldFocus(document);
 const root = document.getElementById("root");
