@@ -38,7 +38,7 @@ export function Toolbar({
   actions,
   main,
 }: ToolbarProps) {
-  const { root, room } = useRoom();
+  const { root, tools: toolsRow, room } = useRoom();
   const [sheet, setSheet] = useState<HTMLElement | null>(null);
   const [isSheetOpen, setSheetOpen] = useState(false);
   const closeSheet = useCallback(() => setSheetOpen(false), []);
@@ -59,10 +59,11 @@ export function Toolbar({
   const tools = (
     <div
       key="tools"
+      ref={toolsRow}
       className={cn(
         "flex min-w-0 flex-wrap items-center gap-2 empty:hidden",
         hasTwoRows ? "basis-full" : "flex-1",
-        title && !first && "justify-end",
+        title && !first && !hasTwoRows && "justify-end",
         isPhone && "[&>label]:max-w-none",
       )}
     >
@@ -129,19 +130,34 @@ const ROOMS = [
   { room: "phone", width: 0 },
 ] as const satisfies { room: ToolbarRoom; width: number }[];
 
+/** More than one row of tools is higher than this. */
+const ONE_ROW_HEIGHT = 60;
+
 /** Pages are narrower than the window beside a panel or a sidebar, so the toolbar measures itself. */
 function useRoom() {
   const root = useRef<HTMLDivElement>(null);
+  const tools = useRef<HTMLDivElement>(null);
   const [room, setRoom] = useState<ToolbarRoom>("wide");
   useLayoutEffect(() => {
-    if (!root.current) return;
-    const observer = new ResizeObserver(([entry]) => {
-      const found = ROOMS.find(({ width }) => entry && entry.contentRect.width >= width);
-      // It is told before the first picture, which shall already be right.
-      if (found) flushSync(() => setRoom(found.room));
-    });
-    observer.observe(root.current);
-    return () => observer.disconnect();
+    const toolbar = root.current;
+    if (!toolbar) return;
+    const measure = () => {
+      for (const { room, width } of ROOMS) {
+        if (toolbar.clientWidth < width) continue;
+        // It is told before the first picture, which shall already be right.
+        flushSync(() => setRoom(room));
+        // In some languages the same tools need more room.
+        if (room === "tight" || (tools.current?.offsetHeight ?? 0) < ONE_ROW_HEIGHT) break;
+      }
+    };
+    const observer = new ResizeObserver(measure);
+    observer.observe(toolbar);
+    // Until its own font is there, the page shows a wider one.
+    document.fonts.addEventListener("loadingdone", measure);
+    return () => {
+      observer.disconnect();
+      document.fonts.removeEventListener("loadingdone", measure);
+    };
   }, []);
-  return { root, room };
+  return { root, tools, room };
 }

@@ -83,9 +83,6 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
         title={t("title")}
         filters={
           <>
-            <p role="status" className="text-sm text-trovela-grey">
-              {data && query.isFetching && t("refreshing")}
-            </p>
             {view === "orders" && isOnMarketplace && audience === "fleet" && (
               <FilterMenu<AnalyticsScope>
                 name={t("scope")}
@@ -106,6 +103,9 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
               />
             )}
             <PeriodSelect period={days} onPeriodChange={(next) => select("period", String(next))} />
+            <p role="status" className="text-sm text-trovela-grey">
+              {data && query.isFetching && t("refreshing")}
+            </p>
           </>
         }
         actions={

@@ -27,6 +27,7 @@ type CrmTablesProps = {
 const MISSING = "—";
 /** Leaves first when the window is narrow. */
 const WIDE_ONLY = { headerClassName: "max-xl:hidden", className: "max-xl:hidden" };
+const NOT_ON_PHONES = { headerClassName: "max-sm:hidden", className: "max-sm:hidden" };
 const ACTIONS_CLASS = "w-px whitespace-nowrap text-end";
 const NONE: never[] = [];
 
@@ -79,9 +80,15 @@ export function CrmAccountsTable({ directory, search, onOpen, onArchive, custome
           header: t("accountLabel"),
           cell: ({ displayName, shortName }) => <CrmNameCell title={displayName} subtitle={shortName} />,
         },
-        { id: "roles", header: t("columns.relationship"), cell: ({ roles }) => <CrmRolesCell roles={roles} /> },
+        {
+          id: "roles",
+          ...NOT_ON_PHONES,
+          header: t("columns.relationship"),
+          cell: ({ roles }) => <CrmRolesCell roles={roles} />,
+        },
         {
           id: "connection",
+          ...NOT_ON_PHONES,
           header: t("columns.connection"),
           cell: (account) => {
             const link = linkOf(account);
@@ -140,7 +147,12 @@ export function CrmContactsTable({ directory, search, onOpen, onArchive }: CrmTa
           header: t("contactLabel"),
           cell: ({ name, email }) => <CrmNameCell title={name} subtitle={email} />,
         },
-        { id: "account", header: t("accountLabel"), cell: ({ accountId }) => accountName(accountId) || MISSING },
+        {
+          id: "account",
+          ...NOT_ON_PHONES,
+          header: t("accountLabel"),
+          cell: ({ accountId }) => accountName(accountId) || MISSING,
+        },
         { id: "role", ...WIDE_ONLY, header: t("columns.role"), cell: ({ role }) => role || MISSING },
         { id: "phone", header: t("contactFields.phone"), cell: ({ phone }) => phone || MISSING },
         {
@@ -187,7 +199,12 @@ export function CrmPlacesTable({ directory, search, onOpen, onArchive }: CrmTabl
           header: t("placeLabel"),
           cell: (place) => <CrmNameCell title={place.label} subtitle={crmPlaceAddressLine(place)} />,
         },
-        { id: "account", header: t("accountLabel"), cell: ({ accountId }) => accountName(accountId) || MISSING },
+        {
+          id: "account",
+          ...NOT_ON_PHONES,
+          header: t("accountLabel"),
+          cell: ({ accountId }) => accountName(accountId) || MISSING,
+        },
         { id: "kind", header: t("columns.kind"), cell: ({ kind }) => crmPlaceKindLabel(kind, t) },
         {
           id: "stopType",
@@ -242,7 +259,12 @@ export function CrmActivityTable({ directory, search, organizationId, onOpenOrde
       onOpen={({ orderId }) => orderId && onOpenOrder(orderId)}
       columns={[
         { id: "when", header: t("columns.when"), cell: ({ occurredAt }) => formatCrmTimestamp(occurredAt, locale) },
-        { id: "source", header: t("columns.source"), cell: ({ source }) => <CrmSourceBadge source={source} /> },
+        {
+          id: "source",
+          ...NOT_ON_PHONES,
+          header: t("columns.source"),
+          cell: ({ source }) => <CrmSourceBadge source={source} />,
+        },
         {
           id: "relatedTo",
           header: t("columns.relatedTo"),

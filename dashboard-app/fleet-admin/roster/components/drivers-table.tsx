@@ -43,25 +43,25 @@ export function DriversTable({ drivers, openId, isLoading, emptyContent, ...tool
       {
         id: "driver",
         header: t("table.driver"),
-        meta: { lines: 2 },
+        meta: { className: "w-full max-w-0", lines: 2 },
         cell: ({ row }) => <NameCell driver={row.original} />,
       },
       {
         id: "rating",
         header: t("table.rating"),
-        meta: { headerClassName: "w-28 max-md:hidden", className: "w-28 max-md:hidden" },
+        meta: { headerClassName: "max-md:hidden", className: "min-w-28 max-md:hidden" },
         cell: ({ row }) => <RatingCell driver={row.original} />,
       },
       {
         id: "status",
         header: t("table.status"),
-        meta: { headerClassName: "w-32", className: "w-32" },
+        meta: { headerClassName: "max-sm:px-0!", className: "sm:min-w-32 max-sm:px-0!" },
         cell: ({ row }) => <RosterStatusBadge status={row.original.status} />,
       },
       {
         id: "lastActive",
         header: t("table.lastActive"),
-        meta: { headerClassName: "w-48 max-xl:hidden", className: "w-48 whitespace-nowrap tabular-nums max-xl:hidden" },
+        meta: { headerClassName: "max-xl:hidden", className: "min-w-48 whitespace-nowrap tabular-nums max-xl:hidden" },
         cell: ({ row }) => <ActivityCell driver={row.original} />,
       },
       {

@@ -139,7 +139,7 @@ export function OrdersList({
             onClear={() => router.push(unfilteredAddress(detailBase, search, defaultStatus), { scroll: false })}
           />
         ) : showsTable ? (
-          <div className={cn(STICKY_HEAD, "thin-scrollbar min-h-0 flex-1 overflow-y-auto")}>
+          <div className={cn(STICKY_HEAD, "thin-scrollbar @container min-h-0 flex-1 overflow-y-auto")}>
             <KnownDrivers value={drivers}>
               <OrdersTable
                 {...shared}

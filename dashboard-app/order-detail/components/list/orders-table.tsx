@@ -30,7 +30,8 @@ type OrdersTableProps = {
   onOpenTour?: ((tourId: string) => void) | undefined;
 };
 
-const WIDE_ONLY = "max-xl:hidden";
+/** Beside a panel the list is narrower than its window. */
+const WIDE_ONLY = "@max-[76rem]:hidden";
 /** What a window shows of a list. */
 const FIRST_ROWS = 12;
 
@@ -65,7 +66,7 @@ export function OrdersTable({
       {
         id: "status",
         header: t("columns.status"),
-        className: "xl:min-w-54",
+        className: "@min-[76rem]:min-w-54",
         cell: (order) => (
           <OrderStatusCell
             order={order}
@@ -90,13 +91,15 @@ export function OrdersTable({
       {
         id: "vehicle",
         header: t("columns.type"),
-        className: "xl:min-w-47",
-        cell: (order) => <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} nameClassName="max-xl:sr-only" />,
+        className: "@min-[76rem]:min-w-47",
+        cell: (order) => (
+          <OrderVehicleTypeCell vehicleTypeId={order.vehicleTypeId} nameClassName="@max-[76rem]:sr-only" />
+        ),
       },
       {
         id: "driver",
         header: t("columns.driver"),
-        className: "min-w-38 max-w-38 whitespace-nowrap xl:min-w-48 xl:max-w-48",
+        className: "min-w-42 max-w-42 whitespace-nowrap @min-[76rem]:min-w-48 @min-[76rem]:max-w-48",
         cell: (order) => <OrderDriverCell order={order} />,
       },
       showTours && {
