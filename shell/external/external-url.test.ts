@@ -25,6 +25,8 @@ describe("address that leaves the application", () => {
     { url: "https://www.trovela.example:8443/", fails: unknownHost },
     { url: "https://api.trovela.example/", fails: unknownHost },
     { url: "https://evil.example/", fails: unknownHost },
+    { url: "https://www.google.com/maps/search/?api=1", result: "https://www.google.com/maps/search/?api=1" },
+    { url: "https://www.google.com/url?q=https://evil.example/", fails: unknownHost },
     { url: "http://127.0.0.1:4310/checkout/1", result: "http://127.0.0.1:4310/checkout/1" },
     { url: "http://www.trovela.example/", fails: "External URL protocol is not allowlisted" },
     { url: "file:///etc/passwd", fails: "External URL protocol is not allowlisted" },

@@ -19,11 +19,12 @@ const allowedHosts = new Set([
   "admin.shopify.com",
   "apps.shopify.com",
   "maps.app.goo.gl",
-  "maps.google.com",
-  "www.google.com",
   "api.whatsapp.com",
   "wa.me",
 ]);
+
+/** Of these only the maps: some of their other pages lead on to any address. */
+const mapHosts = new Set(["maps.google.com", "www.google.com"]);
 
 const emailForm = /^[A-Za-z0-9.!#$%&'*+/=?^_`{|}~-]+@[A-Za-z0-9](?:[A-Za-z0-9.-]*[A-Za-z0-9])?\.[A-Za-z]{2,}$/;
 const telephoneForm = /^\+?[0-9]{3,15}$/;
@@ -62,8 +63,9 @@ export function createExternalUrlCheck({
   };
 }
 
-function isKnownHost({ hostname, origin }: URL): boolean {
+function isKnownHost({ hostname, origin, pathname }: URL): boolean {
   if (allowedHosts.has(hostname)) return true;
+  if (mapHosts.has(hostname)) return /^\/maps(\/|$)/.test(pathname);
   return classifyDashboardHost(hostname, PUBLIC_BASE_DOMAIN, origin, { mode: "all" }).kind === "fleetPortal";
 }
 

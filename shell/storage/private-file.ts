@@ -5,12 +5,13 @@ import {
   fsyncSync,
   mkdirSync,
   openSync,
+  readdirSync,
   readFileSync,
   renameSync,
   rmSync,
   writeFileSync,
 } from "node:fs";
-import { dirname } from "node:path";
+import { basename, dirname, join } from "node:path";
 
 /** A file that only this user can read and that is always whole: the old content or the new one. */
 export type PrivateFile = {
@@ -18,9 +19,13 @@ export type PrivateFile = {
   read(): Buffer | null;
   replace(content: Buffer | string): void;
   remove(): void;
+  /** Removes what is of no use. Where something holds the file for now, it stays, and nobody may read it. */
+  discard(): void;
 };
 
 export function privateFile(path: string, maxBytes: number): PrivateFile {
+  const remove = () => rmSync(path, { force: true });
+  removeLeftovers(path);
   return {
     read() {
       let file: number;
@@ -39,8 +44,27 @@ export function privateFile(path: string, maxBytes: number): PrivateFile {
       }
     },
     replace: (content) => replaceFile(path, content),
-    remove: () => rmSync(path, { force: true }),
+    remove,
+    discard() {
+      try {
+        remove();
+      } catch {
+        // The application has to open all the same.
+      }
+    },
   };
+}
+
+/** A write that was cut off leaves its new file behind. */
+function removeLeftovers(path: string): void {
+  const folder = dirname(path);
+  try {
+    for (const name of readdirSync(folder)) {
+      if (name.startsWith(`${basename(path)}.`) && name.endsWith(".tmp")) rmSync(join(folder, name), { force: true });
+    }
+  } catch {
+    // At the first start there is no folder yet.
+  }
 }
 
 /** Writes a new file beside the old one and moves it there, so that whoever reads never meets half of it. */

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, statSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, it, vi } from "vitest";
 import { CREATE_ORDER_RECOVERY_KEY_PREFIX, MAX_SENSITIVE_STORAGE_BYTES } from "#sdk/bridge";
@@ -41,6 +41,15 @@ it.each([
   writeFileSync(path, change(readFileSync(path)));
   expect(open().get(anna, "a")).toBeNull();
   expect(existsSync(path)).toBe(false);
+});
+
+it("opens though its file can be neither read nor deleted, and keeps drafts for this run", () => {
+  const path = join(createTemporaryFolder(), "state.enc");
+  mkdirSync(path);
+  const store = createSensitiveStateStore({ path, secrets: createTestSecrets() });
+  store.set(anna, "a", "1");
+  expect(store.get(anna, "a")).toBe("1");
+  expect(() => store.set(anna, durableKey, "{}")).toThrow("Durable desktop storage is unavailable");
 });
 
 it("drops what belongs to somebody else before it reads", () => {

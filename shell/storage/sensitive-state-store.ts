@@ -64,7 +64,7 @@ export function createSensitiveStateStore({ path, secrets }: Options): Sensitive
       state = parseState(text);
     } catch {
       persistence = "memory";
-      removeFile();
+      file.discard();
     }
   }
 

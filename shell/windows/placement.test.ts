@@ -25,6 +25,12 @@ it.each([
     fullScreen: true,
   },
   {
+    name: "stretched from a display that has gone",
+    state: saved(-1920, 80, 3840),
+    bounds: { x: 0, y: 80, width: 1920, height: 800 },
+    fullScreen: true,
+  },
+  {
     name: "display gone",
     state: saved(5000, 80),
     bounds: { x: 720, y: 80, width: 1200, height: 800 },

@@ -2,7 +2,6 @@ import type { Bounds, SavedWindowState } from "#shell/preferences";
 
 export const MINIMUM_WINDOW_SIZE = { width: 1024, height: 640 };
 const DEFAULT_WINDOW_SIZE = { width: 1440, height: 900 };
-/** How much of the title strip must lie on a display, so that the window can be moved. */
 const MINIMUM_VISIBLE = { width: 120, height: 48 };
 
 export type WindowPlacement = { bounds: Bounds; maximized: boolean; fullScreen: boolean };
@@ -17,16 +16,21 @@ export function computeWindowPlacement(
     const bounds = fitInto(primaryWorkArea, centredIn(primaryWorkArea, DEFAULT_WINDOW_SIZE));
     return { bounds, maximized: false, fullScreen: false };
   }
-  const titleStrip = { ...saved.bounds, height: MINIMUM_VISIBLE.height };
-  const workArea = workAreas.find((area) => {
-    const { width, height } = intersection(area, titleStrip);
-    return width >= MINIMUM_VISIBLE.width && height >= MINIMUM_VISIBLE.height;
-  });
+  const workArea = workAreas.find((area) => canBeMoved(saved.bounds, area));
   if (!workArea) {
     return { bounds: fitInto(primaryWorkArea, saved.bounds), maximized: saved.maximized, fullScreen: false };
   }
   const { x, y } = saved.bounds;
-  return { ...saved, bounds: { ...fitInto(workArea, saved.bounds), x, y } };
+  const fitted = fitInto(workArea, saved.bounds);
+  const inPlace = { ...fitted, x, y };
+  // One that was stretched over two displays becomes narrower, and may then end before the display that is left.
+  return { ...saved, bounds: workAreas.some((area) => canBeMoved(inPlace, area)) ? inPlace : fitted };
+}
+
+/** Whether enough of a window's title strip lies on a display to take hold of it. */
+function canBeMoved(bounds: Bounds, area: Bounds): boolean {
+  const { width, height } = intersection(area, { ...bounds, height: MINIMUM_VISIBLE.height });
+  return width >= MINIMUM_VISIBLE.width && height >= MINIMUM_VISIBLE.height;
 }
 
 function centredIn(area: Bounds, { width, height }: Pick<Bounds, "width" | "height">): Bounds {

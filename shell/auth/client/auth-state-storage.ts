@@ -23,7 +23,7 @@ export function createAuthStateStorage({ path, secrets }: { path: string; secret
   const file = privateFile(path, MAX_FILE_BYTES);
   const memory = new Map<string, string>();
   const persisted = new Map<string, string>(secrets.isAvailable() ? read() : []);
-  if (!secrets.isAvailable()) file.remove();
+  if (!secrets.isAvailable()) file.discard();
 
   function read(): [string, string][] {
     try {
@@ -32,7 +32,7 @@ export function createAuthStateStorage({ path, secrets }: { path: string; secret
         (entry): entry is [string, string] => typeof entry[1] === "string" && encryptedForm.test(entry[1]),
       );
     } catch {
-      file.remove();
+      file.discard();
       return [];
     }
   }
@@ -46,7 +46,7 @@ export function createAuthStateStorage({ path, secrets }: { path: string; secret
   function persists(): boolean {
     if (secrets.isAvailable()) return true;
     persisted.clear();
-    file.remove();
+    file.discard();
     return false;
   }
 

@@ -23,7 +23,7 @@ type Options = { path: string; secrets: SecretStorage; now: () => number };
 export function createPendingPkceStore({ path, secrets, now }: Options): PendingPkceStore {
   const file = privateFile(path, MAX_FILE_BYTES);
   let memory: PendingPkce | null = null;
-  if (!secrets.isAvailable()) file.remove();
+  if (!secrets.isAvailable()) file.discard();
 
   function read(): PendingPkce | null {
     return toPending(memory ?? readFile(), now());
