@@ -1,4 +1,4 @@
-import type { DesktopBridge } from "#sdk/bridge";
+import { CREATE_ORDER_RECOVERY_KEY_PREFIX, type DesktopBridge } from "#sdk/bridge";
 import { resetCorrelationId } from "./correlation";
 import { SESSION_DRAFT_STORE_KEYS } from "./session-bound-storage";
 
@@ -38,6 +38,23 @@ export function registerSessionCache(invalidate: () => unknown): () => void {
 /** Forgets drafts while the session goes on. */
 export async function clearSessionDrafts(isKept: (scopeKey: string) => boolean = () => false): Promise<void> {
   await Promise.all([...draftStores].map(async (store) => store.clear(isKept)));
+  forgetOrderRecords(isKept);
+}
+
+/** Without their drafts nobody needs the records of placed orders. On the desktop the host forgets them itself. */
+function forgetOrderRecords(isKept: (scopeKey: string) => boolean): void {
+  const scopeOf = (text: string | null): string => {
+    try {
+      return JSON.parse(text ?? "{}").scope ?? "";
+    } catch {
+      return "";
+    }
+  };
+  const storage = globalThis.localStorage;
+  for (const key of Object.keys(storage ?? {})) {
+    const isRecord = key.startsWith(CREATE_ORDER_RECOVERY_KEY_PREFIX);
+    if (isRecord && !isKept(scopeOf(storage.getItem(key)))) storage.removeItem(key);
+  }
 }
 
 /** Forgets what the last user had begun, in memory and in the host's storage. */
