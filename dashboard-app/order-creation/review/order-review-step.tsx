@@ -21,6 +21,7 @@ import { PartnerTerms } from "../partner-booking/partner-terms";
 import { usePartnerBooking } from "../partner-booking/use-partner-booking";
 import { internalOrderRequest } from "../payment/internal-order-request";
 import { captureMethodFor, useOrderCheckoutMethods } from "../payment/payment-calls";
+import { isPaymentOffered } from "../payment/payment-plan";
 import { hasReviewAllocationIssues } from "../payment/review-allocations";
 import { useOrderSubmission } from "../payment/use-order-submission";
 import { usePaymentPlan } from "../payment/use-payment-plan";
@@ -127,7 +128,9 @@ export function OrderReviewStep({
   const currency = price.latest?.currency || "EUR";
   const captureMethod = captureMethodFor(draft.scheduledAt, price.latest?.durationMin ?? 0, new Date());
   const needsOnlinePayment = isOnPlatform && payment.requiresOnlinePayment;
-  const methods = useOrderCheckoutMethods(idempotencyScope, needsOnlinePayment, draft.createIntentId, {
+  // Before one of them is chosen, too: PayPal is not looked for under "Card".
+  const offersOnlinePayment = isOnPlatform && isPaymentOffered("online", terms);
+  const methods = useOrderCheckoutMethods(idempotencyScope, offersOnlinePayment, draft.createIntentId, {
     amountCents,
     captureMethod,
     locale,
@@ -239,7 +242,7 @@ export function OrderReviewStep({
     <Button
       className="w-full"
       // Until the provider has said how it can be paid, nobody knows whether a card is needed; the same goes for favourites.
-      disabled={isBusy || methods.isLoading || dispatch.isLoading || partnerBooking.isPricing}
+      disabled={isBusy || (needsOnlinePayment && methods.isLoading) || dispatch.isLoading || partnerBooking.isPricing}
       onClick={() => checkOrder() && (partner ? partnerBooking.book(submission.makeWay) : submit())}
     >
       {submitLabel()}

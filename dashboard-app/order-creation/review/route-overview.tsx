@@ -33,7 +33,9 @@ export function RouteOverview({ draft, withNotices, onEdit, onStopSelect, disabl
     booker: draft.bookerContact,
   });
   const planText = useNoticePlanText();
+  const windowLabelOf = useWindowLabel();
   const pickupLabel = usePickupLabel(draft);
+  const customer = draft.crmContext;
   const extras = Object.values(draft.extras.selected).map(({ name, optionNames, quantity }) =>
     [quantity && quantity > 1 && `${quantity} ×`, name, optionNames.length > 0 && `(${optionNames.join(", ")})`]
       .filter(Boolean)
@@ -43,13 +45,27 @@ export function RouteOverview({ draft, withNotices, onEdit, onStopSelect, disabl
     <RouteSummaryCard
       stops={draft.stops.map((stop, index) => {
         const plan = notices.get(index);
-        return { ...toSummary(stop), notice: plan && planText(plan) };
+        // That of the pickup stands below, as the order's own time.
+        const timeWindow = index > 0 ? windowLabelOf(stop) : undefined;
+        return { ...toSummary(stop), timeWindow, notice: plan && planText(plan) };
       })}
       onStopSelect={onStopSelect}
       pickupLabel={pickupLabel}
       vehicleName={draft.vehicle?.name ?? "—"}
       vehicleIconSrc={draft.vehicle ? vehicleIconSource(draft.vehicle) : undefined}
       extrasLabel={extras.filter(Boolean).join(", ") || undefined}
+      facts={[
+        {
+          label: t("chatPresentation.customer"),
+          text: customer?.crmAccountDisplayName || customer?.contactSnapshot?.name,
+        },
+        { label: t("dashboardPlaceOrder.internalAssignment.reference"), text: draft.internalReference },
+        {
+          label: t("dashboardPlaceOrder.internalAssignment.tourNumber"),
+          text: draft.externalTmsReference?.tourNumber,
+        },
+        { label: t("orderEdit.notes"), text: draft.driverNotes },
+      ]}
       onEdit={onEdit}
       editDisabled={disabled}
       labels={{
@@ -65,13 +81,19 @@ export function RouteOverview({ draft, withNotices, onEdit, onStopSelect, disabl
   );
 }
 
-function usePickupLabel({ stops, scheduledAt }: OrderDraft): string {
-  const t = useTranslations("dashboardPlaceOrder");
+function useWindowLabel() {
   const locale = useLocale();
   const labels = useTimeWindowLabels();
+  return ({ timeWindow }: OrderStop) =>
+    (timeWindow && formatTimeWindowInput(timeWindow, locale, { labels, now: new Date() })) || undefined;
+}
+
+function usePickupLabel({ stops: [first], scheduledAt }: OrderDraft): string {
+  const t = useTranslations("dashboardPlaceOrder");
+  const locale = useLocale();
+  const windowLabelOf = useWindowLabel();
   const now = new Date();
-  const window = stops[0]?.timeWindow;
-  const windowLabel = window && formatTimeWindowInput(window, locale, { labels, now });
+  const windowLabel = first && windowLabelOf(first);
   if (windowLabel) return windowLabel;
   const pickup = new Date(scheduledAt);
   if (isSoonestPickup(pickup, now)) return t("scheduleTimeNow");

@@ -7,6 +7,8 @@ export type RouteSummaryStop = {
   name?: string | undefined;
   address: string;
   contact?: string | undefined;
+  /** When somebody is there. */
+  timeWindow?: string | undefined;
   /** What the people there hear of the driver's arrival. */
   notice?: NoticePlanText | undefined;
 };
@@ -19,6 +21,8 @@ type RouteSummaryCardProps = {
   vehicleName: string;
   vehicleIconSrc?: string | undefined;
   extrasLabel?: string | undefined;
+  /** What else was agreed; what is empty is left out. */
+  facts?: readonly { label: string; text: string | undefined }[];
   onEdit: () => void;
   editDisabled?: boolean;
   labels: Record<"route" | "edit" | "addContact" | "pickup" | "vehicle", string>;
@@ -34,6 +38,7 @@ export function RouteSummaryCard({
   vehicleName,
   vehicleIconSrc,
   extrasLabel,
+  facts = [],
   onEdit,
   editDisabled = false,
   labels,
@@ -71,6 +76,14 @@ export function RouteSummaryCard({
           </span>
           {extrasLabel && <span className="block font-normal text-trovela-grey text-xs">{extrasLabel}</span>}
         </Fact>
+        {facts.map(
+          ({ label, text }) =>
+            text?.trim() && (
+              <Fact key={label} label={label}>
+                <span className="whitespace-pre-line break-words">{text.trim()}</span>
+              </Fact>
+            ),
+        )}
       </dl>
       {children}
     </ReviewCard>
@@ -100,6 +113,7 @@ function StopLine({ stop, number, isLast, addContactLabel, disabled, onSelect }:
     <>
       <span className="block font-semibold text-[15px]">{stop.name || stop.address}</span>
       {stop.name && <span className="block text-sm text-trovela-grey">{stop.address}</span>}
+      {stop.timeWindow && <span className="block text-sm">{stop.timeWindow}</span>}
       {stop.contact && <span className="block text-sm text-trovela-grey">{stop.contact}</span>}
       {stop.notice && (
         <span className={cn("block text-sm text-trovela-grey", stop.notice.tone === "warning" && "text-amber-text")}>
