@@ -83,41 +83,41 @@ export type StreetCorner = { corner: number; spot: Spot; number: number };
 
 const corners = new Map<string, StreetCorner[]>();
 
-/** The corners that a street runs along, as straight as the blocks let it. */
+/** So many corners further on, as straight in a direction as the blocks let one walk. */
+function walk(start: number, direction: number, sides: number): number[] {
+  const { streets, isStreetCorner, spotOf } = theGround();
+  const walked = [start];
+  while (walked.length <= sides) {
+    const last = walked.at(-1) ?? start;
+    const from = spotOf(last);
+    const turn = (corner: number) => {
+      const { x, y } = spotOf(corner);
+      return -Math.cos(Math.atan2(y - from.y, x - from.x) - direction);
+    };
+    const [next] = streets
+      .neighboursOf(last)
+      .filter((corner) => !walked.includes(corner) && isStreetCorner(corner) && !isWet(from, spotOf(corner)))
+      .sort((one, other) => turn(one) - turn(other));
+    if (next === undefined) break;
+    walked.push(next);
+  }
+  return walked.slice(1);
+}
+
+/** The corners that a street runs along, from its first house on. */
 export function streetCorners(street: Street): readonly StreetCorner[] {
   const known = corners.get(street.id);
   if (known) return known;
-  const { streets, isStreetCorner, spotOf } = theGround();
   const { number, point } = street.anchor;
   const direction = shareOf(`${street.id} direction`) * 2 * Math.PI;
   const start = cornerNear(spotAt(point));
-  const walk = (sides: number, way: 1 | -1) => {
-    const walked = [start];
-    for (let last = start; walked.length <= sides; ) {
-      const from = spotOf(last);
-      const ahead = (corner: number) => {
-        const { x, y } = spotOf(corner);
-        return (
-          (way * ((x - from.x) * Math.cos(direction) + (y - from.y) * Math.sin(direction))) / distance(from, { x, y })
-        );
-      };
-      const [next] = streets
-        .neighboursOf(last)
-        .filter((corner) => !walked.includes(corner) && isStreetCorner(corner) && !isWet(from, spotOf(corner)))
-        .sort((one, other) => ahead(other) - ahead(one));
-      if (next === undefined) break;
-      walked.push(next);
-      last = next;
-    }
-    return walked.slice(1);
-  };
-  const back = walk(Math.min(Math.round(number / NUMBERS_PER_SIDE), MAX_SIDES_BACK), -1);
-  const ahead = walk((street.lastNumber - number) / NUMBERS_PER_SIDE, 1);
+  const back = walk(start, direction + Math.PI, Math.min(Math.round(number / NUMBERS_PER_SIDE), MAX_SIDES_BACK));
+  const ahead = walk(start, direction, (street.lastNumber - number) / NUMBERS_PER_SIDE);
   const found = [
     ...back.map((corner, index) => ({ corner, number: number - ((number - 1) * (index + 1)) / back.length })).reverse(),
     { corner: start, number },
     ...ahead.map((corner, index) => ({ corner, number: number + NUMBERS_PER_SIDE * (index + 1) })),
-  ].map((entry) => ({ ...entry, spot: spotOf(entry.corner) }));
+  ].map((entry) => ({ ...entry, spot: theGround().spotOf(entry.corner) }));
   corners.set(street.id, found);
   return found;
 }
