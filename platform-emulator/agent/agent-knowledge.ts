@@ -5,7 +5,7 @@ import { type FleetInvoice, FleetInvoiceReminderBlock } from "#sdk/gen/payments/
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { straightDistance } from "../geo/route-length";
-import { billableOrders, draftOfOrders } from "../invoicing/billable-orders";
+import { billableOrders, billedTo, draftOfOrders } from "../invoicing/billable-orders";
 import { issueProblems, totalsOf } from "../invoicing/invoice-checks";
 import { outstandingOf, settingsOf, withReminderBlock } from "../invoicing/invoice-records";
 import { dateText } from "../seed/days";
@@ -91,7 +91,7 @@ export function agentKnowledge(backend: Backend, caller: Caller) {
     billable() {
       const byAccount = new Map<string, { account: CrmAccount; orders: Order[] }>();
       for (const order of billableOrders(store, caller.organizationId)) {
-        const account = store.crmAccounts.get(order.crmContext?.crmAccountId ?? "");
+        const account = billedTo(backend, caller.organizationId, order);
         if (!account) continue;
         const entry = byAccount.get(account.id) ?? { account, orders: [] };
         entry.orders.push(order);

@@ -16,6 +16,8 @@ import type { Store } from "../store/store";
 export const TAX_BPS = 1900n;
 const FIRST_NUMBER = 3101;
 
+export const withTax = (netCents: bigint) => (netCents * (10_000n + TAX_BPS) + 5_000n) / 10_000n;
+
 export const netOf = (grossCents: bigint) => (grossCents * 10_000n) / (10_000n + TAX_BPS);
 
 /** Invoices are read by whoever issued them and whoever gets them. */

@@ -1,9 +1,8 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { type CrmAccount, CrmAccountSchema } from "#sdk/gen/crm/v1/crm_pb";
+import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import {
   type FleetInvoiceCustomer,
   FleetInvoiceCustomerSchema,
@@ -14,15 +13,24 @@ import {
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
+import type { Backend } from "../backend";
 import { TAX_BPS } from "../documents/tax-invoice";
 import { TOWNS } from "../maps/towns";
 import { orderPlaces } from "../orders/order-route";
+import { isWithPartner } from "../orders/own-order";
 import { dateText } from "../seed/days";
 import type { Store } from "../store/store";
+import { issuerOf } from "./document-issuer";
 
 export const serviceDay = ({ updatedAt }: Order) => (updatedAt ? dateText(timestampDate(updatedAt), 0) : "");
 
-/** The fleet's own orders that are done and stand on no invoice, newest first. What was credited can be billed again. */
+const isCarriedFor = (order: Order, organizationId: string) =>
+  isWithPartner(order) && order.carrierEngagement?.carrierOrganizationId === organizationId;
+
+/**
+ * The orders that are done and stand on no invoice, newest first: the fleet's own, and those that it drove for another fleet.
+ * The marketplace bills its own. What was credited can be billed again.
+ */
 export function billableOrders(store: Store, organizationId: string): Order[] {
   const billed = new Set(
     store.fleetInvoices
@@ -31,8 +39,9 @@ export function billableOrders(store: Store, organizationId: string): Order[] {
       .flatMap(({ orderIds }) => orderIds),
   );
   return store.orders
-    .list(organizationId)
-    .filter(({ status, origin }) => status === OrderStatus.COMPLETED && origin === OrderOrigin.FLEET_INTERNAL)
+    .list()
+    .filter((order) => order.organizationId === organizationId || isCarriedFor(order, organizationId))
+    .filter(({ status, origin }) => status === OrderStatus.COMPLETED && origin !== OrderOrigin.MARKETPLACE)
     .filter(({ id }) => !billed.has(id))
     .sort((one, other) => serviceDay(other).localeCompare(serviceDay(one)));
 }
@@ -55,18 +64,48 @@ export function customerOfAccount({ id, displayName, billingMetadata: billing }:
   });
 }
 
-/** The line that an order becomes. Prices of orders hold their tax; the net price is the nearest one that leads there. */
-const lineOf = (order: Order) =>
+/** Whom an order is billed to: the customer in the fleet's directory, or the fleet that had it driven. */
+export function billedTo(backend: Backend, organizationId: string, order: Order): CrmAccount | undefined {
+  const { store } = backend;
+  if (order.organizationId === organizationId) return store.crmAccounts.get(order.crmContext?.crmAccountId ?? "");
+  const known = store.crmAccounts
+    .list(organizationId)
+    .find(({ externalRefs }) => externalRefs.customer_organization_id === order.organizationId);
+  if (known) return known;
+  const { legalName, registeredAddress: address, vatId, contactEmail } = issuerOf(backend, order.organizationId);
+  return create(CrmAccountSchema, {
+    id: `company-${order.organizationId}`,
+    organizationId,
+    displayName: legalName,
+    billingMetadata: {
+      legal_name: legalName,
+      address_line1: address?.line1 ?? "",
+      postal_code: address?.postalCode ?? "",
+      city: address?.city ?? "",
+      country_code: address?.countryCode ?? "",
+      vat_id: vatId,
+      billing_email: contactEmail,
+    },
+  });
+}
+
+/** Net, as fleets agree their prices. A partner gets what was agreed with it, whatever the customer pays. */
+const priceOf = (order: Order, organizationId: string): bigint =>
+  (order.organizationId === organizationId ? order.fareTotal : order.carrierEngagement?.agreedPrice)?.amountCents ?? 0n;
+
+/** The line that an order becomes. */
+const lineOf = (order: Order, organizationId: string) =>
   create(FleetInvoiceLineSchema, {
     description: `Transport ${townsOf(order)}, ${serviceDay(order).split("-").reverse().join(".")}`,
     quantity: "1",
-    unitNetCents: ((order.fareTotal?.amountCents ?? 0n) * 10_000n + (10_000n + TAX_BPS) / 2n) / (10_000n + TAX_BPS),
+    unitNetCents: priceOf(order, organizationId),
     taxRateBps: Number(TAX_BPS),
     vatCategoryCode: "S",
   });
 
 /** What an order costs on an invoice of its own. */
-export const billedCents = (order: Order): bigint => computeInvoiceTotals([lineOf(order)]).gross;
+export const billedCents = (order: Order, organizationId: string): bigint =>
+  computeInvoiceTotals([lineOf(order, organizationId)]).gross;
 
 /** An invoice with a line for each order, in the order in which they were driven. */
 export function draftOfOrders(
@@ -78,7 +117,7 @@ export function draftOfOrders(
   const days = sorted.map(serviceDay);
   return create(FleetInvoiceDraftSchema, {
     customer: customerOfAccount(account),
-    lines: sorted.map(lineOf),
+    lines: sorted.map((order) => lineOf(order, account.organizationId)),
     servicePeriodStart: days[0],
     servicePeriodEnd: days.at(-1),
     dueDate: addDays(issueDay, termDays),

@@ -21,7 +21,7 @@ import { tokenPage } from "../rpc/pages";
 import { invalid } from "../rpc/refusal";
 import { dateText } from "../seed/days";
 import { fieldsOf } from "../store/fields-of";
-import { billableOrders, billedCents, draftOfOrders, serviceDay } from "./billable-orders";
+import { billableOrders, billedCents, billedTo, draftOfOrders, serviceDay } from "./billable-orders";
 import { issuerOf } from "./document-issuer";
 import { assertIssuable, brokenRules, checkDraft, issueProblems, setupOf, totalsOf } from "./invoice-checks";
 import { creditPaperId } from "./invoice-documents";
@@ -118,15 +118,16 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     listFleetInvoiceOrders: (request, context) => {
-      const { page, nextPageToken } = tokenPage(billableOrders(store, billing(context).organizationId), request);
+      const { organizationId } = billing(context);
+      const { page, nextPageToken } = tokenPage(billableOrders(store, organizationId), request);
       const orders = page.map((order) => {
-        const account = store.crmAccounts.get(order.crmContext?.crmAccountId ?? "");
+        const account = billedTo(backend, organizationId, order);
         return {
           orderId: order.id,
           customerId: account?.id,
           customerName: account?.displayName,
           serviceDate: serviceDay(order),
-          grossCents: billedCents(order),
+          grossCents: billedCents(order, organizationId),
           currency: order.fareTotal?.currency,
         };
       });
@@ -137,9 +138,8 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       const caller = billing(context);
       const orders = billableOrders(store, caller.organizationId).filter(({ id }) => orderIds.includes(id));
       if (orders.length === 0 || orders.length !== new Set(orderIds).size) throw unready("an order cannot be billed");
-      const [accountId = "", ...others] = new Set(orders.map(({ crmContext }) => crmContext?.crmAccountId ?? ""));
-      const account = store.crmAccounts.get(accountId);
-      if (!account || others.length > 0) throw invalid("select a CRM customer");
+      const [account, ...others] = orders.map((order) => billedTo(backend, caller.organizationId, order));
+      if (!account || others.some((other) => other?.id !== account.id)) throw invalid("select a CRM customer");
       const { paymentTermDays: termDays } = settingsOf(backend, caller.organizationId);
       const draft = draftOfOrders(account, orders, { issueDay: today(), termDays });
       const invoice = newDraft(draft, { orderIds });

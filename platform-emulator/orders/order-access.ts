@@ -11,6 +11,7 @@ import {
   OrderVisibility,
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
+import { withTax } from "../documents/tax-invoice";
 import { hasPermission } from "../rpc/caller-context";
 import { settlementOf } from "./settlement";
 
@@ -85,6 +86,12 @@ export function orderFor(order: Order, caller: Caller): Order {
       view.pricingSnapshot = undefined;
     }
     return view;
+  }
+  if (isBookedBy(order, caller) && !isOwnOrder(order, caller)) {
+    // To whoever has booked a fleet directly, this is a transport like any other, at the price that he was quoted.
+    view.origin = OrderOrigin.UNSPECIFIED;
+    view.pricingSnapshot = undefined;
+    if (view.fareTotal) view.fareTotal.amountCents = withTax(view.fareTotal.amountCents);
   }
   view.settlement = view.expectedEarnings = view.offeredCarrierPrice = undefined;
   if (view.assignment) view.assignment.agreedPrice = undefined;

@@ -235,7 +235,7 @@ function reporterOf(order: Order, caller: Caller): OrderIssueReporter {
 /** A delivered platform order is settled: the customer's money is taken and shared out. */
 function finishOrder(backend: Backend, draft: Order): void {
   if (draft.marketplaceClaim) draft.marketplaceClaim.status = MarketplaceClaimStatus.FINISHED;
-  if (draft.origin === OrderOrigin.FLEET_INTERNAL) return;
+  if (draft.origin !== OrderOrigin.MARKETPLACE) return;
   draft.settlement = settlementOf(draft);
   settleLedger(backend.store, draft, draft.fareTotal?.amountCents ?? 0n);
   for (const userId of orderersOf(backend, draft)) notifyAboutOrder(backend, userId, "order.delivered", draft);

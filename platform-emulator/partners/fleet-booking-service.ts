@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
+import { TZDate } from "@date-fns/tz";
 import { TRACKING_ORIGIN } from "#sdk/addresses";
 import {
   type CreateDirectedFleetBookingOrderRequest,
@@ -14,6 +15,7 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { withTax } from "../documents/tax-invoice";
 import { createInternalOrder } from "../orders/internal-order";
 import { changeOrder } from "../orders/order-changes";
 import { beginPayment } from "../payments/payment-intents";
@@ -23,6 +25,7 @@ import { callerOf } from "../rpc/caller-context";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
 import { bookingPageMethods, openBookingPage, vehicleFor } from "./booking-page-service";
 import { customerOrganization } from "./customer-orders";
+import { bookedBy, recordOfGuest, recordOfLink } from "./customer-records";
 
 type Booking = Pick<QuotePublicFleetBookingRequest, "pickup" | "stops" | "dropoff" | "vehicleTypeId" | "extras">;
 type BookingOrder = CreateDirectedFleetBookingOrderRequest | CreatePublicFleetBookingOrderRequest;
@@ -59,18 +62,32 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
       place,
     );
     const { validUntil, fareCents, extrasTotalCents, extras } = price;
+    // Anybody may book here; fleets reckon without the tax.
+    const total = withTax(amountCents);
+    const extrasTotal = withTax(extrasTotalCents);
     return {
-      ...{ quoteId, amountCents, currencyCode, distanceMeters, durationSeconds, validUntil, quoteMode },
-      ...{ fareCents, extrasTotalCents, extras },
+      ...{ quoteId, amountCents: total, currencyCode, distanceMeters, durationSeconds, validUntil, quoteMode },
+      fareCents: fareCents === amountCents - extrasTotalCents ? total - extrasTotal : withTax(fareCents),
+      extrasTotalCents: extrasTotal,
+      extras: extras.map((extra) => ({ ...extra, totalPriceCents: withTax(extra.totalPriceCents) })),
     };
+  }
+
+  /** When the customer wants the goods to be picked up, by the clock on his wall; at once when he does not say. */
+  function pickupTime({ requestedPickupDate, requestedPickupTime, customerTimezone }: BookingOrder): Date {
+    if (!requestedPickupDate) return clock.now();
+    const [year = 0, month = 1, day = 1] = requestedPickupDate.split("-").map(Number);
+    const [hour = 0, minute = 0] = (requestedPickupTime || "08:00").split(":").map(Number);
+    return new Date(+new TZDate(year, month - 1, day, hour, minute, customerTimezone || "Europe/Berlin"));
   }
 
   /** The fleet carries the order out as its own. */
   function placeOrder(customer: Caller, fleetId: string, request: BookingOrder, place?: ExtrasPlace): Order {
-    const { customerContact: contact, requestedPickupDate: date, requestedPickupTime: time } = request;
+    const { customerContact: contact } = request;
     if (!contact?.name || !contact.phone) throw invalid("name and phone number are needed");
     const agreed = request.quoteId ? store.fleetQuotes.get(request.quoteId) : undefined;
-    if (agreed && agreed.amountCents !== request.quotedAmountCents) throw invalid("the price is not that of the quote");
+    if (agreed && withTax(agreed.amountCents) !== request.quotedAmountCents)
+      throw invalid("the price is not that of the quote");
     const fleet = accounts.organization.find(({ id }) => id === fleetId);
     const carrier: Caller = {
       ...customer,
@@ -87,7 +104,7 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
         bookerContact: contact,
         notes: request.notes,
         internalReference: request.reference,
-        scheduledTime: (date ? new Date(`${date}T${time || "08:00"}`) : clock.now()).toISOString(),
+        scheduledTime: pickupTime(request).toISOString(),
         shipmentDetails: request.shipmentDetails,
         vehicleSelectionSource: request.vehicleSelectionSource,
         waypointDetails: [request.pickup, ...request.stops, request.dropoff].flatMap((stop) => stop?.details ?? []),
@@ -133,10 +150,12 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
         "",
         (draft) => {
           draft.bookingChannel = "public";
+          bookedBy(draft, recordOfGuest(backend, fleetId, name, email));
           return undefined;
         },
       );
-      const { amountCents = 0n, currency = "EUR" } = order.fareTotal ?? {};
+      const { currency = "EUR" } = order.fareTotal ?? {};
+      const amountCents = withTax(order.fareTotal?.amountCents ?? 0n);
       if (customerPaymentPolicy !== "trovela_online_checkout" || amountCents === 0n) return booked(order);
       const purpose = { purpose: "order", amountCents: String(amountCents), currency, returnUrl: "" } as const;
       const { checkoutUrl, paymentIntentId } = beginPayment(backend, order.id, purpose, true);
@@ -149,6 +168,7 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const link = linkOf(caller, request.fleetOrganizationId);
       const order = changeOrder(backend, placeOrder(caller, request.fleetOrganizationId, request), "", (draft) => {
         draft.bookingChannel = "directed";
+        bookedBy(draft, recordOfLink(backend, link));
         draft.parties.push(customerOrganization(caller));
         return undefined;
       });

@@ -16,6 +16,7 @@ import { slicePage } from "../rpc/pages";
 import { forbidden, invalid, notFound } from "../rpc/refusal";
 import { openBookingPage } from "./booking-page-service";
 import { claimBookings } from "./customer-orders";
+import { recordOfLink } from "./customer-records";
 
 const INVITATION_MS = 14 * 24 * 3_600_000;
 const { ACTIVE, BLOCKED, INVITED } = FleetCustomerLinkState;
@@ -42,6 +43,7 @@ export function fleetCustomerMethods(backend: Backend): Partial<ServiceImpl<type
     const { organizationId: customerOrganizationId, organizationName: customerName } = caller;
     const activatedAt = timestampFromDate(clock.now());
     Object.assign(link, { state: ACTIVE, customerOrganizationId, customerName, activatedAt });
+    recordOfLink(backend, link);
     claimBookings(backend, link, caller);
   }
   const hasRunOut = ({ inviteExpiresAt }: FleetCustomerLink) =>

@@ -22,6 +22,9 @@ export function PartnerPriceCard({ booking: { partner, isPriced, quote } }: { bo
           <dt className="min-w-0 text-trovela-grey">{partner?.fleetName || t("unnamedFleet")}</dt>
           <dd className={cn("shrink-0", amount ? "font-bold text-2xl tabular-nums" : "font-medium")}>
             {isPriced && isFetching ? <Skeleton className="h-8 w-28" /> : (amount ?? t("priceAfterConfirmation"))}
+            {amount && !isFetching && (
+              <span className="block text-end font-normal text-sm text-trovela-grey">{t("inclVat")}</span>
+            )}
           </dd>
         </dl>
       )}

@@ -1,7 +1,8 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { useQuery } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
 import { createDirectedBookingOrder, quoteDirectedBooking } from "#app/order-creation/booking";
+import { FLEET_CUSTOMER_LINKS_KEY } from "#app/order-creation/fleet-links";
 import { isRefusalForInput } from "#app/orders";
 import { useDashboardPlatform, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -30,6 +31,7 @@ type PartnerBookingOptions = {
 export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: PartnerBookingOptions) {
   const t = useTranslations("businessCarriers.checkout");
   const tConfirm = useTranslations("dashboardOrderConfirm");
+  const queryClient = useQueryClient();
   const locale = useLocale();
   const { openExternal } = useDashboardPlatform();
   const user = useSession().data?.user;
@@ -81,7 +83,10 @@ export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: Par
       // Until its page is open, another press has to find the same booking.
       onBooked();
     } catch (error) {
-      toast.error(t("submitError"));
+      const isTurnedAway = ConnectError.from(error).code === Code.PermissionDenied;
+      toast.error(isTurnedAway ? t("notTaken", { fleet: partner.fleetName || t("unnamedFleet") }) : t("submitError"));
+      // The fleet is offered no longer; what was entered stays.
+      if (isTurnedAway) void queryClient.invalidateQueries({ queryKey: FLEET_CUSTOMER_LINKS_KEY });
       setState("idle");
       // What was refused was not booked: the next attempt is a new one.
       if (isRefusalForInput(error)) updateDraft({ createIntentId: newCreateOrderIntentId() });

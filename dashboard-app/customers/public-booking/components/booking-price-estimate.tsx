@@ -18,6 +18,7 @@ type BookingPriceEstimateProps = {
 export function BookingPriceEstimate(props: BookingPriceEstimateProps) {
   const { locale, state, fallbackHint, compact = false, withBreakdown = true } = props;
   const t = useTranslations("fleetBookingPage.public.estimate");
+  const tCheckout = useTranslations("businessCarriers.checkout");
   const { isLoading, ready, errorKind, quote, retry } = state;
   if (isLoading) {
     return (
@@ -51,6 +52,7 @@ export function BookingPriceEstimate(props: BookingPriceEstimateProps) {
         {quote.quoteMode === "estimate" && <span className="font-normal text-base">{t("from")} </span>}
         {money(quote.amountCents)}
       </p>
+      <p className="text-trovela-grey">{tCheckout("inclVat")}</p>
       {quote.extras.length > 0 && quote.extrasTotalCents > 0 && withBreakdown && (
         <ul className="flex flex-col">
           <li>{`${t("fare")}: ${money(quote.fareCents)}`}</li>

@@ -151,7 +151,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
     buttons.push({ key: "guest-booking-receipts", label, icon: ExternalLink, onClick: () => openBooking() });
   }
 
-  if (fleetInvoice && isFleet && isDelivered && order.origin === OrderOrigin.FLEET_INTERNAL) buttons.push(fleetInvoice);
+  if (fleetInvoice && isFleet && isDelivered && order.origin !== OrderOrigin.MARKETPLACE) buttons.push(fleetInvoice);
 
   return (
     <>

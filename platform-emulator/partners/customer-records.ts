@@ -1,0 +1,71 @@
+import { randomUUID } from "node:crypto";
+import { create } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import {
+  type CrmAccount,
+  CrmAccountSchema,
+  CrmAccountType,
+  CrmRecordSource,
+  CrmRecordStatus,
+  CrmRelationshipType,
+} from "#sdk/gen/crm/v1/crm_pb";
+import { type FleetCustomerLink, type Order, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
+import type { Backend } from "../backend";
+import { issuerOf } from "../invoicing/document-issuer";
+
+type NewRecord = { name: string; email: string; source: CrmRecordSource };
+
+function findByEmail({ store }: Backend, fleetId: string, email: string): CrmAccount | undefined {
+  const wanted = email.trim().toLowerCase();
+  if (!wanted) return undefined;
+  const contact = store.crmContacts.list(fleetId).find((entry) => entry.email.toLowerCase() === wanted);
+  return store.crmAccounts
+    .list(fleetId)
+    .find(({ id, billingMetadata }) => id === contact?.accountId || billingMetadata.billing_email === wanted);
+}
+
+function addRecord({ store, clock }: Backend, fleetId: string, { name, email, source }: NewRecord): CrmAccount {
+  const account = create(CrmAccountSchema, {
+    id: randomUUID(),
+    organizationId: fleetId,
+    displayName: name,
+    type: CrmAccountType.COMPANY,
+    roles: [CrmRelationshipType.BUSINESS_CUSTOMER],
+    billingMetadata: { billing_email: email.trim().toLowerCase() },
+    status: CrmRecordStatus.ACTIVE,
+    source,
+    etag: "1",
+    createdAt: timestampFromDate(clock.now()),
+  });
+  return store.crmAccounts.put(account.id, account, fleetId);
+}
+
+/** The record of a connected business in the fleet's directory. Who has booked before keeps the one that he has. */
+export function recordOfLink(backend: Backend, link: FleetCustomerLink): CrmAccount {
+  const { id, fleetOrganizationId: fleetId, customerOrganizationId, customerName, invitedEmail } = link;
+  const known = backend.store.crmAccounts
+    .list(fleetId)
+    .find(({ externalRefs }) => externalRefs.fleet_customer_link_id === id);
+  if (known) return known;
+  const email = invitedEmail || issuerOf(backend, customerOrganizationId).contactEmail;
+  const source = CrmRecordSource.FLEET_CUSTOMER_LINK;
+  const record =
+    findByEmail(backend, fleetId, email) ?? addRecord(backend, fleetId, { name: customerName, email, source });
+  Object.assign(record.externalRefs, {
+    fleet_customer_link_id: id,
+    customer_organization_id: customerOrganizationId,
+  });
+  return record;
+}
+
+/** The record of somebody who has booked on the fleet's page. */
+export const recordOfGuest = (backend: Backend, fleetId: string, name: string, email: string): CrmAccount =>
+  findByEmail(backend, fleetId, email) ??
+  addRecord(backend, fleetId, { name, email, source: CrmRecordSource.BOOKING_PAGE });
+
+export function bookedBy(draft: Order, { id, displayName }: CrmAccount): void {
+  const { crmContext } = create(OrderSchema, {
+    crmContext: { crmAccountId: id, crmAccountDisplayName: displayName },
+  });
+  draft.crmContext = crmContext;
+}
