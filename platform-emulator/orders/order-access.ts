@@ -77,6 +77,11 @@ export function orderFor(order: Order, caller: Caller): Order {
   const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
   if (isCarriedBy(order, caller) || isOnMarketplace(order)) {
     if (isOwnOrder(order, caller)) return view;
+    if (!isCarriedBy(order, caller)) {
+      // Who may take the order is not yet told whom it concerns.
+      for (const details of view.waypointDetails) details.contact = undefined;
+      view.contact = view.bookerContact = view.crmContext = undefined;
+    }
     view.payment = undefined;
     view.expenseCode = view.projectCode = view.expenseMemo = "";
     if (!isInternal) view.expectedEarnings = earningsOf(order, caller);

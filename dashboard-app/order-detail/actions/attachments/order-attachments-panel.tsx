@@ -24,7 +24,8 @@ export type OrderAttachmentsPanelProps = {
   /** After a file was added or removed. */
   onChanged?: () => void;
   onAdded?: () => void;
-  group?: "all" | "deliveryNotes";
+  /** `others` is everything but the delivery notes. */
+  group?: "all" | "deliveryNotes" | "others";
 };
 
 const kindKeys = new Map([
@@ -56,7 +57,9 @@ export function OrderAttachmentsPanel({
   if (!fileTransfersSupported) return null;
 
   const isNotesOnly = group === "deliveryNotes";
-  const shown = attachments.filter(({ kind }) => !isNotesOnly || kind === OrderDocumentAttachmentKind.DELIVERY_NOTE);
+  const shown = attachments.filter(
+    ({ kind }) => group === "all" || isNotesOnly === (kind === OrderDocumentAttachmentKind.DELIVERY_NOTE),
+  );
   const capacity = ORDER_DOCUMENT_ATTACHMENT_MAX_COUNT - attachments.length;
 
   const open = async (listed: OrderDocumentAttachment) => {
@@ -83,13 +86,13 @@ export function OrderAttachmentsPanel({
 
   return (
     <div className="flex flex-col items-start gap-2">
-      {isLoading && (
+      {isLoading && group !== "others" && (
         <p role="status" className="flex items-center gap-2 text-trovela-grey">
           <Spinner className="size-4" />
           {t("loading")}
         </p>
       )}
-      {isError && (
+      {isError && group !== "others" && (
         <p role="alert" className="text-destructive">
           {tDocuments("attachedDocumentsLoadFailed")}
         </p>

@@ -14,7 +14,18 @@ export function OrderAttachmentsSection({ orderId, canEdit, onChanged }: OrderAt
   if (!presignedFileTransfers || (attachments.length === 0 && !canEdit && !isError)) return null;
   return (
     <OrderSheetRow label={t("attachments")}>
-      <OrderAttachmentsPanel orderId={orderId} canEdit={canEdit} fileTransfersSupported onChanged={onChanged} />
+      <div className="flex flex-col gap-3">
+        {(canEdit ? (["deliveryNotes", "others"] as const) : (["all"] as const)).map((group) => (
+          <OrderAttachmentsPanel
+            key={group}
+            group={group}
+            orderId={orderId}
+            canEdit={canEdit}
+            fileTransfersSupported
+            onChanged={onChanged}
+          />
+        ))}
+      </div>
     </OrderSheetRow>
   );
 }

@@ -20,6 +20,12 @@ export function DriverSearch({ order, fee, canCancel, onCancel }: DriverSearchPr
   const { phase, shouldOfferBoost } = presentation;
   // Whoever keeps searching is asked again when the search comes to its next phase.
   const [keptPhase, setKeptPhase] = useState("");
+  // Nobody is asked for what he has just paid.
+  const [seenRaises, setSeenRaises] = useState(fee.raises);
+  if (fee.raises !== seenRaises) {
+    setSeenRaises(fee.raises);
+    setKeptPhase(phase);
+  }
   const expiresAt = order.driverSearch?.dispatchExpiresAt;
   const canDecide = fee.canRaise || fee.isAtMaximum;
   return (

@@ -72,6 +72,7 @@ export function PriorityFeeDialog({
     if (!isValid) return;
     try {
       await addFee({ id: orderId, amountCents: total.amountCents });
+      toast.success(t("raised", { amount: formatMoney(total.amountCents, currency, locale) }));
     } catch (error) {
       if (!(error instanceof PriorityFeePaymentError)) toast.error(t("payment.error"));
       else if (error.outcome !== "canceled") toast.error(t(`payment.${error.outcome}`));

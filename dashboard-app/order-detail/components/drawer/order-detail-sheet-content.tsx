@@ -157,7 +157,9 @@ function OrderBody({
   const reference = formatOrderReference(order.id);
   const { segmentCount, activeSegmentIndex, activeSegmentPaused } = state.presentation;
   const assignBy = isOpen && !order.assignment ? order.marketplaceClaim?.assignBy : undefined;
-  const notes = parseReferenceNotes(order.notes).notes;
+  // A reference in the notes stands beside the number, unless the order has another one there.
+  const written = parseReferenceNotes(order.notes);
+  const notes = order.internalReference && written.reference ? order.notes.trim() : written.notes;
   const outsideDriver =
     order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER ? order.assignment.externalAssignee : undefined;
   const { data: orderLinks = [] } = useOrderLinks(order.id, policy.canEditDetails && outsideDriver !== undefined);
@@ -210,7 +212,7 @@ function OrderBody({
           copyLabel={tDetail("copyId")}
           copied={copiedId === order.id}
           onCopy={() => copy(order.id)}
-          meta={order.internalReference}
+          meta={order.internalReference || written.reference}
         />
       </OrderSheetStatusHeader>
 

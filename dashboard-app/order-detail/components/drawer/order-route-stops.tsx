@@ -1,6 +1,7 @@
 import { Check } from "lucide-react";
 import type { ReactNode } from "react";
 import type { ArrivalPunctuality, OrderStopRow } from "#app/orders";
+import type { ContactInfo } from "#sdk/gen/common/v1/types_pb";
 import { cn } from "#ui/foundation";
 
 export type RouteStopChip = {
@@ -55,7 +56,8 @@ export function OrderRouteStops({ stops, doneIndexes, chips, renderTimeAction }:
             <div className="min-w-0 flex-1">
               <p className="break-words font-semibold leading-5">{stop.name ?? stop.address}</p>
               {stop.name && <p className="break-words text-trovela-grey text-xs leading-4">{stop.address}</p>}
-              {[stop.activityLabel, stop.contact?.name, stop.details].filter(Boolean).map((text) => (
+              {stop.contact && <StopContact {...stop.contact} />}
+              {[stop.activityLabel, stop.details].filter(Boolean).map((text) => (
                 <p key={text} className="break-words text-trovela-grey text-xs leading-4">
                   {text}
                 </p>
@@ -97,5 +99,29 @@ export function OrderRouteStops({ stops, doneIndexes, chips, renderTimeAction }:
         );
       })}
     </ol>
+  );
+}
+
+const contactLink = cn(
+  "rounded-sm text-trovela-navy underline outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue",
+);
+
+/** Whom to ask for at a stop, and how he is reached. */
+function StopContact({ name, phone, email }: Pick<ContactInfo, "name" | "phone" | "email">) {
+  if (!name && !phone && !email) return null;
+  return (
+    <p className="flex flex-wrap gap-x-2 break-words text-trovela-grey text-xs leading-4">
+      {name && <span>{name}</span>}
+      {phone && (
+        <a href={`tel:${phone.replace(/[^+\d]/g, "")}`} className={contactLink}>
+          {phone}
+        </a>
+      )}
+      {email && (
+        <a href={`mailto:${email}`} className={contactLink}>
+          {email}
+        </a>
+      )}
+    </p>
   );
 }

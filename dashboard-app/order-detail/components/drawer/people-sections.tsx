@@ -1,4 +1,5 @@
-import { resolveOrderBookerPresentation, resolveOrderFulfillmentParty } from "#app/orders";
+import type { ReactNode } from "react";
+import { isFleetInternalOrder, resolveOrderBookerPresentation, resolveOrderFulfillmentParty } from "#app/orders";
 import { resolveAvatarImageUrl } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
@@ -25,16 +26,26 @@ export function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProp
     currentUserName: viewer.userName,
     currentUserEmail: viewer.userEmail,
   });
-  const contact = joinFacts([booker.bookingContactName, booker.contactDetail]);
+  const booked = joinFacts([booker.bookingContactName, booker.contactDetail]);
+  // A dispatcher who has typed the order in is not whom to ring about it.
+  const isInternal = isFleetInternalOrder(order);
+  const person = isInternal ? order.crmContext?.contactSnapshot : undefined;
+  const contact = isInternal && booked ? t("fleetInternalOrders.bookingContact", { name: booked }) : booked;
+  const own = joinFacts([person?.name, person?.phone, person?.email]);
   // Nobody needs to read that his own company has ordered.
   const name = booker.isCurrentAccount ? undefined : booker.primaryName;
-  if (!name && !contact) return null;
+  if (!name && !contact && !own) return null;
   return (
     <ContactRow
       label={t("fleetInternalOrders.columns.customer")}
-      name={name ?? contact}
+      name={name ?? (own || contact)}
       imageUrl={name && booker.imageUrl}
-      detail={name && contact}
+      detail={
+        <>
+          {name && own && <p className="text-trovela-navy">{own}</p>}
+          {(name || own) && contact && <p>{contact}</p>}
+        </>
+      }
       badge={t(`orderSheet.intake.${booker.intakeKey}`)}
     />
   );
@@ -44,7 +55,7 @@ type ContactRowProps = {
   label: string;
   name: string;
   imageUrl?: string | undefined;
-  detail?: string | undefined;
+  detail?: ReactNode;
   badge?: string;
 };
 
@@ -60,7 +71,7 @@ function ContactRow({ label, name, imageUrl, detail, badge }: ContactRowProps) {
         </Avatar>
         <div className="min-w-0 flex-1 break-words">
           <p className="font-medium">{name}</p>
-          {detail && <p className="text-trovela-grey">{detail}</p>}
+          {detail && <div className="text-trovela-grey">{detail}</div>}
         </div>
         {badge && <Badge variant="outline">{badge}</Badge>}
       </div>

@@ -4,14 +4,19 @@ import {
   addDaysToDateKey,
   DISPLAY_TIME_ZONE,
   dateTimeFormat,
+  findWaypointTimeWindow,
   formatZonedDateKey,
   formatZonedLocalDateTime,
+  readOrderTimeWindow,
 } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 
 /** When an order is to be picked up; without a plan, when it was made. */
-function displayTime({ scheduledTime, createdAt }: Order): Date | undefined {
+function displayTime({ scheduledTime, waypointTimeWindows, createdAt }: Order): Date | undefined {
+  const window = readOrderTimeWindow(findWaypointTimeWindow(waypointTimeWindows, 0));
+  const agreed = window?.start ?? window?.end;
+  if (agreed) return agreed;
   const planned = new Date(scheduledTime);
   if (!Number.isNaN(planned.getTime())) return planned;
   return createdAt && timestampDate(createdAt);
