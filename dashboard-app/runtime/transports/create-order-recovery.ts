@@ -1,7 +1,5 @@
 import { CREATE_ORDER_RECOVERY_KEY_PREFIX } from "#sdk/bridge";
-import { getOptionalDashboardPlatform } from "../platform/platform-registry";
 import { openSessionBoundStorage, type StateStorage } from "../session-state/sensitive-state-storage";
-import { registerSessionDraftStore } from "../session-state/session-clean-up";
 import { canonicalText, digestText } from "./canonical-text";
 import { isRecord } from "./common-values";
 import {
@@ -33,18 +31,6 @@ export class CreateOrderWorkflowBusyError extends Error {
     super("This order is already being submitted.");
   }
 }
-
-// A browser's records hold names and phone numbers, so they go with the drafts. The host keeps each user's apart.
-registerSessionDraftStore({
-  clear(isKept = () => false) {
-    if (getOptionalDashboardPlatform()?.surface !== "web") return;
-    for (const key of Object.keys(localStorage)) {
-      if (!key.startsWith(CREATE_ORDER_RECOVERY_KEY_PREFIX) || key === RECENT_KEY) continue;
-      const scope = /"scope":"([^"]*)"/.exec(localStorage.getItem(key) ?? "")?.[1];
-      if (!scope || !isKept(scope)) localStorage.removeItem(key);
-    }
-  },
-});
 
 type WorkflowLocks = Pick<LockManager, "request">;
 
