@@ -38,6 +38,20 @@ it("opens, closes and gives back the focus by keyboard alone", async () => {
   expect(complaints).toEqual([]);
 });
 
+it("gives a field the focus back that it lost while it was switched off", async () => {
+  const { page } = await openBench();
+  const field = page.getByRole("textbox").first();
+  const switchField = (isOff: boolean) =>
+    field.evaluate((input, disabled) => {
+      (input as HTMLInputElement).disabled = disabled;
+    }, isOff);
+  await field.focus();
+  await switchField(true);
+  await expect.poll(() => page.evaluate(() => document.activeElement === document.body)).toBe(true);
+  await switchField(false);
+  await expectFocus(field);
+});
+
 it("closes a dialog above a drawer first", async () => {
   const { page } = await openBench();
   await trigger(page, "Drawer").press("Enter");
