@@ -80,7 +80,7 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
   return (
     <TableRow
       tone="brand"
-      className="h-13 max-sm:grid max-sm:grid-cols-[1fr_auto] max-sm:items-center max-sm:gap-1 max-sm:py-3 max-sm:[&>td]:py-0"
+      className="max-sm:grid sm:h-13 max-sm:grid-cols-[1fr_auto] max-sm:items-center max-sm:gap-1 max-sm:py-3 max-sm:[&>td]:py-0"
     >
       <TableCell size="compact" className="whitespace-nowrap max-sm:order-3 max-sm:text-trovela-grey">
         {formatLedgerDate(entry.createdAt, locale)}

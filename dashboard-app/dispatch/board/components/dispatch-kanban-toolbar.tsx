@@ -1,11 +1,12 @@
 import { Plus } from "lucide-react";
 import { useTranslations } from "#ui/environment";
+import { ToggleGroup, ToggleGroupItem } from "#ui/fields";
 import { Button } from "#ui/foundation";
 import { SearchField } from "#ui/tables";
 import { useDispatchCreateOrderToggle } from "../data/use-create-order-toggle";
 import type { DispatchView } from "../rules/dispatch-views";
 import { KANBAN_GROUP_MODES, type KanbanGroupMode } from "../rules/kanban";
-import { barButton, DispatchViewSwitcher } from "./dispatch-view-switcher";
+import { DispatchViewSwitcher } from "./dispatch-view-switcher";
 
 type DispatchKanbanToolbarProps = {
   defaultView: DispatchView;
@@ -33,22 +34,18 @@ export function DispatchKanbanToolbar({
         </Button>
       )}
       <SearchField className="max-w-xs" label={t("board.search")} value={query} onChange={onQueryChange} />
-      <fieldset
+      <ToggleGroup
         aria-label={t("board.groupBy")}
-        className="ms-auto flex gap-1 rounded-lg border border-trovela-creme bg-white p-1"
+        value={groupMode}
+        onValueChange={(mode) => onGroupModeChange(mode as KanbanGroupMode)}
+        className="ms-auto"
       >
         {KANBAN_GROUP_MODES.map((mode) => (
-          <button
-            key={mode}
-            type="button"
-            aria-pressed={mode === groupMode}
-            onClick={() => onGroupModeChange(mode)}
-            className={barButton}
-          >
+          <ToggleGroupItem key={mode} value={mode} className="h-8 py-0">
             {t(`board.group.${mode}`)}
-          </button>
+          </ToggleGroupItem>
         ))}
-      </fieldset>
+      </ToggleGroup>
       <DispatchViewSwitcher defaultView={defaultView} variant="inline" />
     </div>
   );
