@@ -129,7 +129,7 @@ it("leads to the order that was placed, and keeps another one in the form", asyn
   await second.waitForURL(({ searchParams }) => searchParams.get("orderId") === created()[0]?.id);
   expect(created()).toHaveLength(1);
 
-  await second.getByRole("link", { name: "Place Order" }).click();
+  await second.goBack();
   await review(second);
   await placeButton(second).click();
   await expect.poll(() => created().map(({ notes }) => notes)).toEqual(["", "Ring at the gate"]);

@@ -16,7 +16,8 @@ type NotesCardProps = {
 /** What the driver should know, and who ordered. */
 export function NotesCard({ notes, onNotesChange, booker, onBookerChange, self }: NotesCardProps) {
   const t = useTranslations("orderEdit");
-  const [typed, setTyped] = useState(notes);
+  // Only while somebody types: the order itself can change under the form, and its notes come back trimmed.
+  const [typed, setTyped] = useState<string>();
   return (
     <OrderFormCard id="order-notes" icon={NotebookPen} title={t("notes")} summary={notes} contentClassName="pt-1">
       <StandardTextarea
@@ -24,9 +25,12 @@ export function NotesCard({ notes, onNotesChange, booker, onBookerChange, self }
         containerClassName="[&>label]:sr-only"
         minRows={3}
         placeholder={t("notesPlaceholder")}
-        value={typed}
+        value={typed ?? notes}
         onChange={(event) => setTyped(event.target.value)}
-        onBlur={() => onNotesChange(typed)}
+        onBlur={() => {
+          if (typed !== undefined) onNotesChange(typed);
+          setTyped(undefined);
+        }}
       />
       <div className="mt-3">
         <BookerContactSection id="order-booker" value={booker} onChange={onBookerChange} self={self} />

@@ -5,10 +5,12 @@ import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
 import type { InternalOrderForm, OrderType } from "../data/use-order-form-options";
 import { useStopOrderOptimization } from "../data/use-stop-order-optimization";
+import { enteredPickup } from "../rules/form-draft";
 import type { OrderStop } from "../rules/order-stop";
-import { resolvePickupDateTime } from "../rules/pickup-schedule";
+import { pickupScheduleAt, resolvePickupDateTime } from "../rules/pickup-schedule";
 import { stopDependenciesFor } from "../rules/stop-dependencies";
 import { insertStop } from "../rules/stop-place";
+import { hasTimeWindowedStops } from "../rules/time-window-editing";
 import type { usePlaceOrderForm } from "../state/use-place-order-form";
 import { OrderFormCard } from "./frame/order-form-card";
 import { OrderStopList } from "./stops/order-stop-list";
@@ -80,6 +82,10 @@ export function RouteCard({
       }),
     );
 
+  // Windows that an e-mail has brought count, so they have to be seen.
+  const windows = internal && hasTimeWindowedStops(internal.timeWindows, stops) ? internal : undefined;
+  const pickup = stops[0];
+
   return (
     <OrderFormCard id="order-route" icon={Route} title={t("route")} summary={summary} defaultOpen>
       <OrderStopList
@@ -91,16 +97,16 @@ export function RouteCard({
         onPlaceOnMap={onPlaceOnMap}
         onEditContact={(index, row) => setContact({ index, row })}
         previousPositions={previousStopPositions(optimization)}
-        {...(internal?.timeWindows && {
+        {...(windows && {
           renderTimeWindow: (stop: OrderStop, index: number) => (
             <StopTimeWindowField
               value={stop.timeWindow}
               onChange={(timeWindow) => setTimeWindow(stop, timeWindow)}
               defaultStart={resolvePickupDateTime(form.scheduledDate, form.selectedTime, new Date())}
               defaultMode={index === 0 ? "point" : "window"}
-              timeZone={internal.timeZone}
-              windowOnly={internal.timeWindowsOnly}
-              slotMinutes={internal.slotMinutes}
+              timeZone={windows.timeZone}
+              windowOnly={windows.timeWindowsOnly}
+              slotMinutes={windows.slotMinutes}
               className="w-37 shrink-0"
             />
           ),
@@ -122,11 +128,17 @@ export function RouteCard({
         </button>
         <StopOrderOptimizeButton optimization={optimization} />
         {actions}
-        {!internal?.timeWindows && (
+        {!windows && (
           <div className="@container min-w-0 flex-1 basis-80">
             <PickupSchedulePicker
-              schedule={{ date: form.scheduledDate, time: form.selectedTime }}
+              schedule={
+                pickup?.timeWindow
+                  ? pickupScheduleAt(enteredPickup(form, new Date()))
+                  : { date: form.scheduledDate, time: form.selectedTime }
+              }
               onChange={({ date, time }) => {
+                // The time that came with the pickup gives way to the one that is picked.
+                if (pickup?.timeWindow) setTimeWindow(pickup, undefined);
                 form.setScheduledDate(date);
                 form.setSelectedTime(time);
               }}

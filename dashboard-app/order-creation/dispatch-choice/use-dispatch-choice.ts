@@ -14,7 +14,7 @@ import type { OrderDraft } from "../rules/order-draft";
 const NO_OPTIONS: DispatchChoiceOptions = { allFavorites: null, favorites: [], partners: [] };
 
 type DispatchChoiceInput = {
-  draft: Pick<OrderDraft, "dispatchChoice" | "vehicleTypeId">;
+  draft: Pick<OrderDraft, "dispatchChoice" | "dispatchChoiceFor" | "vehicleTypeId">;
   organizationId: string;
   /** The carrier from whose page the customer comes. */
   preferredFleetOrganizationId?: string | undefined;
@@ -54,7 +54,9 @@ export function useDispatchChoice({
       ? { kind: "partner", fleetOrganizationId: preferredId }
       : { kind: "favorite", organizationId: preferredId }
     : undefined;
-  const chosen = draft.dispatchChoice ?? preferred;
+  // A choice that was left in the draft before does not count for whoever comes from a carrier's page.
+  const isLeftOver = preferred !== undefined && draft.dispatchChoiceFor !== preferredId;
+  const chosen = isLeftOver ? preferred : (draft.dispatchChoice ?? preferred);
   const value = chosen
     ? sanitizeDispatchChoice(chosen, options)
     : choiceFromPreference(data?.defaultDispatchPreference, options);

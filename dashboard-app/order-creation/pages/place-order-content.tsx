@@ -28,7 +28,7 @@ import { InternalOrderCard } from "../pricing/internal-order-card";
 import { InternalPriceSummary } from "../pricing/internal-price-summary";
 import { OrderPapersCard } from "../proof/order-papers-card";
 import { OrderUnderWay } from "../review/order-under-way";
-import { enteredPickup } from "../rules/form-draft";
+import { enteredPickup, firstContact } from "../rules/form-draft";
 import { orderSeriesBlocker } from "../rules/order-repetition";
 import type { OrderStop } from "../rules/order-stop";
 import { isStopArea } from "../rules/stop-place";
@@ -97,11 +97,11 @@ function PlaceOrderForm({
   const { draft, updateDraft } = useOrderDraft();
   const memory = useOrderMemory(forcedOrderType);
   const review = useReviewStep({ inAddress: confirmStateInUrl, name: confirmQueryParam, value: confirmQueryValue });
-  const entry = useOrderEntry({ form, orderType: forcedOrderType, vehicleTypeId, site, onReview: review.open });
+  const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
+  const entry = useOrderEntry({ form, orderType: forcedOrderType, vehicleTypeId, site, self, onReview: review.open });
   const { options, price, saveDraft } = entry;
   const { internal, internalState } = options;
   const catalogExtras = useVehicleExtras(isInternal ? null : selectedVehicle).data;
-  const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };
   usePickupContactPrefill({
     stops,
     setStops,
@@ -180,7 +180,7 @@ function PlaceOrderForm({
           stops={stops}
           onChange={(changed) => {
             setStops(changed);
-            updateDraft({ stops: changed });
+            updateDraft({ stops: changed, contact: firstContact(changed) });
           }}
           onClose={() => setEditedContact(undefined)}
         />

@@ -17,6 +17,7 @@ import { useInternalOrder } from "../pricing/use-internal-order";
 import { useVehiclePrices } from "../pricing/use-vehicle-prices";
 import { draftFromForm, type OrderDraftAdditions } from "../rules/form-draft";
 import { findRouteIssue, nextFormStep, orderFormError } from "../rules/next-form-step";
+import type { ContactSnapshot } from "../rules/order-stop";
 import { areGoodsValid } from "../rules/shipment-rows";
 import { useOrderDraft } from "../state/use-order-draft";
 import type { usePlaceOrderForm } from "../state/use-place-order-form";
@@ -27,6 +28,8 @@ type OrderEntryInput = {
   /** A vehicle type that another page has chosen. */
   vehicleTypeId: string | undefined;
   site: SiteOrder | undefined;
+  /** Whom the form names as the one who books, unless it is somebody else. */
+  self: ContactSnapshot;
   onReview: () => void;
 };
 
@@ -39,7 +42,7 @@ const SERVICE_AREA_TEXTS = {
 } as const;
 
 /** What the platform says to the order as it is typed: vehicles, prices, what does not fit and what comes next. */
-export function useOrderEntry({ form, orderType, vehicleTypeId, site, onReview }: OrderEntryInput) {
+export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onReview }: OrderEntryInput) {
   const t = useTranslations("dashboardPlaceOrder");
   const tNext = useTranslations("transportChoice.nextStep");
   const tArea = useTranslations("book.form");
@@ -86,7 +89,9 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, onReview }
     const { RECOMMENDED, MANUAL } = VehicleSelectionSource;
     const vehicleSelectionSource = isFittingVehicle ? RECOMMENDED : MANUAL;
     const stopActivities = internal?.stopActivities ?? false;
+    const { name, phone, email, details = "" } = draft?.bookerContact ?? {};
     const fields = {
+      ...(!(name || phone || email) && { bookerContact: { ...self, details } }),
       ...(isInternal && internalOrder.fields),
       // A slot is booked where it can be seen.
       ...(site && draft?.facilityBookingIntents && { facilityBookingIntents: draft.facilityBookingIntents }),

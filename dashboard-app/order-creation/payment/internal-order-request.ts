@@ -10,6 +10,7 @@ import { normalizeCashStopIndex } from "../rules/cash-stop";
 import { draftPodPolicy } from "../rules/draft-attachments";
 import { draftBuyPriceCents } from "../rules/draft-buy-price";
 import { selectedExtraLines } from "../rules/extras-selection";
+import { withShipmentReference } from "../rules/goods-lines";
 import { buildInternalOrderCreateRequest } from "../rules/internal-order-create";
 import { buildInternalPricing } from "../rules/internal-pricing";
 import { internalOrderInviteTargets, inviteDeliveryCapabilities } from "../rules/invite-targets";
@@ -65,7 +66,9 @@ export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): Cr
   });
   request.clientIntentId = draft.createIntentId;
   request.sourceConversationId = terms.sourceConversationId ?? "";
-  request.shipmentDetails = toRequestShipmentDetails(draft);
+  const reference = draft.internalReference ?? draft.shipmentDetails?.referenceNumber ?? "";
+  const shipmentDetails = withShipmentReference(draft.shipmentDetails, reference);
+  request.shipmentDetails = shipmentDetails && toRequestShipmentDetails({ shipmentDetails });
   request.facilityBookingIntents = toFacilityBookingIntents(draft.facilityBookingIntents);
   return request;
 }

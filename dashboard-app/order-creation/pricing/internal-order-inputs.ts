@@ -1,5 +1,5 @@
 import type { ExternalAssigneeInput } from "../rules/assignment-request";
-import { normalizeCashStopIndex } from "../rules/cash-stop";
+import { carryCashStopIndex } from "../rules/cash-stop";
 import type { OrderDraft } from "../rules/order-draft";
 
 export const EMPTY_EXTERNAL_ASSIGNEE: Readonly<ExternalAssigneeInput> = Object.freeze({
@@ -19,9 +19,13 @@ const KEPT_FIELDS = ["externalTmsReference", "proofOfDeliveryPolicyOverride"] as
 /** What a fleet decides about its own order beyond route, goods and vehicle. */
 export type InternalOrderInputs = Pick<OrderDraft, InternalField | "cashStopIndex" | (typeof KEPT_FIELDS)[number]>;
 
-/** The inputs of the form, as the draft keeps them; a draft that says nothing begins with the fleet's tariff. */
+/**
+ * The inputs of the form, as the draft keeps them, for the stops that the form has by now. A draft that says nothing begins
+ * with the fleet's tariff.
+ */
 export function restoreInternalOrderInputs(
   draft: OrderDraft | null,
+  stops: readonly { id: string }[],
 ): InternalOrderInputs &
   Required<
     Pick<
@@ -49,14 +53,14 @@ export function restoreInternalOrderInputs(
     internalPricingMode: draft?.internalPricingMode ?? (hasPrice ? "manual" : "fleet_tariff"),
     internalPrice: draft?.internalPrice ?? "",
     internalFleetAgreedPrice: draft?.internalFleetAgreedPrice ?? "",
-    internalReference: draft?.internalReference || draft?.shipmentDetails?.referenceNumber || "",
+    internalReference: draft?.internalReference ?? draft?.shipmentDetails?.referenceNumber ?? "",
     internalAssignmentMode: draft?.internalAssignmentMode ?? "fleet",
     internalDriverId: draft?.internalDriverId ?? "",
     internalDriverUserId: draft?.internalDriverUserId ?? "",
     internalFleetVehicleId: draft?.internalFleetVehicleId ?? "",
     internalExternalAssignee: draft?.internalExternalAssignee ?? EMPTY_EXTERNAL_ASSIGNEE,
     internalDriverCollectsCash: draft?.internalDriverCollectsCash === true,
-    ...(draft && { cashStopIndex: normalizeCashStopIndex(draft) }),
+    ...(draft && { cashStopIndex: carryCashStopIndex(draft, stops) }),
   };
 }
 

@@ -17,7 +17,7 @@ export function useInternalOrder(
 ) {
   const organizationId = useSession().data?.session.activeOrganizationId ?? "";
   const internalPricingVisible = settings?.pricingVisible ?? false;
-  const inputs = restoreInternalOrderInputs(draft);
+  const inputs = restoreInternalOrderInputs(draft, form.stops);
   const price = useInternalPrice(
     { organizationId, stops: form.stops, vehicleTypeId: form.selectedVehicle, extras: form.extras },
     inputs,

@@ -347,7 +347,9 @@ export function OrderReviewStep({
               <DispatchChoicePicker
                 options={dispatch.options}
                 value={dispatch.value}
-                onChange={(dispatchChoice) => updateDraft({ dispatchChoice })}
+                onChange={(dispatchChoice) =>
+                  updateDraft({ dispatchChoice, dispatchChoiceFor: preferredFleetOrganizationId ?? "" })
+                }
                 presentation={isWide ? "popover" : "sheet"}
                 favoritesHref={isBusiness ? "/business/favorites" : "/favorites"}
                 onNavigate={(href) => router.push(href)}

@@ -155,6 +155,17 @@ export function shipmentDetailsFromGoods(
   };
 }
 
+/** An order has one reference, which its goods and labels carry too; also none. */
+export function withShipmentReference(
+  details: ShipmentDetails | undefined,
+  reference: string,
+): ShipmentDetails | undefined {
+  const referenceNumber = reference.trim();
+  if (!details && !referenceNumber) return undefined;
+  const texts = { cargoDescription: "", packageCount: "", grossWeightKg: "", volumeM3: "", handlingInstructions: "" };
+  return { ...texts, lines: [], ...details, referenceNumber };
+}
+
 /** Lines of an order, ready to be found again by their ids when the goods are edited. */
 export function copyShipmentLines(lines: readonly GoodsLine[]): GoodsLine[] {
   return lines.map((line) => ({ ...line, itemId: line.lineId ?? "", quantityMilli: lineQuantityMilli(line) }));

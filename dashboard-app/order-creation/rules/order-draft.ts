@@ -49,6 +49,8 @@ export type OrderDraft = {
   stopDependencies?: { beforeIndex: number; afterIndex: number }[];
   cargoInsuranceValueCents?: number;
   dispatchChoice?: DispatchChoice;
+  /** The carrier from whose page the customer came when he chose. */
+  dispatchChoiceFor?: string;
   /** On which days the order repeats; left out for a single order. */
   series?: SeriesDraft | undefined;
   quote?: QuoteSnapshot | null;
@@ -96,6 +98,7 @@ export type OrderDraft = {
 type ReviewField =
   | "createIntentId"
   | "dispatchChoice"
+  | "dispatchChoiceFor"
   | "paymentMethod"
   | "billingMode"
   | "isPaymentChosen"
@@ -136,6 +139,7 @@ export function buildOrderDraft(input: OrderDraftInput): OrderDraft {
     stopDependencies: known.stopDependencies?.map((dependency) => ({ ...dependency })),
     cargoInsuranceValueCents: known.cargoInsuranceValueCents || undefined,
     dispatchChoice: saved?.dispatchChoice,
+    dispatchChoiceFor: saved?.dispatchChoiceFor,
     series: namedOrSaved("series"),
     quote: known.quote ? { ...known.quote } : null,
     paymentMethod: saved?.paymentMethod ?? "cash",

@@ -33,11 +33,10 @@ export function pickupTimeOn(date: Date, time: string): Date | null {
   return new Date(date.getFullYear(), date.getMonth(), date.getDate(), Number(hours), Number(minutes));
 }
 
+export const pickupScheduleAt = (pickup: Date): PickupSchedule => ({ date: midnightOf(pickup), time: timeOf(pickup) });
+
 /** The next half hour, which after 23:30 lies on the next day. */
-export function defaultPickupSchedule(now: Date): PickupSchedule {
-  const slot = nextHalfHourSlot(now);
-  return { date: midnightOf(slot), time: timeOf(slot) };
-}
+export const defaultPickupSchedule = (now: Date): PickupSchedule => pickupScheduleAt(nextHalfHourSlot(now));
 
 export function keepOrDefaultPickupSchedule(schedule: PickupSchedule, now: Date): PickupSchedule {
   const pickup = pickupTimeOn(schedule.date, schedule.time);
