@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { type IntakeDraft, type IntakeDraftsResult, intakeDraftSchema, intakeDraftsResultSchema } from "#sdk/agent";
-import { ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
+import { ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { pointOf, toPlaceRecord } from "../maps/place";
@@ -98,8 +98,12 @@ export function draftsFromEmails(backend: Backend, caller: Caller): IntakeDrafts
   const waiting = store.conversations
     .list(caller.organizationId)
     .filter(
-      ({ scope, attributes }) =>
-        scope === ConversationScope.EMAIL_ORDER_REVIEW && attributes["email_intake.extraction"],
+      // News of tours are no orders, and what is settled needs none.
+      ({ scope, state, attributes }) =>
+        scope === ConversationScope.EMAIL_ORDER_REVIEW &&
+        state === ConversationStatus.ACTIVE &&
+        attributes["email_intake.extraction"] &&
+        !attributes["email_intake.tour_order_id"],
     )
     .map(({ id, attributes }) => {
       const read = JSON.parse(attributes["email_intake.extraction"] ?? "{}") as Extraction;
@@ -108,7 +112,7 @@ export function draftsFromEmails(backend: Backend, caller: Caller): IntakeDrafts
       return draftOf(
         backend,
         caller,
-        { id, kind: "email", label, conversationId: null, row: null, sheet: null, excerpt: label },
+        { id, kind: "email", label, conversationId: id, row: null, sheet: null, excerpt: label },
         {
           reference: read.reference ?? "",
           pickupAddress: pickup.address ?? "",

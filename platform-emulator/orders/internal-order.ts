@@ -3,6 +3,7 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   type CreateInternalOrderRequest,
@@ -15,6 +16,7 @@ import {
 import type { FleetFareBreakdown } from "#sdk/gen/pricing/v1/pricing_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { publishToInboxes } from "../chat/chat-events";
 import { bookFacilitySlots } from "../facilities/slots";
 import { priceExtras, sumOf } from "../pricing/fare";
 import { type ExtrasPlace, offeredFleetExtras } from "../pricing/fleet-extras";
@@ -105,7 +107,16 @@ export function createInternalOrder(
   const invites = request.proofOfDeliveryUploadInvites.map((invite) =>
     createProofInvite(backend, caller, order, { ...fieldsOf(invite), orderId: order.id }),
   );
+  closeReview(backend, caller, request.sourceConversationId);
   return { order: addOrder(backend, order, ...happenings), proofOfDeliveryUploadInvites: invites };
+}
+
+/** The e-mail that an order was made of waits for nobody any more. */
+function closeReview(backend: Backend, { organizationId }: Caller, conversationId: string): void {
+  const review = backend.store.conversations.get(conversationId);
+  if (review?.scope !== ConversationScope.EMAIL_ORDER_REVIEW || review.organizationId !== organizationId) return;
+  review.state = ConversationStatus.RESOLVED;
+  publishToInboxes(backend, review);
 }
 
 /** A customer's tour is carried out once. */

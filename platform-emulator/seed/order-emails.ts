@@ -13,6 +13,7 @@ import {
 import { seedChat, type Talker } from "./conversation-builder";
 import { dateText, dayAt } from "./days";
 import type { SeedWorld } from "./order-builder";
+import { idOfName } from "./sites";
 
 const organizationId = "org-rheinland";
 const desk: Talker = {
@@ -46,7 +47,7 @@ export function seedOrderEmails(world: SeedWorld, underWay: readonly Order[]): v
   const tomorrow = dateText(now, 1);
   seedChat(world, {
     ...review,
-    id: "email-ellerkamp",
+    id: idOfName("order-email", "ellerkamp"),
     subject: "Auftrag per E-Mail: Ellerkamp",
     talkers: [roastery, desk],
     lines: [
@@ -127,7 +128,7 @@ export function seedOrderEmails(world: SeedWorld, underWay: readonly Order[]): v
   store.intakeTourChanges.put(changeId, change, changed.id);
   seedChat(world, {
     ...review,
-    id: "email-tour-change",
+    id: idOfName("order-email", "tour-change"),
     subject: "Tour 4711: neue Fassung",
     talkers: [dispatch, desk],
     lines: [[dispatch, 205, "Tour 4711 wurde geändert. Die neue Fassung gilt ab sofort."]],
@@ -143,7 +144,7 @@ export function seedOrderEmails(world: SeedWorld, underWay: readonly Order[]): v
   if (!cancelled) return;
   seedChat(world, {
     ...review,
-    id: "email-tour-cancelled",
+    id: idOfName("order-email", "tour-cancelled"),
     subject: "Tour 4708: storniert",
     talkers: [dispatch, desk],
     lines: [[dispatch, 262, "Tour 4708 entfällt, der Empfänger hat heute geschlossen."]],

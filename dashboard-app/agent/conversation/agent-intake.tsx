@@ -1,4 +1,4 @@
-import { useCallback, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
 import { useStore } from "zustand";
 import { useDashboardRouter } from "#app/runtime";
 import type { IntakeDraft, IntakeDraftEdit, IntakeDraftsResult } from "#sdk/agent";
@@ -6,6 +6,7 @@ import { useLateCode } from "#ui/foundation";
 import { readAgentAttachment } from "../files/agent-files";
 import type { IntakeArrival } from "../intake-drafts";
 import { useAgentConversation } from "../sessions/agent-conversation";
+import { createdFromDrafts } from "../tools/created-from-drafts";
 
 const loadDrafts = () => import("../intake-drafts/view");
 const NO_EDITS: Readonly<Record<string, IntakeDraftEdit>> = {};
@@ -17,7 +18,8 @@ export function AgentIntake({ result }: { result: IntakeDraftsResult }) {
   const router = useDashboardRouter();
   const view = useLateCode(loadDrafts, true);
   const draftEdits = useStore(registry.store, (state) => state.draftEdits[activeThreadId]) ?? NO_EDITS;
-  const createdOrderIds = useStore(registry.store, (state) => state.createdOrderIds);
+  const noted = useStore(registry.store, (state) => state.createdOrderIds);
+  const createdOrderIds = useMemo(() => ({ ...createdFromDrafts(chat.messages), ...noted }), [chat.messages, noted]);
   const [reviewed, setReviewed] = useState<{ draft: IntakeDraft; windows: readonly IntakeArrival[] }>();
   const endReview = useCallback(() => setReviewed(undefined), []);
   if (!view) return null;

@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
+import { safeLocalStorage } from "#app/runtime";
 import {
   type AgentCellEdit,
   type AgentExecutionMode,
@@ -27,6 +28,17 @@ export const AGENT_SESSION_LIMIT = 12;
 
 /** A message takes no more; the latest ones go with it. */
 const DRAFT_EDITS_PER_TURN = 25;
+
+/** A draft still knows its order after a reload. */
+const CREATED_ORDERS_KEPT = 200;
+const createdKey = (scope: string) => `agent-created-orders:${scope}`;
+function readCreated(scope: string): Record<string, string> {
+  try {
+    return JSON.parse(safeLocalStorage()?.getItem(createdKey(scope)) ?? "{}");
+  } catch {
+    return {};
+  }
+}
 
 type InitialSession = { executionMode?: AgentExecutionMode; messages?: readonly AgentMessage[] };
 type StoredFile = Pick<AgentComposerFile, "mediaType" | "name" | "size"> & { fileId: string };
@@ -83,7 +95,7 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
     composers: {},
     viewers: {},
     draftEdits: {},
-    createdOrderIds: {},
+    createdOrderIds: readCreated(scope),
   }));
   const { getState, setState } = store;
 
@@ -271,8 +283,11 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
         draftEdits: { ...draftEdits, [threadId]: { ...without(draftEdits[threadId] ?? {}, draftId), [draftId]: next } },
       }));
     },
-    noteCreatedOrder: (draftId, orderId) =>
-      setState(({ createdOrderIds }) => ({ createdOrderIds: { ...createdOrderIds, [draftId]: orderId } })),
+    noteCreatedOrder(draftId, orderId) {
+      setState(({ createdOrderIds }) => ({ createdOrderIds: { ...createdOrderIds, [draftId]: orderId } }));
+      const latest = Object.entries(getState().createdOrderIds).slice(-CREATED_ORDERS_KEPT);
+      safeLocalStorage()?.setItem(createdKey(scope), JSON.stringify(Object.fromEntries(latest)));
+    },
     onTurnFinish(listener) {
       listeners.add(listener);
       return () => listeners.delete(listener);

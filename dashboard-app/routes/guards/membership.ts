@@ -75,15 +75,25 @@ export async function requireFleetMembership(input: GuardInput): Promise<FleetMe
   };
 }
 
+const DRIVER_PAGES = new Map([
+  ["/fleet/inbox", "/fleet/driver/inbox"],
+  ["/fleet/orders", "/fleet/driver/assignments"],
+]);
+
 /** Opens the control centre's pages to those who run the fleet, as far as the organization has them. */
 export async function requireFleetControlCenter(input: GuardInput): Promise<FleetMembership> {
   const membership = await requireFleetMembership(input);
   const { fleetAccess, canManageInvoices, workspace } = membership;
-  const { locale, pathname } = input;
+  const { locale, pathname, search } = input;
   if (stripLocalePrefix(pathname).startsWith("/fleet/invoices") && !canManageInvoices) {
     leadTo(`/${locale}/fleet/access-denied`);
   }
-  if (!fleetAccess.canAccessControlCenter) leadTo(`/${locale}${fleetAccess.defaultFleetRoute}`);
+  if (!fleetAccess.canAccessControlCenter) {
+    // Notices and orders name the fleet's own pages; whoever only drives has the same things elsewhere.
+    const ownPage = fleetAccess.canAccessFleetDriver && DRIVER_PAGES.get(stripLocalePrefix(pathname));
+    if (!ownPage) leadTo(`/${locale}${fleetAccess.defaultFleetRoute}`);
+    leadTo(`/${locale}${ownPage}${search.size > 0 ? `?${search}` : ""}`);
+  }
   const entitlements = workspace.onboardingStatus.organizationEntitlements ?? [];
   const elsewhere = resolveFleetControlRedirectForPath({ pathname, locale, entitlements });
   if (elsewhere) leadTo(`/${locale}${elsewhere}`);

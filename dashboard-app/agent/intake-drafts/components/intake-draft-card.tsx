@@ -2,6 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { CircleCheck, FileSpreadsheet, FileText, type LucideIcon, Mail } from "lucide-react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { hasTimeWindowedStops, nextHalfHourSlot, useCreateInternalOrder } from "#app/order-creation";
+import { orderOfAttempt } from "#app/orders";
 import { formatZonedDateKey, type TimeWindowInput, useNow } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
 import { INTAKE_TIME_ZONE, type IntakeDraft, type IntakeDraftEdit } from "#sdk/agent";
@@ -115,6 +116,9 @@ export function IntakeDraftCard({
       onCreated(read.id, order.id);
       trackEvent("intake_order_created_from_card", { source_kind, pricing: pricing.mode, all });
     } catch (error) {
+      // It was created elsewhere: in the order form, or before this chat was opened anew.
+      const existingId = orderOfAttempt(error);
+      if (existingId) return onCreated(read.id, existingId);
       setFailed(true);
       const code = error instanceof ConnectError ? Code[error.code] : undefined;
       trackEvent("intake_order_create_failed", { source_kind, code: code ?? "unknown" });

@@ -3,6 +3,7 @@ import { useOnboardingStatus, useSession } from "#app/runtime";
 import {
   canAccessBusinessOrdersFromRoles,
   canAccessFleetControlCenter,
+  canAccessFleetDriver,
   canManageFleetJoinRequestsFromRoles,
   useActiveMemberRoles,
 } from "#app/session";
@@ -31,7 +32,9 @@ export function useWorkspaceChatScope() {
       dispatchActorKey: deskKey,
       ownActorKeys: [actorKey, deskKey].filter(Boolean),
       inboxAvailable:
-        context === "fleet" ? isDispatcher : context !== "business" || canAccessBusinessOrdersFromRoles(roles),
+        context === "fleet"
+          ? isDispatcher || canAccessFleetDriver(roles)
+          : context !== "business" || canAccessBusinessOrdersFromRoles(roles),
       seesJoinRequests: context === "fleet" && canManageFleetJoinRequestsFromRoles(roles),
       isLoading: !organization || !user || isLoading,
     };

@@ -1,8 +1,13 @@
-import { useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { CheckCheck, SquarePen } from "lucide-react";
 import { useCallback, useEffect, useRef, useState } from "react";
-import { createLazyClientComponent, useDashboardRouter, useIsDesktopBreakpoint } from "#app/runtime";
-import { chatQueryKeys } from "#app/support-chat/client";
+import {
+  createLazyClientComponent,
+  useDashboardLocation,
+  useDashboardRouter,
+  useIsDesktopBreakpoint,
+} from "#app/runtime";
+import { chatQueryKeys, getChatConversation } from "#app/support-chat/client";
 import { AttachmentPreviewContext, createAttachmentPreviewCache } from "#app/support-chat/messages";
 import {
   invalidateDashboardInboxUnreadSummaries,
@@ -22,6 +27,7 @@ import { SupportChatEntrance } from "../components/support-chat-entrance";
 import { useInboxItems } from "../data/use-inbox-items";
 import { useInboxKeys } from "../data/use-inbox-keys";
 import { useWorkspaceChatScope } from "../data/use-workspace-chat-scope";
+import { actorKeyIn } from "../rules/acting-key";
 import { filterInboxItems, type InboxContext, type InboxFilter, inboxFilterChoices } from "../rules/inbox-filters";
 import type { InboxListItem } from "../rules/inbox-item";
 import { type InboxLayoutMode, THREAD_PANE_ATTRIBUTE } from "../rules/inbox-keys";
@@ -80,10 +86,17 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
   const selected = inbox.items.find(({ id }) => id === selectedId);
   const mode: InboxLayoutMode = isWide ? "split" : isThreadOpen && selectedId ? "thread" : "list";
 
-  const select = useCallback((id: string) => {
-    setSelectedId(id);
-    setThreadOpen(true);
-  }, []);
+  // The address follows, so that a reload keeps the chat and each notice of another one opens that.
+  const { pathname } = useDashboardLocation();
+  const select = useCallback(
+    (id: string) => {
+      setSelectedId(id);
+      setThreadOpen(true);
+      const named = id.includes(":") ? "" : `?conversationId=${encodeURIComponent(id)}`;
+      void router.replace(`${pathname}${named}`, { scroll: false });
+    },
+    [router, pathname],
+  );
   const close = () => setThreadOpen(false);
   const reloadChats = () => queryClient.invalidateQueries({ queryKey: chatQueryKeys.conversations });
   const reloadNotices = () => {
@@ -269,6 +282,20 @@ function InboxDetail({ EmailNotice, inbox, scope, selected, selectedId, basePath
       (participant) =>
         participant.actorKey === key && participant.organizationId === organizationId && key.startsWith("user:"),
     );
+  // For a chat that is not in the list, the chat itself says as whom the user takes part.
+  const isNamedOnly = Boolean(
+    selectedId && !selected && !inbox.isLoading && !selectedId.includes(":") && organizationId,
+  );
+  const named = useQuery({
+    queryKey: ["inbox-acting-key", organizationId, selectedId],
+    queryFn: async ({ signal }) => {
+      const options = { includeParticipants: true, signal };
+      const conversation = await getChatConversation(selectedId ?? "", organizationId ?? "", options);
+      return actorKeyIn(conversation?.participants ?? [], scope);
+    },
+    enabled: isNamedOnly,
+    meta: { silent: true },
+  });
   if (selectedId && !selected && inbox.isLoading) {
     return (
       <div role="status" aria-label={t("loading")} className="flex h-full items-center justify-center">
@@ -315,6 +342,14 @@ function InboxDetail({ EmailNotice, inbox, scope, selected, selectedId, basePath
   }
   // A chat that is new, or older than the list, is named by the address alone.
   const isChat = selected ? selected.source === "chat" : selectedId !== undefined && !selectedId.includes(":");
+  const known = selected?.actingActorKey ?? (selected ? actorKey : named.data);
+  if (isNamedOnly && named.isPending) {
+    return (
+      <div role="status" aria-label={t("loading")} className="flex h-full items-center justify-center">
+        <Spinner />
+      </div>
+    );
+  }
   if (!isChat || !selectedId || !organizationId || !actorKey) {
     return (
       <div className="flex h-full flex-col items-center justify-center gap-3 text-sm text-trovela-grey">
@@ -323,7 +358,7 @@ function InboxDetail({ EmailNotice, inbox, scope, selected, selectedId, basePath
       </div>
     );
   }
-  const { isGroup = false, participants: names = [], actingActorKey, avatarUrl = "", title = "" } = selected ?? {};
+  const { isGroup = false, participants: names = [], avatarUrl = "", title = "" } = selected ?? {};
   return (
     <>
       <ConversationThread
@@ -331,7 +366,7 @@ function InboxDetail({ EmailNotice, inbox, scope, selected, selectedId, basePath
         key={selectedId}
         conversationId={selectedId}
         organizationId={organizationId}
-        actorKey={actingActorKey ?? actorKey}
+        actorKey={known ?? actorKey}
         ownActorKeys={ownActorKeys}
         userName={userName}
         userAvatarUrl={userAvatarUrl}
@@ -341,7 +376,7 @@ function InboxDetail({ EmailNotice, inbox, scope, selected, selectedId, basePath
         participantCount={names.length + (isGroup ? 1 : 0)}
         members={members.data ?? []}
         orderDetailBasePath={`${basePath}/orders`}
-        canLeave={!actingActorKey}
+        canLeave={(known ?? actorKey) === actorKey}
         onClose={onClose}
         onConversationUpdated={onUpdated}
         onLeftConversation={onGone}
