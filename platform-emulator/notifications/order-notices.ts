@@ -1,5 +1,7 @@
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { hasPermission } from "../rpc/caller-context";
 import { notify } from "./notify";
 
 type Text = (order: Order, name: string) => [title: string, body: string];
@@ -24,6 +26,33 @@ const NOTICES = {
     en: (order) => ["Delivered", routeText(order)],
   },
 } as const satisfies Record<string, Record<"de" | "en", Text>>;
+
+const ROAD_NEWS = {
+  "tour.stop_not_possible": {
+    de: (order, name) => [`${name} wartet auf eine Entscheidung`, `Ein Stopp ist nicht möglich: ${routeText(order)}`],
+    en: (order, name) => [`${name} waits for a decision`, `A stop is not possible: ${routeText(order)}`],
+  },
+  "order.issue_status_changed": {
+    de: (order, name) => [`${name} meldet ein Problem`, routeText(order)],
+    en: (order, name) => [`${name} reports an issue`, routeText(order)],
+  },
+} as const satisfies Record<string, Record<"de" | "en", Text>>;
+
+/** Tells everybody who dispatches for the driver's fleet what he has met on the road. */
+export function notifyDispatchers(backend: Backend, kind: keyof typeof ROAD_NEWS, order: Order): void {
+  const { accounts } = backend;
+  const { organizationId = "", snapshotName: name = "" } = order.assignment ?? {};
+  const { de, en } = ROAD_NEWS[kind];
+  const notice = {
+    kind,
+    text: { de: de(order, name), en: en(order, name) },
+    data: { orderId: order.id, tourId: order.tourId },
+  };
+  for (const { userId } of accounts.member.filter((row) => row.organizationId === organizationId)) {
+    const caller = describeCaller(accounts, String(userId), organizationId);
+    if (caller && hasPermission(caller, "fleetControl")) notify(backend, caller.userId, notice);
+  }
+}
 
 /** Tells a person what has happened to an order. */
 export function notifyAboutOrder(

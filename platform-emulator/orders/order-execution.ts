@@ -23,7 +23,7 @@ import {
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { moveDriver } from "../dispatch/driver-positions";
-import { notifyAboutOrder } from "../notifications/order-notices";
+import { notifyAboutOrder, notifyDispatchers } from "../notifications/order-notices";
 import { settleLedger } from "../payments/refunds";
 import { addToStatement } from "../payments/statements";
 import { callerOf, hasPermission } from "../rpc/caller-context";
@@ -201,6 +201,7 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
           reason: note,
         },
       ]);
+      if (isDriver(order, caller)) notifyDispatchers(backend, "order.issue_status_changed", order);
       return { issue };
     },
 

@@ -16,6 +16,7 @@ import {
   TourStopStatus,
 } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
+import { notifyDispatchers } from "../notifications/order-notices";
 import { byCaller, changeOrder, findOrder } from "../orders/order-changes";
 import { findWaypoint, isLoadingStop, routeWaypoints } from "../orders/order-route";
 import { callerOf, callerWith } from "../rpc/caller-context";
@@ -59,6 +60,7 @@ export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof 
       changeOrder(backend, order, "", () => [
         { kind: DispatchEventType.EXCEPTION_RAISED, actor: byCaller(caller), reason: note, waypoint: place },
       ]);
+      notifyDispatchers(backend, "tour.stop_not_possible", order);
       return { tour: saveTour(backend, tour) };
     },
 

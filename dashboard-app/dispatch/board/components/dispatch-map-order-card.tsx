@@ -41,6 +41,7 @@ export function DispatchMapOrderCard({
       <DispatchOrderCard
         order={entry.order}
         group={entry.group}
+        isStuck={entry.isStuck}
         organizationId={organizationId}
         isSelected={false}
         isAssigning={isAssigning}

@@ -3,7 +3,13 @@ import { memo, type ReactNode } from "react";
 import { DriverAvatar } from "#app/fleet/drivers";
 import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
 import { orderState, useOrderStateLabel, useVehicleTypeCard } from "#app/order-detail/components";
-import { formatOrderReference, isDispatchedBy, isFleetInternalOrder, isOrderOwnedBy } from "#app/orders";
+import {
+  formatOrderReference,
+  internalOrderStatusPresentation,
+  isDispatchedBy,
+  isFleetInternalOrder,
+  isOrderOwnedBy,
+} from "#app/orders";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -29,6 +35,8 @@ type DispatchOrderCardProps = {
   group: BoardOrderGroup;
   organizationId: string;
   isSelected: boolean;
+  /** Its driver waits for a decision. */
+  isStuck?: boolean | undefined;
   isAssigning?: boolean;
   /** When it is to be picked up. */
   time: string;
@@ -51,6 +59,7 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
   group,
   organizationId,
   isSelected,
+  isStuck = false,
   isAssigning = false,
   time,
   total,
@@ -58,10 +67,12 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
   leading,
 }: DispatchOrderCardProps) {
   const t = useTranslations("dispatchBoard");
+  const tOrder = useTranslations("orderSheet");
   const tOrigin = useTranslations("ordersList.originBadge");
   const vehicleType = useVehicleTypeCard(order.vehicleTypeId);
   const labelOf = useOrderStateLabel();
   const state = orderState(order, organizationId);
+  const issue = isStuck ? internalOrderStatusPresentation("exception") : undefined;
   const { assignment } = order;
   const driverName = assignment?.snapshotName || assignment?.externalAssignee?.name;
   const isDispatched = isDispatchedBy(order, organizationId);
@@ -80,8 +91,8 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
       header={
         <>
           {leading}
-          <Badge className={cn("block min-w-0 shrink truncate leading-5", state.presentation.badgeClass)}>
-            {labelOf(state)}
+          <Badge className={cn("block min-w-0 shrink truncate leading-5", (issue ?? state.presentation).badgeClass)}>
+            {issue ? tOrder(issue.statusLabelKey) : labelOf(state)}
           </Badge>
           {actions && (
             <span

@@ -115,10 +115,11 @@ export function DispatchOrdersList({
               </ListNotice>
             )
           }
-          renderItem={({ order, group: ownGroup }) => (
+          renderItem={({ order, group: ownGroup, isStuck }) => (
             <DispatchOrderCard
               order={order}
               group={ownGroup}
+              isStuck={isStuck}
               organizationId={organizationId}
               isSelected={order.id === selectedOrderId}
               isAssigning={assigningOrderIds.has(order.id)}

@@ -11,7 +11,7 @@ import {
 } from "#app/runtime";
 import { useTours } from "#app/tours";
 import { sortBoardOrders } from "../rules/board-orders";
-import { toBoardTours } from "../rules/map-tours";
+import { stuckOrderIds, toBoardTours } from "../rules/map-tours";
 import { useBoardOrders } from "./use-board-orders";
 import { useLiveFleetDrivers } from "./use-live-fleet-drivers";
 
@@ -25,7 +25,10 @@ export function useDispatchBoard() {
   const { data: mapCenter } = useOrganizationMapCenter(organizationId);
   const { vehicles } = useAllFleetVehicles(organizationId);
 
-  const sortedOrders = useMemo(() => sortBoardOrders(orders.orders, organizationId), [orders.orders, organizationId]);
+  const sortedOrders = useMemo(
+    () => sortBoardOrders(orders.orders, organizationId, stuckOrderIds(tours.data?.tours ?? [])),
+    [orders.orders, organizationId, tours.data],
+  );
   const jobCounts = useMemo(() => countAssignmentsByPerson(orders.orders), [orders.orders]);
   const boardTours = useMemo(() => toBoardTours(tours.data?.tours ?? []), [tours.data]);
   const plates = useMemo(

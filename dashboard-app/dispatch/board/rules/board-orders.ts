@@ -57,13 +57,22 @@ export function sortByPickup(orders: readonly Order[]): Order[] {
 
 const GROUP_RANKS: Record<BoardOrderGroup, number> = { open: 0, underWay: 1, planned: 2 };
 
-export type BoardOrder = { order: Order; group: BoardOrderGroup };
+/** `isStuck`: its driver waits for a decision. */
+export type BoardOrder = { order: Order; group: BoardOrderGroup; isStuck?: boolean };
 
-/** Orders as a dispatcher goes through them: first those that lack a driver, then what is on the road, then the plan. */
-export function sortBoardOrders(orders: readonly Order[], organizationId: string): BoardOrder[] {
+/**
+ * Orders as a dispatcher goes through them: first those whose driver waits for him, then those that lack one, then what is on
+ * the road, then the plan.
+ */
+export function sortBoardOrders(
+  orders: readonly Order[],
+  organizationId: string,
+  stuck: ReadonlySet<string> = new Set(),
+): BoardOrder[] {
+  const rank = ({ group, isStuck }: BoardOrder) => (isStuck ? -1 : GROUP_RANKS[group]);
   return sortByPickup(orders)
-    .map((order) => ({ order, group: boardOrderGroup(order, organizationId) }))
-    .sort((a, b) => GROUP_RANKS[a.group] - GROUP_RANKS[b.group]);
+    .map((order) => ({ order, group: boardOrderGroup(order, organizationId), isStuck: stuck.has(order.id) }))
+    .sort((a, b) => rank(a) - rank(b));
 }
 
 export function matchesBoardSearch(order: Order, search: string): boolean {

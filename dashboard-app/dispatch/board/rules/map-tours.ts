@@ -1,6 +1,6 @@
 import { formatTourLabel } from "#app/orders";
 import { hasValidCoordinates } from "#app/runtime";
-import { tourColor, tourOrderIds, tourStopNumbers } from "#app/tours";
+import { decisionNeededStops, tourColor, tourOrderIds, tourStopNumbers } from "#app/tours";
 import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { MapTour } from "./dispatch-map";
 
@@ -9,7 +9,16 @@ export type BoardTour = MapTour & { tour: Tour; unresolvedStopCount: number };
 
 const isOver = ({ status }: Tour) => status === TourStatus.COMPLETED || status === TourStatus.CANCELLED;
 
-/** The tours that dispatchers still have an eye on. */
+/** A driver who stands before a closed door waits for an answer. */
+const waitsForDecision = (tour: Tour): boolean => decisionNeededStops(tour).length > 0;
+
+/** The orders at whose stops somebody has to decide how it goes on. */
+export const stuckOrderIds = (tours: readonly Tour[]): ReadonlySet<string> =>
+  new Set(
+    tours.filter((tour) => !isOver(tour)).flatMap((tour) => decisionNeededStops(tour).map(({ stop }) => stop.orderId)),
+  );
+
+/** The tours that dispatchers still have an eye on, first those that wait for them. */
 export function toBoardTours(tours: readonly Tour[]): BoardTour[] {
   return tours
     .filter((tour) => !isOver(tour))
@@ -35,5 +44,6 @@ export function toBoardTours(tours: readonly Tour[]): BoardTour[] {
         tour,
         unresolvedStopCount: tour.stops.length - places.length,
       };
-    });
+    })
+    .sort((a, b) => Number(waitsForDecision(b.tour)) - Number(waitsForDecision(a.tour)));
 }
