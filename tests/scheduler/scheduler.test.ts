@@ -71,5 +71,8 @@ it("moves an order to another driver and time, makes it longer, and takes both b
     await card.getByRole("button", { name: "Save" }).press("Enter");
     await page.getByText(answer).waitFor();
   }
-  await page.getByRole("region", { name: "Marek Nowak" }).getByRole("button", { name: reference }).waitFor();
+  await page
+    .getByRole("region", { name: "Marek Nowak" })
+    .getByRole("button", { name: new RegExp(`^${reference}`) })
+    .waitFor();
 });
