@@ -59,7 +59,7 @@ export function CrmTable<Data>({
         columns={columns}
         records={list.data ? found : undefined}
         getId={getId}
-        rowClassName="group/row"
+        rowClassName="group/row h-12"
         onActivate={onOpen}
         size="compact"
         tone="brand"

@@ -77,6 +77,7 @@ export function MembersTable({ members, isLoading, ...tools }: MembersTableProps
         columns={columns}
         getRowId={idOf}
         isLoading={isLoading}
+        rowClassName="h-12"
         onRowActivate={({ original }) => tools.onOpen(original)}
       />
     </RowContext>
