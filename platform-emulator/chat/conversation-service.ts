@@ -13,10 +13,7 @@ import {
 } from "#sdk/gen/communications/v1/conversations_pb";
 import { MembershipStatus, type ParticipantInput, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import { ConversationPolicySchema } from "#sdk/gen/communications/v1/policies_pb";
-import {
-  ChatConversationMembershipChangedSchema,
-  ChatConversationStateChangedSchema,
-} from "#sdk/gen/events/communications/v1/chat_events_pb";
+import { ChatConversationMembershipChangedSchema } from "#sdk/gen/events/communications/v1/chat_events_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
@@ -38,6 +35,7 @@ import {
   userKey,
 } from "./chat-people";
 import { CHAT_POLICY } from "./chat-policy";
+import { endConversation } from "./end-conversation";
 
 type View = { includeParticipants?: boolean; includePolicy?: boolean; actorKey?: string };
 
@@ -316,19 +314,7 @@ export function conversationMethods(backend: Backend): Partial<ServiceImpl<typeo
       const conversation = findConversation(backend, caller, conversationId);
       if (!hasPermission(caller, "fleetControl")) throw forbidden();
       const { actorKey } = actingParticipant(conversation, caller, requestedByActorKey);
-      conversation.state = ConversationStatus.RESOLVED;
-      conversation.updatedAt = now();
-      publishToConversation(backend, conversation, "state", "CHAT_CONVERSATION_STATE_CHANGED", [
-        ChatConversationStateChangedSchema,
-        {
-          organizationId,
-          conversationId,
-          state: conversation.state,
-          changedByActorKey: actorKey,
-          occurredAt: now(),
-        },
-      ]);
-      publishToInboxes(backend, conversation);
+      endConversation(backend, conversation, actorKey);
       return { conversation: describe(conversation, { includeParticipants: true }) };
     },
   };

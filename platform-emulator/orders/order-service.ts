@@ -1,6 +1,7 @@
 import type { ServiceImpl } from "@connectrpc/connect";
 import type { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
+import { endOrderReview } from "../chat/end-conversation";
 import { quoteInternalOrder } from "../pricing/fleet-quote";
 import { quoteOrder } from "../pricing/order-quote";
 import { callerIn, callerKey, callerWith, hasPermission } from "../rpc/caller-context";
@@ -39,7 +40,9 @@ export function orderMethods(backend: Backend): Partial<ServiceImpl<typeof Order
 
     createInternalOrder: (request, context) => {
       const caller = callerWith(context, "fleetControl");
-      return createInternalOrder(backend, caller, request);
+      const created = createInternalOrder(backend, caller, request);
+      endOrderReview(backend, created.order);
+      return created;
     },
 
     ...orderReadingMethods(backend),

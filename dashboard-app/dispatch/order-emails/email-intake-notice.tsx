@@ -1,6 +1,7 @@
 import {
   type EmailIntakeExtraction,
   emailIntakeBusinessPartner,
+  emailIntakeOrderId,
   emailIntakeTourNoticeKind,
   emailIntakeTourOrderId,
   parseEmailIntakeJson,
@@ -42,13 +43,17 @@ export function EmailIntakeNotice({
     close(text).catch(onDecided);
   };
 
+  const orderHrefOf = (orderId: string) => `${orderDetailBasePath}?orderId=${encodeURIComponent(orderId)}`;
+
   const kind = emailIntakeTourNoticeKind(attributes);
   if (!kind) {
+    const createdOrderId = emailIntakeOrderId(attributes);
     return (
       <EmailReviewCard
         conversation={conversation}
         organizationId={organizationId}
         resolved={resolved}
+        orderHref={createdOrderId && orderHrefOf(createdOrderId)}
         onDismiss={close}
       />
     );
@@ -60,7 +65,7 @@ export function EmailIntakeNotice({
   const card = {
     tourLabel: tour?.tour_number ? t("externalTour", { system, tourNumber: tour.tour_number }) : "",
     orderId,
-    orderHref: `${orderDetailBasePath}?orderId=${encodeURIComponent(orderId)}`,
+    orderHref: orderHrefOf(orderId),
     resolved,
     onDecided: tell,
   };

@@ -9,11 +9,11 @@ import {
   parseEmailIntakeStringList,
 } from "#app/order-creation/email-review";
 import { prepareEmailOrder, useOrderHandover } from "#app/order-creation/handover";
-import { communicationsTransport, useDashboardPlatform, useSession } from "#app/runtime";
+import { communicationsTransport, DashboardLink, useDashboardPlatform, useSession } from "#app/runtime";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
+import { Button, buttonVariants, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import {
   EmailIntakeAttachmentChips,
@@ -44,12 +44,20 @@ type EmailReviewCardProps = {
   conversation: Conversation;
   organizationId: string;
   resolved: boolean;
+  /** Where the order is that was made of the e-mail; empty without one. */
+  orderHref: string;
   /** Ends the review without an order. */
   onDismiss: (note: string) => Promise<void>;
 };
 
 /** An order as it was read from an e-mail: what is clear, what is not, and the way to create it. */
-export function EmailReviewCard({ conversation, organizationId, resolved, onDismiss }: EmailReviewCardProps) {
+export function EmailReviewCard({
+  conversation,
+  organizationId,
+  resolved,
+  orderHref,
+  onDismiss,
+}: EmailReviewCardProps) {
   const t = useTranslations("dashboardInbox.thread.emailIntake");
   const tThread = useTranslations("dashboardInbox.thread");
   const tScreen = useTranslations("inboxScreen");
@@ -155,7 +163,12 @@ export function EmailReviewCard({ conversation, organizationId, resolved, onDism
           {tScreen("review.failed")}
         </p>
       )}
-      {!resolved && (
+      {orderHref && (
+        <DashboardLink href={orderHref} className={buttonVariants({ variant: "outline", size: "chat" })}>
+          {t("openOrder")}
+        </DashboardLink>
+      )}
+      {!resolved && !orderHref && (
         <div className="flex flex-wrap gap-2">
           <Button
             size="chat"

@@ -45,6 +45,9 @@ export function emailIntakeOutcomeMessage(
   return `emailIntake.${Object.hasOwn(OUTCOMES, known) ? OUTCOMES[known as keyof typeof OUTCOMES] : "incomplete"}`;
 }
 
+/** The order that was made of the e-mail. */
+export const emailIntakeOrderId = (attributes: EmailIntakeAttributes): string => textOf(attributes, "order_id");
+
 /** The order that carries the customer's tour. */
 export const emailIntakeTourOrderId = (attributes: EmailIntakeAttributes): string =>
   textOf(attributes, "tour_order_id");

@@ -1,10 +1,9 @@
 import type { EmailReviewPrefill } from "../email-review";
 import { buildOrderDraft } from "../rules/order-draft";
 import { pickupTimeOn } from "../rules/pickup-schedule";
-import { clonePlaceOrderExtras } from "../rules/place-order-extras";
-import type { PlaceOrderForm } from "../rules/place-order-form";
+import { newPlaceOrderForm, type PlaceOrderForm } from "../rules/place-order-form";
 import { useOrderDraftStore } from "../state/order-draft-store";
-import { DEFAULT_PLACE_ORDER_FORM, usePlaceOrderFormStore } from "../state/place-order-form-store";
+import { usePlaceOrderFormStore } from "../state/place-order-form-store";
 import { type OrderScope, orderScopeKey, type PreparedOrder } from "./begun-order";
 
 /** The day that an e-mail names, at its local midnight; nothing for a text in another form. */
@@ -13,30 +12,35 @@ function localMidnight(text: string): Date | undefined {
   return year && month && day ? new Date(Number(year), Number(month) - 1, Number(day)) : undefined;
 }
 
-/** An order from an e-mail, ready for the form. What the e-mail does not say stays as the user had it. */
+/**
+ * An order from an e-mail, ready for the form. Of the order that was begun there only the vehicle stays, and the intent, so
+ * that what may have been sent of it is still settled.
+ */
 export function prepareEmailOrder(scope: OrderScope, prefill: EmailReviewPrefill): PreparedOrder {
   const key = orderScopeKey(scope);
-  const saved = usePlaceOrderFormStore.getState().getFormForUser(key) ?? DEFAULT_PLACE_ORDER_FORM;
-  const existingDraft = useOrderDraftStore.getState().getDraftForUser(key);
+  const begunForm = usePlaceOrderFormStore.getState().getFormForUser(key);
+  const begunDraft = useOrderDraftStore.getState().getDraftForUser(key);
+  const empty = newPlaceOrderForm(new Date());
   const { stops, driverNotes, shipmentDetails, internalReference, driverPreference, bookerContact } = prefill;
   const { externalTmsReference, crmContext } = prefill;
-  const date = localMidnight(prefill.requestedPickupDate) ?? new Date(saved.scheduledDate);
-  const selectedTime = prefill.requestedPickupTime || saved.selectedTime;
+  const date = localMidnight(prefill.requestedPickupDate) ?? new Date(empty.scheduledDate);
+  const selectedTime = prefill.requestedPickupTime || empty.selectedTime;
   const form: PlaceOrderForm = {
-    ...saved,
+    ...empty,
+    selectedVehicle: begunForm?.selectedVehicle ?? begunDraft?.vehicleTypeId ?? null,
     stops,
     scheduledDate: date.toISOString(),
     selectedTime,
-    extras: { ...clonePlaceOrderExtras(saved.extras), notes: driverNotes },
+    extras: { ...empty.extras, notes: driverNotes },
   };
-  const { name, phone } = bookerContact;
+  const { name, phone, email } = bookerContact;
   const draft = buildOrderDraft({
-    existingDraft,
+    existingDraft: null,
     stops,
-    vehicle: existingDraft?.vehicle ?? null,
-    vehicleTypeId: form.selectedVehicle ?? existingDraft?.vehicleTypeId ?? null,
+    vehicle: begunDraft?.vehicle ?? null,
+    vehicleTypeId: form.selectedVehicle,
     scheduledAt: (pickupTimeOn(date, selectedTime) ?? date).toISOString(),
-    contact: { name, phone },
+    contact: { name, phone, ...(email && { email }) },
     bookerContact,
     extras: form.extras,
     quote: null,
@@ -47,5 +51,5 @@ export function prepareEmailOrder(scope: OrderScope, prefill: EmailReviewPrefill
     ...(externalTmsReference && { externalTmsReference }),
     ...(crmContext && { crmContext }),
   });
-  return { form, draft };
+  return { form, draft: { ...draft, createIntentId: begunDraft?.createIntentId ?? draft.createIntentId } };
 }
