@@ -27,6 +27,8 @@ type SubmissionOptions = OrderInReview &
     postDeliveryChargesConsent: boolean;
     card: RefObject<CardForm | null>;
     clearDraftAndForm: () => void;
+    /** The way to the order's page has ended, there or where it began. */
+    onLeft: () => void;
     onOrderCreated?: ((orderId: string) => void) | undefined;
   };
 
@@ -178,6 +180,9 @@ export function useOrderSubmission(options: SubmissionOptions) {
     // The price is spent.
     queryClient.removeQueries({ queryKey: PRICE_ESTIMATE_KEY });
     await router.push(href);
+    // Whoever turned back on the way sees the form again.
+    setState("idle");
+    options.onLeft();
   }
 
   /**

@@ -154,6 +154,7 @@ export function OrderReviewStep({
     card,
     updateDraft,
     clearDraftAndForm,
+    onLeft: () => onSubmitStateChange?.("idle"),
     refreshQuote: price.refresh,
     onError: setProblem,
     onCargoInsuranceRejected: (rejection, valueCents) => rejectInsurance(rejection, valueCents),
