@@ -13,7 +13,7 @@ import { communicationsTransport, DashboardLink, useDashboardPlatform, useSessio
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, buttonVariants, Spinner } from "#ui/foundation";
+import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import {
   EmailIntakeAttachmentChips,
@@ -119,7 +119,10 @@ export function EmailReviewCard({
         <InboxEventChip tone={resolved ? "done" : "review"}>{t(resolved ? "resolved" : "reviewChip")}</InboxEventChip>
       }
     >
-      <p className="font-medium">{tThread(emailIntakeOutcomeMessage(read("reason"), read("sender_auth")))}</p>
+      {/* What kept the platform from making an order of it matters until somebody else has made one. */}
+      {!orderHref && (
+        <p className="font-medium">{tThread(emailIntakeOutcomeMessage(read("reason"), read("sender_auth")))}</p>
+      )}
       {Object.keys(extraction).length > 0 && (
         <dl className="@min-[48rem]:grid-cols-[auto_1fr_auto_1fr] grid grid-cols-[minmax(6rem,auto)_1fr] gap-x-4 gap-y-1.5">
           {shown.map(({ label, text }) => (
@@ -130,12 +133,12 @@ export function EmailReviewCard({
           ))}
         </dl>
       )}
-      {missing.length > 0 && (
+      {!orderHref && missing.length > 0 && (
         <p className="text-amber-strong">
           {t("missingLabel")}: {missing.join(", ")}
         </p>
       )}
-      {Array.isArray(issues) && issues.length > 0 && (
+      {!orderHref && Array.isArray(issues) && issues.length > 0 && (
         <div>
           <h4 className="pb-1 font-medium">{t("attentionFields")}</h4>
           <ul className="flex flex-col gap-1">
@@ -164,7 +167,10 @@ export function EmailReviewCard({
         </p>
       )}
       {orderHref && (
-        <DashboardLink href={orderHref} className={buttonVariants({ variant: "outline", size: "chat" })}>
+        <DashboardLink
+          href={orderHref}
+          className={cn(buttonVariants({ variant: "outline", size: "chat" }), "self-start")}
+        >
           {t("openOrder")}
         </DashboardLink>
       )}
