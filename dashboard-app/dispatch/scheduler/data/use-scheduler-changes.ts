@@ -5,6 +5,7 @@ import { useCompanyRulesBlockToast } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { formatLatenessDuration, hasOrderAssignee, syncOrderAfterMutation } from "#app/orders";
 import { useDispatchUnassignOrder } from "#app/orders/unassigning";
+import { dateFormats } from "#app/runtime";
 import { useInternalOrderScheduleAssignMutation, useInternalOrderScheduleMutation } from "#app/tours";
 import { DriverUnassignReason, type Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -101,9 +102,7 @@ export function useSchedulerChanges({ organizationId, ordersById, timeZone, refe
         const { order: after } = driver
           ? await scheduleAndAssign({ ...change, assignment: buildSchedulerAssignment(order, driver, organizationId) })
           : await schedule(change);
-        const time =
-          instant &&
-          new Intl.DateTimeFormat(locale, { timeZone, dateStyle: "short", timeStyle: "short" }).format(instant);
+        const time = instant && dateFormats(locale, timeZone).moment(instant);
         const message = time
           ? t("messages.moved", { reference, target: driver?.name || t("lanes.scheduledUnassigned"), time })
           : t("messages.unscheduled", { reference });

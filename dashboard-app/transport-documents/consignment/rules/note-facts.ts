@@ -66,10 +66,5 @@ export function formatConsignmentTime(
   if (!time) return "";
   const day = (moment: Timestamp) => timestampDate(moment).toLocaleDateString("en", { timeZone: DISPLAY_TIME_ZONE });
   const isSameDay = sameDayAs !== undefined && day(sameDayAs) === day(time);
-  return timestampDate(time).toLocaleString(locale, {
-    timeZone: DISPLAY_TIME_ZONE,
-    timeStyle: "short",
-    hourCycle: "h23",
-    ...(!isSameDay && { dateStyle: "medium" }),
-  });
+  return dateFormats(locale)[isSameDay ? "time" : "moment"](timestampDate(time));
 }
