@@ -90,7 +90,7 @@ it("takes a fleet's order from files, with the papers for its driver", async () 
   await chooseFile(page, importing("Addresses from CSV"), "a.csv", "text/csv", "street\nRing 1\nRing 2");
   await page.getByText("The file could not be read. Use the CSV template.").waitFor();
   const list =
-    'address,latitude\n"Dillenburger Straße 71, Köln",x\n"Nowhere 1, 99999 Atlantis",\n"Hauptstraße 100, Leverkusen",';
+    'address,latitude\nDillenburger Straße 71, Köln\n"Nowhere 1, 99999 Atlantis",\n"Hauptstraße 100, Leverkusen",';
   await chooseFile(page, importing("Addresses from CSV"), "a.csv", "text/csv", list);
   await page.getByText("Dillenburger Straße 71, 51105 Cologne").waitFor();
   // The row that nobody can find is the one that is asked for.
