@@ -102,7 +102,8 @@ async function everyOrderOf(person: string, { context, organizationId }: Viewer)
 it.each([
   ["jana.hoffmann", ["customer"]],
   ["karsten.bergmann", ["customer"]],
-  ["tobias.arndt", ["internal"]],
+  // What customers book with his fleet shows what they pay.
+  ["tobias.arndt", ["customer", "internal"]],
   ["anton.weber", ["hidden"]],
   ["holger.lahn", ["carrier", "internal"]],
   ["emre.yildiz", ["earnings"]],
