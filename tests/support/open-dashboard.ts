@@ -34,9 +34,15 @@ type Options = {
 
 export type OpenDashboard = { platform: Platform; application: TestApplication; page: Page };
 
-/** Opens the built application in its real window for one test, against an emulated platform of its own. */
-export const openDashboard = (options: Options = {}): Promise<OpenDashboard> =>
-  open(options, (end) => onTestFinished(end));
+/** Opens the built application in its real window, against an emulated platform of its own. It ends with its test, or by `close`. */
+export async function openDashboard(options: Options = {}): Promise<OpenDashboard & { close: () => Promise<void> }> {
+  const ends: (() => Promise<void>)[] = [];
+  const close = async () => {
+    for (const end of ends.splice(0)) await end();
+  };
+  if (process.env.VITEST) onTestFinished(close);
+  return { ...(await open(options, (end) => ends.unshift(end))), close };
+}
 
 /** One window for all tests of a file or group, because to start the application takes longer than any of them. */
 export function sharedDashboard(options: Options = {}): () => OpenDashboard {

@@ -1,8 +1,10 @@
+import { ExternalLink } from "lucide-react";
 import { useEffect, useState } from "react";
 import { readAuthSession, useDashboardLocation, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
 import { assertDesktopAuthLocale, PROXY_REFUSED_CODE } from "#sdk/auth";
 import { useTranslations } from "#ui/environment";
-import { Button, Card, CardContent, CardHeader, CardTitle } from "#ui/foundation";
+import { Button } from "#ui/foundation";
+import { DashboardImage, Logo } from "#ui/media";
 
 type DesktopSignInProps = { returnTo: string };
 
@@ -44,29 +46,26 @@ export function DesktopSignIn({ returnTo }: DesktopSignInProps) {
 
   const label = { idle: t("continue"), opening: t("opening"), error: t("retry") }[state];
   return (
-    <main className="flex min-h-dvh items-center justify-center bg-trovela-creme p-6">
-      <Card className="w-full max-w-md">
-        <CardHeader>
-          <CardTitle>
-            <h1>{t("title")}</h1>
-          </CardTitle>
-        </CardHeader>
-        <CardContent className="flex flex-col gap-4">
-          {isProxyRefused && (
-            <p role="alert" className="text-destructive text-sm">
-              {t("proxyRefused")}
-            </p>
-          )}
-          {state === "error" && (
-            <p role="alert" className="text-destructive text-sm">
-              {t("launchFailed")}
-            </p>
-          )}
-          <Button className="w-full" disabled={state === "opening"} onClick={openBrowser}>
-            {label}
-          </Button>
-        </CardContent>
-      </Card>
+    <main className="relative flex min-h-dvh items-center justify-center overflow-hidden bg-trovela-surface p-6">
+      <DashboardImage src="/sign-in/map.svg" fill priority className="object-cover" />
+      <div className="relative flex w-full max-w-104 flex-col gap-6 rounded-2xl bg-white p-10 shadow-panel">
+        <Logo className="self-start" />
+        <h1 className="font-semibold text-2xl">{t("title")}</h1>
+        {isProxyRefused && (
+          <p role="alert" className="text-destructive text-sm">
+            {t("proxyRefused")}
+          </p>
+        )}
+        {state === "error" && (
+          <p role="alert" className="text-destructive text-sm">
+            {t("launchFailed")}
+          </p>
+        )}
+        <Button className="w-full" disabled={state === "opening"} onClick={openBrowser}>
+          {label}
+          {state !== "opening" && <ExternalLink aria-hidden="true" className="size-4" />}
+        </Button>
+      </div>
     </main>
   );
 }

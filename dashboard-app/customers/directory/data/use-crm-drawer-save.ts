@@ -1,12 +1,13 @@
 import { create } from "@bufbuild/protobuf";
 import { type CrmAddress, CrmContactSchema, CrmPlaceSchema } from "#sdk/gen/crm/v1/crm_pb";
-import type { CrmFormValues } from "../rules/crm-form-utils";
+import { type CrmFormValues, crmFormValuesFromRecord } from "../rules/crm-form-utils";
 import {
   buildCrmAccount,
   buildCrmAddress,
   buildCrmContact,
   buildCrmPlace,
   crmAddressChanged,
+  laidOverAddress,
   writtenAddress,
 } from "../rules/crm-record-values";
 import type { CrmSectionRecord } from "../rules/crm-records";
@@ -29,8 +30,9 @@ export function useCrmDrawerSave(organizationId: string) {
   const submit = useCrmRecordSubmit(organizationId);
 
   /** The address of a place: the chosen one with its changes, or a new one. */
-  async function settleAddress({ values, addresses, onAddressSaved }: CrmDrawerSave): Promise<string> {
-    const chosen = addresses.find(({ id }) => id === values.addressId);
+  async function settleAddress({ record, values: typed, addresses, onAddressSaved }: CrmDrawerSave): Promise<string> {
+    const chosen = addresses.find(({ id }) => id === typed.addressId);
+    const values = chosen ? laidOverAddress(chosen, crmFormValuesFromRecord(record), typed) : typed;
     const isChanged = Boolean(chosen?.etag) && chosen !== undefined && crmAddressChanged(chosen, values);
     const isNew = !values.addressId && (values.formattedAddress.trim() || writtenAddress(values)) !== "";
     if (!isChanged && !isNew) return values.addressId;

@@ -12,6 +12,7 @@ import {
 } from "#sdk/gen/crm/v1/crm_pb";
 import {
   type CrmFormValues,
+  crmFormValuesFromRecord,
   isCrmCoordinate,
   normalizeOrderEmailSender,
   parseAddressValidationStatus,
@@ -85,6 +86,15 @@ export const crmAddressChanged = (address: CrmAddress, values: CrmFormValues): b
   address.longitude !== parseCrmCoordinate(values.longitude) ||
   parseAddressValidationStatus(String(address.validationStatus)) !==
     parseAddressValidationStatus(values.validationStatus);
+
+/** The address as it is now, with what was changed of it since the form was opened. */
+export function laidOverAddress(address: CrmAddress, begun: CrmFormValues, typed: CrmFormValues): CrmFormValues {
+  if (begun.addressId !== typed.addressId) return typed;
+  const now = crmFormValuesFromRecord({ section: "addresses", value: address });
+  const fields = [...ADDRESS_TEXTS, "latitude", "longitude", "validationStatus"] as const;
+  const kept = fields.filter((name) => typed[name] === begun[name]);
+  return { ...typed, ...Object.fromEntries(kept.map((name) => [name, now[name]])) };
+}
 
 export const buildCrmPlace = (organizationId: string, values: CrmFormValues, stored?: CrmPlace): CrmPlace => ({
   ...(stored ?? create(CrmPlaceSchema)),

@@ -16,20 +16,21 @@ import { AccountFrame } from "../components/account-frame";
 import { AddWorkspaceDialog } from "../components/add-workspace-dialog";
 import { JoinWorkspaceDrawer } from "../components/join-workspace-drawer";
 import { useAccountStanding } from "../data/use-account-standing";
-import { useAddWorkspace } from "../data/use-add-workspace";
+import { registrationPath, useAddWorkspace } from "../data/use-add-workspace";
 import { useOpenWorkspace } from "../data/use-open-workspace";
 import { resolveAccountAutoSelection, selectableAccountTypes } from "../rules/account-auto-selection";
 
 /** Where a user chooses a workspace, adds or joins one. Without a choice, the page opens it by itself. */
 export function AccountSelectPage() {
   const t = useTranslations("AccountSelect");
+  const tType = useTranslations("accountType");
   const { searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const returnTo = sanitizeAccountReturnTo(searchParams.get("returnTo"));
   const { standing, hasFailed, retry } = useAccountStanding();
   const { openWorkspace, openingId } = useOpenWorkspace(returnTo);
   const { workspaces } = useDashboardWorkspaces();
-  const addWorkspace = useAddWorkspace();
+  const addWorkspace = useAddWorkspace(returnTo);
 
   const { organizations, missingTypes } = standing ?? { organizations: [], missingTypes: [] };
   const requestedType = accountTypeAlias(searchParams.get("type"));
@@ -58,7 +59,7 @@ export function AccountSelectPage() {
     if (!standing || isDecided.current) return;
     isDecided.current = true;
     if (decision.kind === "activate") open(decision.organization);
-    if (decision.kind === "onboarding") router.replace(`/onboarding/${decision.accountType}`);
+    if (decision.kind === "onboarding") router.replace(registrationPath(decision.accountType, returnTo));
   }, [standing !== undefined]);
 
   if (hasFailed) {
@@ -126,6 +127,7 @@ export function AccountSelectPage() {
             >
               <img src={accountTypeIllustration(type)} alt="" width={40} height={40} />
               {t(`buttons.createLabel.${type}`)}
+              <span className="font-normal text-sm text-trovela-grey">{tType(`${type}.subtitle`)}</span>
             </Button>
           ))}
         </div>

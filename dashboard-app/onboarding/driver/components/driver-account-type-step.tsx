@@ -87,7 +87,7 @@ export function DriverAccountTypeStep({ wizard }: { wizard: DriverWizard }) {
           <p className="text-sm text-trovela-grey">
             {t("accountType.fleet.invitationHint")}{" "}
             <DashboardLink
-              href={buildAccountSelectPath({ locale })}
+              href={buildAccountSelectPath({ locale, mode: "manual" })}
               className="font-semibold text-trovela-blue hover:underline"
             >
               {t("accountType.fleet.invitationLink")}

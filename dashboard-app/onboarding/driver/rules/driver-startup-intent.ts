@@ -38,10 +38,12 @@ export function driverStartupIntentPath(intent: StartupIntent, locale: string): 
     case "fleet_matching":
       return `/${locale}/onboarding/driver`;
     case "workspace-select":
+      return buildAccountSelectPath({ locale });
+    // The only workspace that is left must not open by itself.
     case "rejected":
     case "driver_suspended":
     case "driver_deactivated":
-      return buildAccountSelectPath({ locale });
+      return buildAccountSelectPath({ locale, mode: "manual" });
     case "home":
       return `/${locale}`;
     default:

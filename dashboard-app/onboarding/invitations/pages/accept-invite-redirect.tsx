@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { DashboardLink, getDashboardRuntimeConfig, useDashboardPlatform } from "#app/runtime";
 import { buttonVariants, cn } from "#ui/foundation";
-import { Logo } from "#ui/media";
+import { DashboardImage } from "#ui/media";
 
 /** The platform's own page for an invitation; without one, its sign-in page. */
 export function hostedInvitationUrl(authOrigin: string, invitationId: string | undefined): string {
@@ -20,7 +20,8 @@ export function AcceptInviteRedirect({ invitationId }: { invitationId: string | 
   }, [platform, target]);
   return (
     <div className="flex min-h-dvh flex-col items-center justify-center gap-6 bg-trovela-creme px-4" lang="en">
-      <Logo />
+      {/* This address has no language, and so no texts. */}
+      <DashboardImage src="/logo/trovela-logo-blue.svg" alt="Trovela" width={130} height={40} priority />
       <main className="flex w-full max-w-md flex-col items-center gap-4 rounded-2xl bg-white p-8 text-center shadow-xs">
         <h1 className="font-semibold text-2xl">Redirecting to invitation</h1>
         <p className="text-trovela-grey">We're opening the secure web invitation page.</p>

@@ -64,7 +64,8 @@ type OrganizationDetailsProps = OrganizationOverviewProps & { mayEdit: boolean; 
 function OrganizationDetails({ organization, accountType, mayEdit, isKnown }: OrganizationDetailsProps) {
   const t = useTranslations("settingsPage.organization.form");
   const fields = ORGANIZATION_FIELDS[accountType];
-  const [form, setForm] = useState(() => organizationForm(organization));
+  const [begun, setBegun] = useState(() => organizationForm(organization));
+  const [form, setForm] = useState(begun);
   const [isChecked, setChecked] = useState(false);
   const save = useSaveOrganization(organization.id, fields);
   const isLocked = !mayEdit || save.isPending;
@@ -80,7 +81,7 @@ function OrganizationDetails({ organization, accountType, mayEdit, isKnown }: Or
     event.preventDefault();
     if (isLocked) return;
     setChecked(true);
-    if (!isNameMissing && !isSlugWrong) save.mutate(form);
+    if (!isNameMissing && !isSlugWrong) save.mutate({ typed: form, begun }, { onSuccess: () => setBegun(form) });
   }
 
   const text = (name: "name" | "vat" | "street" | "postalCode" | "city", autoComplete: string, errorText?: string) => (

@@ -1,8 +1,16 @@
 import { useMutation } from "@tanstack/react-query";
 import { type AuthOrganization, authClient, readAuthOrganization, useActiveOrganization } from "#app/runtime";
+import { changedFields } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
-import { type OrganizationFields, type OrganizationForm, organizationChanges } from "../rules/organization-changes";
+import {
+  type OrganizationFields,
+  type OrganizationForm,
+  organizationChanges,
+  organizationForm,
+} from "../rules/organization-changes";
+
+const ADDRESS_FIELDS = ["street", "postalCode", "city", "country"] as const;
 
 /** What an organization says of itself, as it is stored now. Its free data are written as a whole. */
 async function readStored(organizationId: string): Promise<AuthOrganization> {
@@ -19,8 +27,11 @@ export function useSaveOrganization(organizationId: string, fields: Organization
   const t = useTranslations("settingsPage.organization.toast");
   const active = useActiveOrganization();
   return useMutation({
-    mutationFn: async (form: OrganizationForm) => {
-      const data = organizationChanges(form, await readStored(organizationId), fields);
+    mutationFn: async ({ typed, begun }: { typed: OrganizationForm; begun: OrganizationForm }) => {
+      const stored = await readStored(organizationId);
+      // What a colleague has saved meanwhile stays, unless it was changed here too.
+      const form = { ...organizationForm(stored), ...changedFields(begun, typed, [ADDRESS_FIELDS]) };
+      const data = organizationChanges(form, stored, fields);
       if (Object.keys(data).length === 0) return false;
       const { error } = await authClient.organization.update({ data: data as object, organizationId });
       if (error) throw error;
