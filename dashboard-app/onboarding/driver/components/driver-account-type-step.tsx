@@ -1,4 +1,4 @@
-import { buildAccountSelectPath, DashboardLink } from "#app/runtime";
+import { ACCOUNT_SELECT_MANUAL_MODE, buildAccountSelectPath, DashboardLink } from "#app/runtime";
 import { accountTypeIllustration } from "#app/session";
 import { EMPLOYMENT_TYPES } from "#sdk/forms";
 import { RadioGroup, RadioGroupItem } from "#ui/fields";
@@ -87,7 +87,7 @@ export function DriverAccountTypeStep({ wizard }: { wizard: DriverWizard }) {
           <p className="text-sm text-trovela-grey">
             {t("accountType.fleet.invitationHint")}{" "}
             <DashboardLink
-              href={buildAccountSelectPath({ locale, mode: "manual" })}
+              href={buildAccountSelectPath({ locale, mode: ACCOUNT_SELECT_MANUAL_MODE })}
               className="font-semibold text-trovela-blue hover:underline"
             >
               {t("accountType.fleet.invitationLink")}

@@ -109,7 +109,7 @@ it.each([
   [{ type: "workspace", workspaceType: "other" }, null],
   [{ type: "onboarding", onboardingType: "customer:business" }, "/de/onboarding/business"],
   [{ type: "fleet_matching" }, "/de/onboarding/driver"],
-  [{ type: "rejected" }, "/de/account-select?mode=manual"],
+  [{ type: "rejected" }, "/de/account-select?mode=select"],
   [{ type: "user-setup" }, null],
 ])("leads %o to %s", (intent, path) => {
   expect(driverStartupIntentPath(intent, "de")).toBe(path);

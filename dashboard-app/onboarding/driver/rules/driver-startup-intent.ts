@@ -1,4 +1,4 @@
-import { buildAccountSelectPath, type OnboardingStatus } from "#app/runtime";
+import { ACCOUNT_SELECT_MANUAL_MODE, buildAccountSelectPath, type OnboardingStatus } from "#app/runtime";
 import { workspaceEntryPath } from "#app/session";
 import type { OrganizationType } from "#auth-config";
 
@@ -43,7 +43,7 @@ export function driverStartupIntentPath(intent: StartupIntent, locale: string): 
     case "rejected":
     case "driver_suspended":
     case "driver_deactivated":
-      return buildAccountSelectPath({ locale, mode: "manual" });
+      return buildAccountSelectPath({ locale, mode: ACCOUNT_SELECT_MANUAL_MODE });
     case "home":
       return `/${locale}`;
     default:
