@@ -30,15 +30,20 @@ export async function sendWithServiceToken({ auth, assertSession, signal, send }
 }
 
 type RequestOptions = {
-  auth: TokenSource;
+  auth: Pick<DesktopAuthService, "getServiceToken" | "getSessionCookie">;
   fetchImpl: CredentialFetch;
   sessionEpoch: Pick<SessionEpoch, "assert">;
   signal: AbortSignal;
 };
 
-/** Sends a page's request in the name of the signed-in session. What anybody may call also goes out without one. */
+const SURFACE = { "x-trovela-client-surface": "desktop" };
+
+/**
+ * Sends a page's request in the name of the signed-in session. What anybody may call also goes out without one. Whoever belongs
+ * to no organization yet gets no token; what concerns the person alone then goes with the session itself.
+ */
 export async function sendAuthorizedRequest(
-  { url, method, headers, body, expectedSessionEpoch, isPublic }: ValidatedRequest,
+  { url, method, headers, body, destination, expectedSessionEpoch, isPublic }: ValidatedRequest,
   { auth, fetchImpl, sessionEpoch, signal }: RequestOptions,
 ): Promise<Response> {
   const send = (credentials: Record<string, string>) =>
@@ -51,10 +56,32 @@ export async function sendAuthorizedRequest(
     });
   const assertSession = () => sessionEpoch.assert(expectedSessionEpoch);
   try {
-    return await sendWithServiceToken({ auth, signal, assertSession, send });
+    await auth.getServiceToken(false, signal);
   } catch (error) {
-    if (!isPublic || !(error instanceof DesktopSessionAbsentError)) throw error;
-    assertSession();
-    return send({ "x-trovela-client-surface": "desktop" });
+    signal.throwIfAborted();
+    if (isPublic) {
+      assertSession();
+      return send(SURFACE);
+    }
+    if (destination !== "api" || error instanceof DesktopSessionAbsentError) throw error;
+    return sendWithSessionCookie({ auth, signal, assertSession, send });
   }
+  return sendWithServiceToken({ auth, signal, assertSession, send });
+}
+
+async function sendWithSessionCookie({
+  auth,
+  assertSession,
+  signal,
+  send,
+}: Omit<TokenOptions, "auth"> & { auth: RequestOptions["auth"] }): Promise<Response> {
+  const sendWith = (cookie: string) => {
+    signal.throwIfAborted();
+    assertSession();
+    return send({ cookie, ...SURFACE });
+  };
+  const response = await sendWith(await auth.getSessionCookie(false, signal));
+  if (response.status !== 401) return response;
+  await response.body?.cancel().catch(() => {});
+  return sendWith(await auth.getSessionCookie(true, signal));
 }

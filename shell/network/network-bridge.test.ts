@@ -8,7 +8,11 @@ import { createNetworkBridge } from "./network-bridge";
 const profile = { destination: "api", method: "GET", path: "/api/users/profile", expectedSessionEpoch: 0 };
 const trusted = () => {};
 
-function openBridge({ assertSender = trusted, getServiceToken = async (_force?: boolean) => "token" } = {}) {
+function openBridge({
+  assertSender = trusted,
+  getServiceToken = async (_force?: boolean) => "token",
+  getSessionCookie = async (_force?: boolean) => "session=1",
+} = {}) {
   const page = createTestPage();
   const fetchImpl = vi.fn(async (_url: unknown, _init?: RequestInit): Promise<Response> => new Response("{}"));
   const onAuthoritativeSessionLoss = vi.fn(async () => {});
@@ -17,7 +21,7 @@ function openBridge({ assertSender = trusted, getServiceToken = async (_force?: 
     ipc: page.ipc,
     assertSender,
     apiBaseUrl: new URL("https://api.trovela.example"),
-    auth: { getServiceToken },
+    auth: { getServiceToken, getSessionCookie },
     fetchImpl,
     sessionEpoch,
     onAuthoritativeSessionLoss,
@@ -193,4 +197,24 @@ it("carries what links open without an account, and ends no session for it", asy
   expect(onAuthoritativeSessionLoss).not.toHaveBeenCalled();
   await open({ ...call, path: "/orders.v1.OrderService/GetOrder" }).ends();
   expect(fetchImpl).toHaveBeenCalledTimes(1);
+});
+
+it("lets somebody without an organization ask for what is his own, with his session alone", async () => {
+  const getSessionCookie = vi.fn(async (force?: boolean) => (force ? "session=2" : "session=1"));
+  const { fetchImpl, open } = openBridge({
+    getServiceToken: () => Promise.reject(new Error("the session has no organization")),
+    getSessionCookie,
+  });
+  fetchImpl.mockResolvedValueOnce(new Response(null, { status: 401 }));
+  expect(await open().hears(1)).toMatchObject([{ type: "headers", status: 200 }]);
+  const sent = fetchImpl.mock.calls.map(([, init]) => new Headers(init?.headers));
+  expect(sent.map((headers) => [headers.get("cookie"), headers.has("authorization")])).toEqual([
+    ["session=1", false],
+    ["session=2", false],
+  ]);
+  const call = { ...profile, destination: "connect", method: "POST", body: new ArrayBuffer(0) };
+  expect((await open({ ...call, path: "/orders.v1.OrderService/GetOrder" }).ends()).at(-1)).toMatchObject({
+    type: "error",
+  });
+  expect(fetchImpl).toHaveBeenCalledTimes(2);
 });

@@ -16,7 +16,7 @@ export type NetworkBridgeOptions = {
   ipc: HostChannels;
   assertSender: AssertSender;
   apiBaseUrl: URL;
-  auth: Pick<DesktopAuthService, "getServiceToken">;
+  auth: Pick<DesktopAuthService, "getServiceToken" | "getSessionCookie">;
   fetchImpl: CredentialFetch;
   sessionEpoch: Pick<SessionEpoch, "assert">;
   /** The auth service says that nobody is signed in any more. */

@@ -33,7 +33,7 @@ beforeAll(async () => {
     } as unknown as HostChannels,
     assertSender: () => {},
     apiBaseUrl: new URL(platform.origin),
-    auth: { getServiceToken: async () => token },
+    auth: { getSessionCookie: async () => "", getServiceToken: async () => token },
     fetchImpl: fetch,
     sessionEpoch,
     onAuthoritativeSessionLoss: async () => {},
