@@ -42,3 +42,21 @@ it("decides anew when the clean-up of a session takes its question away", async 
   queryClient.removeQueries();
   expect(await decision).toBe("new");
 });
+
+it.each([
+  ["keeps what is known while nobody answers", { name: "TimeoutError" }, "owner"],
+  ["heeds a refusal", { status: 401 }, "refused"],
+])("%s", async (_does, failure, outcome) => {
+  const queryClient = new QueryClient();
+  const queryFn = vi
+    .fn()
+    .mockRejectedValue(Object.assign(new Error("no role"), failure))
+    .mockResolvedValueOnce("owner");
+  const guard = () =>
+    decideQuickly(queryClient, (lookup) => lookup({ queryKey: ["role"], staleTime: 60_000, queryFn })).catch(
+      () => "refused",
+    );
+  await guard();
+  await queryClient.invalidateQueries({ queryKey: ["role"] });
+  expect(await guard()).toBe(outcome);
+});

@@ -1,5 +1,6 @@
+import { Code } from "@connectrpc/connect";
 import { type FetchQueryOptions, isCancelledError, type QueryClient } from "@tanstack/react-query";
-import { QUERY_GC_TIMES } from "#app/runtime";
+import { classifyClientError, QUERY_GC_TIMES } from "#app/runtime";
 
 type Question<Answer> = Pick<FetchQueryOptions<Answer>, "queryKey"> & {
   queryFn: (context: { signal: AbortSignal }) => Promise<Answer>;
@@ -39,12 +40,20 @@ async function decideOnce<Result>(
   let usedOldNews = false;
   const remember: Lookup = async <Answer>(question: Question<Answer>) => {
     const known = queryClient.getQueryState<Answer>(question.queryKey);
-    if (known?.data === undefined || known.isInvalidated) return ask(question);
-    if (Date.now() - known.dataUpdatedAt >= question.staleTime) {
+    const { data } = known ?? {};
+    if (data === undefined) return ask(question);
+    if (known?.isInvalidated) {
+      // While the platform is away, what was known holds; a refusal counts.
+      return ask(question).catch((failure): Answer => {
+        if (isUnanswered(failure)) return data;
+        throw failure;
+      });
+    }
+    if (Date.now() - (known?.dataUpdatedAt ?? 0) >= question.staleTime) {
       usedOldNews = true;
       ask(question).catch(() => {});
     }
-    return known.data;
+    return data;
   };
   try {
     return await decide(remember);
@@ -52,6 +61,15 @@ async function decideOnce<Result>(
     if (!usedOldNews || isCancelledError(refusal)) throw refusal;
     return await decide(ask);
   }
+}
+
+/** Nobody was there to answer. Somebody who is signed in no longer has been answered. */
+function isUnanswered(failure: unknown): boolean {
+  for (let link = failure; link instanceof Error; link = link.cause) {
+    const { code, status } = link as { code?: unknown; status?: unknown };
+    if (code === Code.Unauthenticated || status === 401) return false;
+  }
+  return classifyClientError(failure) === "transient";
 }
 
 function inTime<Answer>(answer: Promise<Answer>): Promise<Answer> {
