@@ -1,5 +1,19 @@
 import { expect, it } from "vitest";
+import type { Platform } from "#platform";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { choose, goTo, openDashboard, openInBrowser } from "../support";
+
+/** Delivers or cancels everything, and leaves nothing to pay: before that, only the platform's staff closes a workspace. */
+function settle({ store }: Platform, organizationId: string): void {
+  for (const order of store.orders.list(organizationId)) {
+    if (order.status !== OrderStatus.COMPLETED) order.status = OrderStatus.CANCELLED;
+  }
+  for (const statement of store.billingStatements.list(organizationId)) {
+    statement.amountReceivedCents = statement.totalAmountCents;
+  }
+  const ledger = store.ledgers.get(organizationId);
+  if (ledger) ledger.balanceCents = 0n;
+}
 
 it("keeps a business's details and members until it is closed", async () => {
   const { page, platform } = await openDashboard({
@@ -23,6 +37,7 @@ it("keeps a business's details and members until it is closed", async () => {
   await page.getByRole("button", { name: "Save role" }).press("Enter");
   await page.getByRole("row", { name: /Miriam Vogt .*Manager/ }).waitFor();
 
+  settle(platform, "org-bergmann");
   await goTo(page, "/en/business/settings?section=organization-overview");
   await page.getByRole("button", { name: "Delete workspace…" }).press("Enter");
   const dialog = page.getByRole("alertdialog");
