@@ -122,7 +122,11 @@ it.each<Member>([
     organization: "org-rheinland",
     workspace: "fleet",
     orders: "/fleet/driver/assignments",
-    ways: [...noInvoices, [/^\/fleet(?!\/(driver\/|access-denied))/, "/fleet/driver/assignments"]],
+    ways: [
+      ...noInvoices,
+      [/^\/fleet\/inbox$/, "/fleet/driver/inbox"],
+      [/^\/fleet(?!\/(driver\/|access-denied))/, "/fleet/driver/assignments"],
+    ],
   },
 ])("opens every address for the $role of $organization or leads elsewhere", async (member) => {
   const { role, organization, workspace, orders, ways } = member;
