@@ -147,6 +147,8 @@ export function inspectionMethods(backend: Backend): Partial<ServiceImpl<typeof 
   };
 }
 
+const PICTURE_TYPES = ["image/jpeg", "image/png"];
+
 const REQUIRED_PAPERS = [
   VehicleDocumentType.REGISTRATION,
   VehicleDocumentType.INSURANCE,
@@ -224,6 +226,7 @@ export function vehicleDocumentMethods(backend: Backend): Partial<ServiceImpl<ty
 
     prepareFleetVehicleFileUpload: ({ organizationId, contentType }, context) => {
       callerIn(context, organizationId);
+      if (!PICTURE_TYPES.includes(contentType)) throw invalid("only JPEG and PNG images can be stored");
       const { uploadId, uploadUrl, headers } = prepareUpload(backend, "vehicle", contentType);
       return { uploadUrl, headers, uploadToken: uploadId, photoUrl: storedFile(uploadUrl) };
     },

@@ -163,12 +163,15 @@ describe("in German", () => {
 
     await drawer.getByRole("button", { name: "Dokument hinzufügen" }).click();
     const form = page.getByRole("dialog", { name: "Dokument hinzufügen" });
-    await form.locator("input[type=file]").setInputFiles(pictureFile("schein.png"));
+    const paper = form.locator("input[type=file]");
+    await paper.setInputFiles({ name: "schein.pdf", mimeType: "application/pdf", buffer: Buffer.from("%PDF-1.7") });
+    await form.getByText("Wählen Sie ein Bild als JPEG oder PNG.").waitFor();
+    await paper.setInputFiles(pictureFile("schein.png"));
     await form.getByText("schein.png").waitFor();
     await form.getByRole("button", { name: "Dokument speichern" }).click();
     await form.waitFor({ state: "hidden" });
     await drawer.getByRole("article").getByRole("button", { name: "Öffnen" }).click();
-    await page.getByRole("dialog", { name: "Öffnen" }).locator("img[src^=blob]").waitFor();
+    await page.getByRole("dialog", { name: "Fahrzeugschein" }).locator("img[src^=blob]").waitFor();
     const papers = platform.store.vehicleDocuments.list(findPlate(platform, "K-RT 118")?.id);
     expect(papers.at(-1)?.status).toBe(VehicleDocumentStatus.PENDING);
     await page.keyboard.press("Escape");

@@ -63,7 +63,9 @@ export function DocumentCard({ document, editable, remoteFilesSupported }: Docum
       )}
       {(fileUrl || canChange) && (
         <div className="flex flex-wrap items-center justify-between gap-2">
-          {fileUrl && remoteFilesSupported && <RemoteFileLink url={fileUrl} title={t("openDocument")} />}
+          {fileUrl && remoteFilesSupported && (
+            <RemoteFileLink url={fileUrl} title={labelOf("documentType", documentType)} label={t("openDocument")} />
+          )}
           {fileUrl && !remoteFilesSupported && (
             <p role="status" className="text-trovela-grey text-xs">
               {t("fileTransfersWebOnly")}

@@ -22,7 +22,8 @@ export type VehiclePaper = {
 };
 
 /** Pictures that the storage takes for vehicles. */
-export const VEHICLE_PICTURE_ACCEPT = "image/jpeg,image/png";
+const PICTURE_TYPES = ["image/jpeg", "image/png"];
+export const VEHICLE_PICTURE_ACCEPT = PICTURE_TYPES.join(",");
 
 type DocumentFormProps = CareFormProps<VehiclePaper> & { upload: (file: File) => Promise<{ photoUrl: string }> };
 
@@ -32,12 +33,14 @@ export function DocumentForm({ isPending, onSubmit, upload }: DocumentFormProps)
   const [status, setStatus] = useState(VehicleDocumentStatus.PENDING);
   const [days, setDays] = useState({ issued: "", expires: "" });
   const [country, setCountry] = useState("DE");
+  const [isRefused, setRefused] = useState(false);
   const {
     mutate,
     variables: file,
     data,
     isPending: isUploading,
     isSuccess,
+    reset,
   } = useMutation({
     mutationFn: upload,
     onError: () => toast.error(t("documentUploadFailed")),
@@ -45,6 +48,14 @@ export function DocumentForm({ isPending, onSubmit, upload }: DocumentFormProps)
   });
   useUnsavedChanges(useIsChanged({ documentType, status, days, country, file }));
   const fileUrl = isSuccess ? data.photoUrl : "";
+
+  /** A file that is dropped may be of any type, and what is no picture could never be opened. */
+  function choose(chosen: File) {
+    const isPicture = PICTURE_TYPES.includes(chosen.type);
+    setRefused(!isPicture);
+    if (isPicture) mutate(chosen);
+    else reset();
+  }
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -105,8 +116,13 @@ export function DocumentForm({ isPending, onSubmit, upload }: DocumentFormProps)
           hint={t("documentFileHint")}
           isUploading={isUploading}
           disabled={isPending}
-          onFileSelect={(chosen) => mutate(chosen)}
+          onFileSelect={choose}
         />
+        {isRefused && (
+          <p role="alert" className="text-destructive text-sm">
+            {t("documentWrongType")}
+          </p>
+        )}
         {fileUrl && (
           <p role="status" className="flex items-center gap-2 text-sm">
             <Check aria-hidden="true" className="size-4 text-green-text" />
