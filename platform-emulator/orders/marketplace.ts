@@ -18,12 +18,13 @@ import {
   OrderVisibility,
   RichOrderSchema,
 } from "#sdk/gen/orders/v1/order_pb";
+import { MarketplaceOrderVisibility } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { admissionRecords } from "../admission/admission-records";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
 import { notifyAboutOrder } from "../notifications/order-notices";
-import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
+import { callerIn, callerOf, callerWith, hasPermission } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
@@ -166,9 +167,14 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       const isCarrier = caller.organizationType === "fleet" || caller.organizationType === "driver";
       const isShown = (order: Order) =>
         isOwnOrder(order, caller) ? caller.organizationType === "fleet" : isCarrier && isOfferedTo(order, caller);
+      const settings = store.fleetSettings.get(caller.organizationId);
+      const maySee =
+        caller.organizationType !== "fleet" ||
+        hasPermission(caller, "fleetControl") ||
+        settings?.marketplaceOrderVisibility === MarketplaceOrderVisibility.BOTH;
       const open = store.orders
         .list()
-        .filter((order) => isOnMarketplace(order) && isShown(order))
+        .filter((order) => maySee && isOnMarketplace(order) && isShown(order))
         .sort(newestFirst);
       // A dispatcher sees how far it is for his fleet's first driver who is free.
       const drivers = store.driverStates.list(caller.organizationId);

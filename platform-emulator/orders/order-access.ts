@@ -79,8 +79,14 @@ export function orderFor(order: Order, caller: Caller): Order {
     if (isOwnOrder(order, caller)) return view;
     if (!isCarriedBy(order, caller)) {
       // Who may take the order is not yet told whom it concerns.
-      for (const details of view.waypointDetails) details.contact = undefined;
+      for (const details of view.waypointDetails) {
+        // At home, the place is named after whoever lives there.
+        if (details.placeName === details.contact?.name) details.placeName = "";
+        details.contact = undefined;
+      }
+      view.parties = view.parties.filter((party) => !party.userId && party.organizationType !== "personal");
       view.contact = view.bookerContact = view.crmContext = undefined;
+      if (view.customerParty) Object.assign(view.customerParty, { displayName: "", imageUrl: "" });
     }
     view.payment = undefined;
     view.expenseCode = view.projectCode = view.expenseMemo = "";

@@ -11,6 +11,7 @@ import {
   useOrderCardTexts,
   VirtualizedCardList,
 } from "#app/dispatch/board/components";
+import { useFleetSettings } from "#app/fleet/settings";
 import { useAvailableOrders, useAvailableOrdersRealtime } from "#app/marketplace/orders";
 import { useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { OrderDetailSheet, VehicleTypesProvider } from "#app/order-detail/components";
@@ -62,7 +63,9 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
   const texts = useOrderCardTexts();
   const userId = useSession().data?.user?.id ?? "";
   const { roles, isLoading: isRoleLoading } = useActiveMemberRoles(isFleet);
-  const mayAccept = !isFleet || roles.includes("driver");
+  const isDriver = !isFleet || roles.includes("driver");
+  const { settings } = useFleetSettings(isFleet ? organizationId : null);
+  const mayAccept = isDriver && (!isFleet || settings?.allowDriverSelf === true);
   const available = useAvailableOrders(organizationId);
   const { richOrders, refetch } = available;
   // A fleet's drivers do not hear what its dispatchers hear.
@@ -142,7 +145,7 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
             <RefreshCw aria-hidden="true" className={cn("size-4", available.isFetching && "animate-spin")} />
           </Button>
         </header>
-        {!mayAccept && !isRoleLoading && <WrongRole />}
+        {!isDriver && !isRoleLoading && <WrongRole />}
         {extra && (
           <ToggleGroup
             aria-label={t("title")}

@@ -1,0 +1,40 @@
+import { createClient } from "@connectrpc/connect";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { MarketplaceOrderVisibility } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { type Platform, startPlatform } from "../platform";
+import { HOME_SITES } from "../seed/sites";
+import { transportFor } from "../testing/sign-in";
+
+let platform: Platform;
+beforeAll(async () => {
+  platform = await startPlatform();
+});
+afterAll(() => platform.stop());
+
+const ordersOf = async (person: string) =>
+  createClient(OrderService, await transportFor(platform, `${person}@trovela.example`));
+
+it("shows open orders without the people whom they concern", async () => {
+  const { richOrders } = await (await ordersOf("emre.yildiz")).listAvailableOrders({ limit: 200 });
+  const details = richOrders.flatMap(({ order }) => order?.waypointDetails ?? []);
+  expect(details.some(({ placeName }) => placeName)).toBe(true);
+  const people = new Set([...HOME_SITES.map(({ name }) => name), "Jana Hoffmann", "Karsten Bergmann"]);
+  const shown = richOrders.flatMap(({ order }) => [
+    ...(order?.waypointDetails ?? []).flatMap(({ placeName, contact }) => [placeName, contact?.name]),
+    ...(order?.parties ?? []).flatMap(({ displayName, organizationName }) => [displayName, organizationName]),
+  ]);
+  expect(shown.filter((name) => name && people.has(name))).toEqual([]);
+});
+
+it("shows a fleet's drivers open orders only where the fleet says so, and their own work first", async () => {
+  const orders = await ordersOf("anton.weber");
+  expect((await orders.listAvailableOrders({})).total).toBe(0);
+  const settings = platform.store.fleetSettings.get("org-rheinland");
+  if (settings) settings.marketplaceOrderVisibility = MarketplaceOrderVisibility.BOTH;
+  expect((await orders.listAvailableOrders({})).total).toBeGreaterThan(0);
+
+  const { orders: own } = await orders.listDriverOrders({ limit: 1 });
+  expect([OrderStatus.ACCEPTED, OrderStatus.IN_TRANSIT]).toContain(own[0]?.status);
+});
