@@ -1,7 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { clone, create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import type { Permission } from "#auth-config";
 import {
   type CreateFleetVehicleRequest,
   type FleetSettings,
@@ -37,8 +38,9 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
     organizationId: string,
     id: string,
     change: (draft: FleetVehicle) => void,
+    permission: Permission = "fleetAdministration",
   ) {
-    callerWith(context, "fleetAdministration", organizationId);
+    callerWith(context, permission, organizationId);
     const draft = clone(FleetVehicleSchema, findVehicle(context, organizationId, id));
     change(draft);
     return { vehicle: withPictures(backend, saveVehicle(backend, draft)) };
@@ -135,9 +137,16 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
       }),
 
     toggleFleetVehicleStatus: ({ id, organizationId, status }, context) =>
-      changeVehicle(context, organizationId, id, (draft) => {
-        draft.status = status;
-      }),
+      // A broken vehicle must leave dispatch at once.
+      changeVehicle(
+        context,
+        organizationId,
+        id,
+        (draft) => {
+          draft.status = status;
+        },
+        "fleetControl",
+      ),
 
     bulkImportFleetVehicles: ({ organizationId, rows, dryRun }, context) => {
       const caller = callerWith(context, "fleetAdministration", organizationId);
@@ -145,11 +154,13 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
         try {
           if (!payload || !store.vehicleTypes.get(payload.vehicleTypeId)) throw invalid("unknown vehicle type");
           if (!payload.brandId || !payload.modelId) throw invalid("brand and model are required");
+          if (store.vehicleModels.get(payload.modelId)?.brandId !== payload.brandId)
+            throw invalid("unknown brand or model");
           assertPlateFree(caller.organizationId, payload.licensePlate);
           const vehicleId = dryRun ? "" : addVehicle(caller.organizationId, payload).id;
           return { reference, success: true, vehicleId };
         } catch (error) {
-          return { reference, success: false, errorMessage: String((error as Error).message) };
+          return { reference, success: false, errorMessage: ConnectError.from(error).rawMessage };
         }
       });
       const successCount = results.filter(({ success }) => success).length;
@@ -206,5 +217,6 @@ function changedSettings(request: UpdateFleetSettingsRequest) {
     changed.enabledVehicleTypeIds = enabledVehicleTypes.vehicleTypeIds;
     changed.serviceCatalogConfigured = true;
   }
+  if (changed.vehicleTypeAdditionPolicy) changed.vehicleTypeAdditionPolicy.configured = true;
   return changed;
 }

@@ -13,7 +13,7 @@ import { useArchiveTrailer, useFleetTrailers, useSaveTrailer } from "../data/use
 const idOf = ({ id }: FleetTrailer) => id;
 
 /** The fleet's trailers. Vehicles name one as their usual trailer. */
-export function TrailersSection({ organizationId }: { organizationId: string | null }) {
+export function TrailersSection({ organizationId, mayEdit }: { organizationId: string | null; mayEdit: boolean }) {
   const t = useTranslations("fleetManagement.vehicles");
   const trailers = useFleetTrailers(organizationId);
   const { mutate: archive } = useArchiveTrailer();
@@ -45,43 +45,46 @@ export function TrailersSection({ organizationId }: { organizationId: string | n
       {
         id: "actions",
         header: () => <span className="sr-only">{t("columns.actions")}</span>,
-        cell: ({ row: { original } }) => (
-          <span className="flex justify-end gap-1">
-            <AdministrationRowAction
-              label={`${t("freight.trailer.edit")}: ${original.label}`}
-              title={t("freight.trailer.edit")}
-              onClick={() => edit(original)}
-            >
-              <Pencil aria-hidden="true" className="size-4" />
-            </AdministrationRowAction>
-            <AdministrationRowAction
-              label={`${t("freight.trailer.archive")}: ${original.label}`}
-              title={t("freight.trailer.archive")}
-              onClick={() => putAway(original)}
-            >
-              <Archive aria-hidden="true" className="size-4" />
-            </AdministrationRowAction>
-          </span>
-        ),
+        cell: ({ row: { original } }) =>
+          mayEdit && (
+            <span className="flex justify-end gap-1">
+              <AdministrationRowAction
+                label={`${t("freight.trailer.edit")}: ${original.label}`}
+                title={t("freight.trailer.edit")}
+                onClick={() => edit(original)}
+              >
+                <Pencil aria-hidden="true" className="size-4" />
+              </AdministrationRowAction>
+              <AdministrationRowAction
+                label={`${t("freight.trailer.archive")}: ${original.label}`}
+                title={t("freight.trailer.archive")}
+                onClick={() => putAway(original)}
+              >
+                <Archive aria-hidden="true" className="size-4" />
+              </AdministrationRowAction>
+            </span>
+          ),
       },
     ];
-  }, [t, archive]);
+  }, [t, archive, mayEdit]);
 
   return (
     <section className="flex flex-col gap-3">
       <header className="flex items-center justify-between gap-2">
         <h3 className="font-semibold text-lg">{t("freight.trailer.title")}</h3>
-        <Button
-          variant="outline"
-          size="chat"
-          onClick={() => {
-            setEdited(null);
-            setOpen(true);
-          }}
-        >
-          <Plus aria-hidden="true" />
-          {t("freight.trailer.add")}
-        </Button>
+        {mayEdit && (
+          <Button
+            variant="outline"
+            size="chat"
+            onClick={() => {
+              setEdited(null);
+              setOpen(true);
+            }}
+          >
+            <Plus aria-hidden="true" />
+            {t("freight.trailer.add")}
+          </Button>
+        )}
       </header>
       {trailers.isError && <LoadFailure inline message={t("freight.trailer.loadFailed")} onRetry={trailers.refetch} />}
       {(trailers.data?.length ?? 0) > 0 && (

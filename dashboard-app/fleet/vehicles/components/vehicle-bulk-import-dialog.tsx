@@ -1,14 +1,16 @@
+import { useMutation } from "@tanstack/react-query";
 import { CircleCheck, Download } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { CSV_FILE_ACCEPT, CsvImportError, parseCsv, readCsvFile, toCsv } from "#app/runtime";
+import { refusalText } from "#app/runtime/network";
 import { saveFile } from "#app/transport-documents";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { FileDropZone } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
-import { bulkImportFleetVehicles } from "../data/fleet-vehicle-client";
+import { bulkImportFleetVehicles, listCatalogModels } from "../data/fleet-vehicle-client";
 import { useVehicleWrite } from "../data/use-fleet-vehicles";
 import {
   parseVehicleImportCsv,
@@ -88,7 +90,7 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
     if (error instanceof CsvImportError && error.code === "too-many-rows") {
       return t("bulk.tooManyRows", { count: MAX_ROWS });
     }
-    return error.message || t("bulk.parsingError");
+    return refusalText(error) ?? t("bulk.parsingError");
   }
 
   function submit(event: FormEvent) {
@@ -105,6 +107,8 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
               errorMessage: errorMessage || undefined,
             })),
           );
+          // Sent once more, the same vehicles would be there twice.
+          if (successCount > 0) setFile(null);
           onCompleted({ successCount, failureCount });
         },
         onError: (error) => setProblem(messageOf(error)),
@@ -112,16 +116,20 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
     );
   }
 
-  /** A file with every column, and a row for each type that can be added. */
-  function saveTemplate() {
-    const offered = (types.data ?? []).filter(({ id }) => allowedVehicleTypeIds?.includes(id) !== false);
-    const example = (type: (typeof offered)[number]) =>
-      VEHICLE_IMPORT_COLUMNS.map(
-        (column) => ({ reference: type.name, vehicleTypeId: type.id })[column as string] ?? "",
-      );
-    const text = toCsv([VEHICLE_IMPORT_COLUMNS, ...offered.map(example)], ",");
-    saveFile(new Blob([text], { type: "text/csv" }), "vehicles.csv");
-  }
+  /** A file with every column, and the ids to fill in: a row for each type that can be added, and for each model. */
+  const template = useMutation({
+    mutationFn: async () => {
+      const offered = (types.data ?? []).filter(({ id }) => allowedVehicleTypeIds?.includes(id) !== false);
+      const rows: Partial<Record<(typeof VEHICLE_IMPORT_COLUMNS)[number], string>>[] = [
+        ...offered.map(({ id, name }) => ({ reference: name, vehicleTypeId: id })),
+        ...(await listCatalogModels()).map(({ id, brandId, name }) => ({ reference: name, brandId, modelId: id })),
+      ];
+      const cells = rows.map((row) => VEHICLE_IMPORT_COLUMNS.map((column) => row[column] ?? ""));
+      saveFile(new Blob([toCsv([VEHICLE_IMPORT_COLUMNS, ...cells], ",")], { type: "text/csv" }), "vehicles.csv");
+    },
+    onError: (error) => setProblem(messageOf(error)),
+    meta: { silent: true },
+  });
 
   const failed = results.filter(({ success }) => !success);
   return (
@@ -130,8 +138,13 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
         <p className="text-trovela-grey">
           {t("bulk.requiredColumns", { columns: VEHICLE_IMPORT_REQUIRED_COLUMNS.join(", ") })}
         </p>
-        <Button variant="outline" size="chat" onClick={saveTemplate} disabled={types.isLoading}>
-          <Download aria-hidden="true" />
+        <Button
+          variant="outline"
+          size="chat"
+          onClick={() => template.mutate()}
+          disabled={types.isLoading || template.isPending}
+        >
+          {template.isPending ? <Spinner className="size-4" /> : <Download aria-hidden="true" />}
           {t("bulk.downloadTemplate")}
         </Button>
       </div>

@@ -19,11 +19,14 @@ type VehiclesTableProps = VehicleRowActions & {
   vehicleTypes: readonly VehicleType[];
   openId: string | null;
   isLoading: boolean;
+  /** Whoever may not sees the vehicles and changes their status. */
+  mayEdit: boolean;
 };
 
 /** What the cells need beside their vehicle. Through the columns it would mount every cell anew whenever it changes. */
-const RowContext = createContext<VehicleRowActions & { types: ReadonlyMap<string, VehicleType> }>({
+const RowContext = createContext<VehicleRowActions & { types: ReadonlyMap<string, VehicleType>; mayEdit: boolean }>({
   types: new Map(),
+  mayEdit: false,
   onOpen: () => {},
   onFreight: () => {},
   onEdit: () => {},
@@ -34,15 +37,15 @@ type CellProps = { vehicle: FleetVehicle };
 
 function useVehicleRow({ vehicle }: CellProps) {
   const t = useTranslations("fleetManagement.vehicles");
-  const { types, ...actions } = useContext(RowContext);
+  const { types, mayEdit, ...actions } = useContext(RowContext);
   const type = types.get(vehicle.vehicleTypeId);
-  return { t, type, actions, label: vehicleLabel(vehicle, type?.name) || t("unnamed") };
+  return { t, type, mayEdit, actions, label: vehicleLabel(vehicle, type?.name) || t("unnamed") };
 }
 
 const idOf = ({ id }: FleetVehicle) => id;
 
 /** The fleet's vehicles; the status is changed in its row. */
-export function VehiclesTable({ vehicles, vehicleTypes, openId, isLoading, ...actions }: VehiclesTableProps) {
+export function VehiclesTable({ vehicles, vehicleTypes, openId, isLoading, mayEdit, ...actions }: VehiclesTableProps) {
   const t = useTranslations("fleetManagement.vehicles");
   const types = useMemo(() => new Map(vehicleTypes.map((type) => [type.id, type])), [vehicleTypes]);
   const columns = useMemo<DataTableColumn<FleetVehicle>[]>(
@@ -70,7 +73,7 @@ export function VehiclesTable({ vehicles, vehicleTypes, openId, isLoading, ...ac
   );
 
   return (
-    <RowContext value={{ types, ...actions }}>
+    <RowContext value={{ types, mayEdit, ...actions }}>
       <DataTable
         ariaLabel={t("title")}
         appearance="administration"
@@ -95,26 +98,30 @@ function NameCell({ vehicle }: CellProps) {
 }
 
 function ActionsCell({ vehicle }: CellProps) {
-  const { t, label, actions } = useVehicleRow({ vehicle });
+  const { t, label, mayEdit, actions } = useVehicleRow({ vehicle });
   const named = (action: string) => `${action}: ${label}`;
   return (
     <span className="flex justify-end gap-1">
       <AdministrationRowAction label={named(t("actions.viewOperations"))} onClick={() => actions.onOpen(vehicle)}>
         <ClipboardList aria-hidden="true" className="size-4" />
       </AdministrationRowAction>
-      <AdministrationRowAction label={named(t("freight.truck.action"))} onClick={() => actions.onFreight(vehicle)}>
-        <Fuel aria-hidden="true" className="size-4" />
-      </AdministrationRowAction>
-      <AdministrationRowAction label={named(t("actions.edit"))} onClick={() => actions.onEdit(vehicle)}>
-        <Pencil aria-hidden="true" className="size-4" />
-      </AdministrationRowAction>
-      <AdministrationRowAction
-        label={named(t("actions.delete"))}
-        onClick={() => actions.onDelete(vehicle)}
-        className="text-red-text hover:text-red-text"
-      >
-        <Trash2 aria-hidden="true" className="size-4" />
-      </AdministrationRowAction>
+      {mayEdit && (
+        <>
+          <AdministrationRowAction label={named(t("freight.truck.action"))} onClick={() => actions.onFreight(vehicle)}>
+            <Fuel aria-hidden="true" className="size-4" />
+          </AdministrationRowAction>
+          <AdministrationRowAction label={named(t("actions.edit"))} onClick={() => actions.onEdit(vehicle)}>
+            <Pencil aria-hidden="true" className="size-4" />
+          </AdministrationRowAction>
+          <AdministrationRowAction
+            label={named(t("actions.delete"))}
+            onClick={() => actions.onDelete(vehicle)}
+            className="text-red-text hover:text-red-text"
+          >
+            <Trash2 aria-hidden="true" className="size-4" />
+          </AdministrationRowAction>
+        </>
+      )}
     </span>
   );
 }

@@ -14,6 +14,8 @@ type VehiclesToolbarProps = {
   onSearch: (text: string) => void;
   status: FleetVehicleStatus;
   onStatusChange: (status: FleetVehicleStatus) => void;
+  /** Dispatchers only look for vehicles. */
+  mayEdit: boolean;
   /** Nothing while it is not known who may add vehicles. */
   onPermissions: (() => void) | undefined;
   onImport: () => void;
@@ -27,6 +29,7 @@ export function VehiclesToolbar({
   onSearch,
   status,
   onStatusChange,
+  mayEdit,
   onPermissions,
   onImport,
   onAdd,
@@ -51,17 +54,19 @@ export function VehiclesToolbar({
         />
       }
       actions={
-        <>
-          <ToolbarButton
-            icon={ShieldCheck}
-            label={t("permissions")}
-            disabled={!onPermissions}
-            onClick={onPermissions}
-          />
-          <ToolbarButton icon={Upload} label={t("importCsv")} onClick={onImport} />
-        </>
+        mayEdit && (
+          <>
+            <ToolbarButton
+              icon={ShieldCheck}
+              label={t("permissions")}
+              disabled={!onPermissions}
+              onClick={onPermissions}
+            />
+            <ToolbarButton icon={Upload} label={t("importCsv")} onClick={onImport} />
+          </>
+        )
       }
-      main={<ToolbarButton isMain icon={Plus} label={t("add")} onClick={onAdd} />}
+      main={mayEdit && <ToolbarButton isMain icon={Plus} label={t("add")} onClick={onAdd} />}
     />
   );
 }

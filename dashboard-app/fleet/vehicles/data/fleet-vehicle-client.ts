@@ -68,6 +68,42 @@ export const bulkImportFleetVehicles = ({ organizationId, rows, dryRun = false }
     dryRun,
   });
 
+const CATALOG_PAGE_SIZE = 200;
+
+/** Every entry of a list that comes in pages. */
+async function everyEntry<Entry>(
+  read: (page: { pageSize: number; pageToken: string }) => Promise<{ entries: Entry[]; nextPageToken: string }>,
+): Promise<Entry[]> {
+  const entries: Entry[] = [];
+  let pageToken = "";
+  do {
+    const page = await read({ pageSize: CATALOG_PAGE_SIZE, pageToken });
+    entries.push(...page.entries);
+    pageToken = page.nextPageToken;
+  } while (pageToken);
+  return entries;
+}
+
+/** The models that the platform knows, each named with its maker. */
+export async function listCatalogModels(): Promise<{ id: string; brandId: string; name: string }[]> {
+  const brands = await everyEntry(async (page) => {
+    const { brands: entries, nextPageToken } = await vehicleCatalog.listBrands(page);
+    return { entries, nextPageToken };
+  });
+  const models = await Promise.all(
+    brands.map((brand) =>
+      everyEntry(async (page) => {
+        const { models: entries, nextPageToken } = await vehicleCatalog.listModels({ ...page, brandId: brand.id });
+        return {
+          entries: entries.map(({ id, name }) => ({ id, brandId: brand.id, name: `${brand.name} ${name}` })),
+          nextPageToken,
+        };
+      }),
+    ),
+  );
+  return models.flat();
+}
+
 export type ProposedModel = {
   organizationId: string;
   brandId: string;

@@ -5,6 +5,7 @@ import { useFleetSettings } from "#app/fleet/settings";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { useDashboardLocation, useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
@@ -41,6 +42,7 @@ export function FleetVehiclesManager() {
   const { data: vehicleTypes = [] } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL });
   const settings = useFleetSettings(organizationId);
   const additionPolicy = settings.settings?.vehicleTypeAdditionPolicy;
+  const mayEdit = canManageFleetSettingsFromRoles(useActiveMemberRoles().roles);
   const [overlay, setOverlay] = useState<Overlay | null>(null);
   const [isOpen, setOpen] = useState(false);
   const { openId, openVehicle } = useOpenVehicle();
@@ -82,9 +84,11 @@ export function FleetVehiclesManager() {
               title={t("empty.title")}
               description={t("empty.description")}
               action={
-                <Button variant="outline" size="sm" onClick={() => show("edit")}>
-                  {t("add")}
-                </Button>
+                mayEdit && (
+                  <Button variant="outline" size="sm" onClick={() => show("edit")}>
+                    {t("add")}
+                  </Button>
+                )
               }
             />
           )}
@@ -98,6 +102,7 @@ export function FleetVehiclesManager() {
           vehicleTypes={vehicleTypes}
           openId={openId}
           isLoading={list.isPending}
+          mayEdit={mayEdit}
           onOpen={openVehicle}
           onFreight={(vehicle) => show("freight", vehicle)}
           onEdit={(vehicle) => show("edit", vehicle)}
@@ -129,12 +134,13 @@ export function FleetVehiclesManager() {
         onSearch={setSearch}
         status={status}
         onStatusChange={setStatus}
+        mayEdit={mayEdit}
         onPermissions={additionPolicy && (() => show("permissions"))}
         onImport={() => show("import")}
         onAdd={() => show("edit")}
       />
       {content()}
-      {!isFiltered && <TrailersSection organizationId={organizationId} />}
+      {!isFiltered && <TrailersSection organizationId={organizationId} mayEdit={mayEdit} />}
       <OpenVehicle
         known={vehicles.find(({ id }) => id === openId) ?? (openId ? { id: openId } : null)}
         organizationId={organizationId}
