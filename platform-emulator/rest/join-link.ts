@@ -10,7 +10,7 @@ export function joinLinkRoutes(backend: Backend): RestRoute[] {
 
   const answer = (request: RestRequest, code: string) => {
     const language = request.query.get("locale") === "en" ? "en" : "de";
-    return { url: `${origin}/${language}/join/${code}` };
+    return { url: joinAddress(origin, language, code) };
   };
 
   return [
@@ -23,6 +23,10 @@ export function joinLinkRoutes(backend: Backend): RestRoute[] {
     ),
   ];
 }
+
+/** Where somebody chooses a workspace, with what he was sent filled in. */
+export const joinAddress = (origin: string, language: "de" | "en", reference: string): string =>
+  `${origin}/${language}/account-select?mode=select&join=${reference}`;
 
 function renew({ store }: Backend, organizationId: string): string {
   const code = randomBytes(9).toString("base64url");

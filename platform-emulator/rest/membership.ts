@@ -65,7 +65,7 @@ export function membershipRoutes(backend: Backend): RestRoute[] {
     })),
 
     routeWithBody("POST", "/api/membership/resolve", resolveBody, ({ person, body }) => {
-      const reference = lastSegment(body.reference);
+      const reference = referenceIn(body.reference);
       const invitation = invitationsTo(backend, person.userId).find(({ id }) => id === reference);
       if (invitation) return { result: { kind: "invitation", invitation: describeInvitation(invitation) } };
       const { name, type } = findWorkspace(reference);
@@ -121,12 +121,14 @@ export function membershipRoutes(backend: Backend): RestRoute[] {
 }
 
 /** What somebody pastes may be a whole link. */
-const lastSegment = (reference: string) =>
-  reference
+const referenceIn = (text: string) =>
+  /[?&]join=([^&#]+)/.exec(text)?.[1] ??
+  text
     .replace(/[?#].*$/, "")
     .split("/")
     .filter(Boolean)
-    .at(-1) ?? "";
+    .at(-1) ??
+  "";
 
 function addMember({ accounts, clock }: Backend, userId: string, organizationId: string, role: string): void {
   if (accounts.member.some((row) => row.userId === userId && row.organizationId === organizationId)) return;

@@ -3,6 +3,7 @@ import { z } from "zod";
 import { canGrantFleetRole } from "#auth-config";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { joinAddress } from "./join-link";
 import { forbidden, memberWith, notFound, RestRefusal, type RestRoute, route, routeWithBody } from "./rest-route";
 
 const DAY_MS = 86_400_000;
@@ -46,7 +47,7 @@ export function phoneInviteRoutes(backend: Backend): RestRoute[] {
     invite.resendAvailableAt = after(RESEND_AFTER_MS);
     store.values.set(KEY + invite.id, invite);
     const subject = { de: `${organizationName} lädt Sie ein`, en: `${organizationName} invites you` }[invite.language];
-    const text = `${origin}/${invite.language}/accept-invite/${invite.id}`;
+    const text = joinAddress(origin, invite.language, invite.id);
     for (const _channel of invite.deliveryChannels) deliver({ to: invite.phoneNumber, kind: "phone", subject, text });
     return { invite: describe(invite), queuedChannels: invite.deliveryChannels, failedChannels: [], success: true };
   }

@@ -53,7 +53,7 @@ export function MembersTable({ members, isLoading, ...tools }: MembersTableProps
     });
     const shown: DataTableColumn<TeamMember>[] = [
       { id: "member", header: t("table.member"), cell: ({ row }) => <NameCell member={row.original} /> },
-      text("email", "max-lg:hidden"),
+      text("email", "max-xl:hidden"),
       text("phone", "max-xl:hidden tabular-nums"),
       { id: "role", header: t("table.role"), cell: ({ row }) => <RoleCell member={row.original} /> },
     ];

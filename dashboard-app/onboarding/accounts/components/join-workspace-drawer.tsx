@@ -1,7 +1,7 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import { LogIn } from "lucide-react";
 import { type FormEvent, type ReactNode, useState } from "react";
-import { accountTypeAlias } from "#app/runtime";
+import { accountTypeAlias, useDashboardLocation } from "#app/runtime";
 import {
   acceptMembershipInvitation,
   declineMembershipInvitation,
@@ -29,8 +29,10 @@ const keyOf = ({ source, id }: MembershipInvitation) => `${source}/${id}`;
 /** Lets a user into the organizations of others: by an invitation, or by asking for access. */
 export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
   const t = useTranslations("AccountSelect.join");
-  const [isOpen, setOpen] = useState(false);
-  const [reference, setReference] = useState("");
+  // Links of fleets and invitations lead here.
+  const sent = useDashboardLocation().searchParams.get("join") ?? "";
+  const [isOpen, setOpen] = useState(sent !== "");
+  const [reference, setReference] = useState(sent);
   const [found, setFound] = useState<MembershipReference | null>(null);
   const memberships = useQuery({
     queryKey: ["own-memberships"],
