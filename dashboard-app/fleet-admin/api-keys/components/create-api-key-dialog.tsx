@@ -35,12 +35,11 @@ type CreateApiKeyDialogProps = {
 /** Makes a key, then shows its secret for the one time that it can be seen. */
 export function CreateApiKeyDialog({ open, created, isSaving, onClose, onClosed, ...props }: CreateApiKeyDialogProps) {
   return (
-    // A stray click must not take the secret away.
+    // Neither Esc nor a stray click must take the secret away.
     <Dialog
       open={open}
-      disablePointerDismissal={created !== null}
       onOpenChangeComplete={(next) => next || onClosed()}
-      onOpenChange={(next) => next || isSaving || onClose()}
+      onOpenChange={(next) => next || isSaving || created || onClose()}
     >
       <DialogContent className="max-w-lg text-sm" showCloseButton={false}>
         {created ? (
