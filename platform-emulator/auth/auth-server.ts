@@ -108,6 +108,7 @@ export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft 
         ac: accessControl,
         roles: ORGANIZATION_ROLES,
         creatorRole: "owner",
+        invitationExpiresIn: 14 * DAY_SECONDS,
         schema: { organization: { additionalFields: { type: { type: "string", required: false, input: true } } } },
         sendInvitationEmail: async ({ email, organization: { name }, id }) =>
           deliver({ to: email, kind: "email", subject: `Join ${name}`, text: `${origin}/en/accept-invitation/${id}` }),

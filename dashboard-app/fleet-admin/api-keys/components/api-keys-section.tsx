@@ -171,7 +171,10 @@ export function ApiKeysSection() {
             },
           });
         }}
-        onClose={question.close}
+        onClose={() => {
+          revoke.reset();
+          question.close();
+        }}
       />
     </div>
   );

@@ -190,7 +190,10 @@ function CostProfiles({ organizationId }: { organizationId: string | null | unde
           if (current) archive.mutate(current, { onSuccess: question.close });
           else question.close();
         }}
-        onClose={question.close}
+        onClose={() => {
+          archive.reset();
+          question.close();
+        }}
       />
     </div>
   );

@@ -21,6 +21,3 @@ export type ProofFilters = {
 };
 
 export const NO_PROOF_FILTERS: ProofFilters = { month: "", status: "all", submittedBy: "", vehicleId: "" };
-
-export const isFiltered = ({ month, status, submittedBy, vehicleId }: ProofFilters): boolean =>
-  status !== "all" || [month, submittedBy, vehicleId].some(Boolean);

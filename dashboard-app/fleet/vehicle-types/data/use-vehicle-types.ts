@@ -33,6 +33,7 @@ export function useVehicleTypes({
       staleTime: QUERY_STALE_TIMES.STATIC,
       gcTime: QUERY_GC_TIMES.STATIC,
       select: readTypes,
+      meta: { silent: true },
     },
   );
 }

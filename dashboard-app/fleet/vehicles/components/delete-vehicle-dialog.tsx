@@ -36,7 +36,10 @@ export function DeleteVehicleDialog({ open, vehicle: asked, onClose }: DeleteVeh
       isDestructive
       isPending={remove.isPending}
       onConfirm={confirm}
-      onClose={onClose}
+      onClose={() => {
+        remove.reset();
+        onClose();
+      }}
     />
   );
 }
