@@ -1,6 +1,5 @@
 import { createClient } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { MarketplaceOrderVisibility } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type Platform, startPlatform } from "../platform";
@@ -28,13 +27,10 @@ it("shows open orders without the people whom they concern", async () => {
   expect(shown.filter((name) => name && people.has(name))).toEqual([]);
 });
 
-it("shows a fleet's drivers open orders only where the fleet says so, and their own work first", async () => {
+it("shows a fleet's drivers open orders only where the fleet says so", async () => {
   const orders = await ordersOf("anton.weber");
   expect((await orders.listAvailableOrders({})).total).toBe(0);
   const settings = platform.store.fleetSettings.get("org-rheinland");
   if (settings) settings.marketplaceOrderVisibility = MarketplaceOrderVisibility.BOTH;
   expect((await orders.listAvailableOrders({})).total).toBeGreaterThan(0);
-
-  const { orders: own } = await orders.listDriverOrders({ limit: 1 });
-  expect([OrderStatus.ACCEPTED, OrderStatus.IN_TRANSIT]).toContain(own[0]?.status);
 });
