@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import {
   findTmsContractTerm,
   findTmsModule,
@@ -55,9 +55,11 @@ export function useCheckoutSelection(contract: TmsContract, priceList: TmsPriceL
     modules: keptIds,
     stop: overage === "stop",
   });
-  useEffect(() => {
-    if (isTouched.current && !isProofOnly) void router.replace(address, { scroll: false });
-  }, [router, address, isProofOnly]);
+  // The router is another one after each change of the address: an effect that follows it would never end.
+  const keepInAddress = useEffectEvent((path: string) => {
+    if (isTouched.current && !isProofOnly) void router.replace(path, { scroll: false });
+  });
+  useEffect(() => keepInAddress(address), [address]);
   const touching =
     <Values extends unknown[]>(choose: (...values: Values) => void) =>
     (...values: Values) => {
