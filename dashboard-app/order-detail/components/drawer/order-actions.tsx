@@ -1,10 +1,10 @@
-import { Share2 } from "lucide-react";
+import { Route, Share2 } from "lucide-react";
 import type { ReactNode } from "react";
 import { cancellationVariant, orderStatusKeyOfEnum, useTrackingLink } from "#app/orders";
-import { useDashboardPlatform } from "#app/runtime";
+import { DashboardLink, useDashboardPlatform, usePathname } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
+import { Button, buttonVariants, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { CancelOrderDialog } from "../cancel-order-dialog";
 import { OrderSheetActionBar } from "./order-sheet-parts";
@@ -13,6 +13,7 @@ type OrderActionsProps = {
   order: Order;
   isInternal: boolean;
   canShareTracking: boolean;
+  canOpenDispatch: boolean;
   canCancelOrder: boolean;
   isCancelling: boolean;
   onCancellingChange: (isCancelling: boolean) => void;
@@ -29,6 +30,7 @@ export function OrderActions({
   order,
   isInternal,
   canShareTracking,
+  canOpenDispatch,
   canCancelOrder,
   isCancelling,
   onCancellingChange,
@@ -39,11 +41,13 @@ export function OrderActions({
 }: OrderActionsProps) {
   const t = useTranslations("orderSheet.actions");
   const tDetail = useTranslations("orderDetail");
+  const tHeader = useTranslations("fleetHeader.tabs");
+  const leadsToDispatch = usePathname() !== "/fleet/dispatch" && canOpenDispatch;
   const { clipboard } = useDashboardPlatform();
   const { mutateAsync: createLink, isPending } = useTrackingLink();
   // Goods that are on the road are returned, not cancelled.
   const isCancellable = canCancelOrder && ["pending", "accepted"].includes(orderStatusKeyOfEnum(order.status));
-  if (!canShareTracking && !isCancellable && !children) return null;
+  if (!canShareTracking && !leadsToDispatch && !isCancellable && !children) return null;
 
   const share = async () => {
     try {
@@ -63,6 +67,15 @@ export function OrderActions({
           {isPending ? <Spinner className="size-4" /> : <Share2 aria-hidden="true" />}
           {t("shareTracking")}
         </Button>
+      )}
+      {leadsToDispatch && (
+        <DashboardLink
+          href={`/fleet/dispatch?orderId=${encodeURIComponent(order.id)}`}
+          className={buttonVariants({ variant: "outline", size: "chat" })}
+        >
+          <Route aria-hidden="true" />
+          {tHeader("dispatch")}
+        </DashboardLink>
       )}
       {children}
       {isCancellable && (

@@ -245,6 +245,7 @@ function OrderBody({
           order={order}
           isInternal={isInternal}
           canShareTracking={policy.canShareTracking && !state.isAwaitingPayment && order.assignment !== undefined}
+          canOpenDispatch={policy.canOpenDispatch}
           canCancelOrder={policy.canCancelOrder}
           isCancelling={isCancelling}
           onCancellingChange={setCancelling}
