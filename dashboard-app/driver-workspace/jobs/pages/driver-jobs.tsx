@@ -205,6 +205,7 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
         open={openId !== null}
         onOpenChange={(isOpen) => !isOpen && setOpenId(null)}
         context={isFleet ? "fleet-driver" : "driver"}
+        variant="default"
         action={
           opened &&
           mayAccept && (
