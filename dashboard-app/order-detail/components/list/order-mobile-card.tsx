@@ -7,18 +7,20 @@ import { OrderStatusBadge } from "./order-status-cell";
 import { useOrderTimes } from "./order-time-cell";
 import { OrderVehicleTypeCell } from "./order-vehicle-type-cell";
 import { StopNumber } from "./route-stops-summary";
+import { LateOrderTourCell } from "./tour-group-row";
 
 type OrderMobileCardProps = {
   order: Order;
   organizationId: string;
   showOrigin: boolean;
+  showTour: boolean;
   /** The formatted total; nothing where prices are not shown. */
   total?: string | undefined;
   onOpen: (orderId: string) => void;
 };
 
 /** An order in narrow windows. The whole card opens it. */
-export function OrderMobileCard({ order, organizationId, showOrigin, total, onOpen }: OrderMobileCardProps) {
+export function OrderMobileCard({ order, organizationId, showOrigin, showTour, total, onOpen }: OrderMobileCardProps) {
   const t = useTranslations("ordersList.card");
   const moment = useOrderTimes()(order);
   return (
@@ -29,7 +31,14 @@ export function OrderMobileCard({ order, organizationId, showOrigin, total, onOp
     >
       <span className="flex items-center justify-between gap-2">
         <OrderStatusBadge order={order} organizationId={organizationId} />
-        <span className="font-semibold tabular-nums">{moment ? `${moment.day}, ${moment.time}` : "—"}</span>
+        <span className="flex flex-col items-end text-end">
+          <span className="font-semibold tabular-nums">{moment ? `${moment.day}, ${moment.time}` : "—"}</span>
+          {showTour && order.tourId && (
+            <span className="text-trovela-grey">
+              <LateOrderTourCell orderId={order.id} tourId={order.tourId} />
+            </span>
+          )}
+        </span>
       </span>
       {currentOrderRouteStops(order).map(({ name, address }, position) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a route may come to one place twice.

@@ -168,7 +168,12 @@ export function OrdersList({
                     onOpenTour={onOpenTour}
                   />
                 )}
-                <OrderMobileCard {...shared} order={order} total={showPrice ? totalOf(order) : undefined} />
+                <OrderMobileCard
+                  {...shared}
+                  order={order}
+                  showTour={onOpenTour !== undefined}
+                  total={showPrice ? totalOf(order) : undefined}
+                />
               </Fragment>
             ))}
           </div>

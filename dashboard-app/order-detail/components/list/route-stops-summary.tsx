@@ -58,7 +58,7 @@ function IntermediateStops({ stops }: { stops: readonly RouteStop[] }) {
     >
       {({ Popover, PopoverContent, PopoverTitle, PopoverTrigger }, trigger) => (
         <Popover>
-          <PopoverTrigger {...trigger} />
+          <PopoverTrigger {...trigger} openOnHover delay={100} />
           <PopoverContent className="flex w-80 flex-col gap-2 text-sm">
             <PopoverTitle className="font-semibold">{t("intermediateStopsTitle")}</PopoverTitle>
             {stops.map((stop, position) => (
