@@ -23,6 +23,7 @@ export type PriorityFeeDialogProps = {
   settings: Pick<PriorityFeeSettings, "presetBps" | "maxFeeCents"> | undefined;
 };
 
+const MIN_INCREMENT_CENTS = 50;
 const toEntry = (cents: number) => (cents / 100).toFixed(2);
 
 /** Raises what a customer pays to be served sooner. */
@@ -64,7 +65,7 @@ export function PriorityFeeDialog({
   const increment = parsePriorityFeeInput(plainNumber(entry, locale) ?? entry);
   const incrementCents = "amountCents" in increment ? increment.amountCents : 0;
   const total = raisePriorityFee(currentCents, incrementCents, maxFeeCents);
-  const isValid = "amountCents" in total;
+  const isValid = "amountCents" in total && incrementCents >= MIN_INCREMENT_CENTS;
   const isWrong = entry.trim() !== "" && !isValid;
   const maxAmount = formatMoney(remainingCents, currency, locale);
 
