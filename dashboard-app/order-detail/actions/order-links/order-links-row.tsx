@@ -17,7 +17,16 @@ export function OrderLinksRow({ orderId }: { orderId: string }) {
   const [isOpen, setOpen] = useState(false);
   const { data: history = NONE, isLoading, isError } = useOrderLinks(orderId);
   const [latest] = history;
-  if (!latest) return null;
+  if (!latest) {
+    if (!isError) return null;
+    return (
+      <OrderSheetRow label={t("sectionTitle")}>
+        <p role="alert" className="text-destructive">
+          {t("historyError")}
+        </p>
+      </OrderSheetRow>
+    );
+  }
   return (
     <OrderSheetRow label={t("sectionTitle")}>
       <div className="flex flex-wrap items-center gap-2">
