@@ -331,6 +331,8 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
   );
 }
 
+const settlementTones = { credit: "text-green-text", debit: "text-amber-text", total, neutral: parts };
+
 /** What the carrier gets, line by line. */
 function SettlementRows({ receipt }: { receipt: SettlementReceipt | undefined }) {
   const t = useTranslations("orderSettlement");
@@ -346,7 +348,7 @@ function SettlementRows({ receipt }: { receipt: SettlementReceipt | undefined })
             key={row.key}
             label={t(`row.${row.key}`)}
             value={formatMoneyRow({ amountCents: Number(row.amountCents) }, row.currency, locale)}
-            className={row.tone === "total" ? total : row.tone === "debit" ? "text-amber-text" : parts}
+            className={settlementTones[row.tone]}
           />
         ))}
       </dl>

@@ -39,6 +39,7 @@ export function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProp
     <ContactRow
       label={t("fleetInternalOrders.columns.customer")}
       name={name ?? (own || contact)}
+      initialsOf={name ?? (own ? person?.name : booker.bookingContactName)}
       imageUrl={name && booker.imageUrl}
       detail={
         <>
@@ -54,6 +55,8 @@ export function PeopleSections({ order, viewer, isCustomer }: PeopleSectionsProp
 type ContactRowProps = {
   label: string;
   name: string;
+  /** The name alone, where more stands beside it. */
+  initialsOf?: string | undefined;
   imageUrl?: string | undefined;
   detail?: ReactNode;
   badge?: string;
@@ -61,13 +64,13 @@ type ContactRowProps = {
 
 const PICTURE_PX = 36;
 
-function ContactRow({ label, name, imageUrl, detail, badge }: ContactRowProps) {
+function ContactRow({ label, name, initialsOf = name, imageUrl, detail, badge }: ContactRowProps) {
   return (
     <OrderSheetRow label={label}>
       <div className="flex items-center gap-3">
         <Avatar className="size-9">
           <AvatarImage src={resolveAvatarImageUrl(imageUrl, PICTURE_PX) ?? undefined} />
-          <AvatarFallback aria-hidden="true">{initials(name)}</AvatarFallback>
+          <AvatarFallback aria-hidden="true">{initials(initialsOf)}</AvatarFallback>
         </Avatar>
         <div className="min-w-0 flex-1 break-words">
           <p className="font-medium">{name}</p>

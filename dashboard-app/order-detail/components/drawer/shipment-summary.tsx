@@ -1,6 +1,6 @@
 import { type GoodsHandling, goodsLinePresentation, type SizePresetKey } from "#app/order-creation";
 import type { ShipmentDetails } from "#sdk/gen/orders/v1/order_pb";
-import { joinFacts } from "#sdk/locale";
+import { joinFacts, plainNumber } from "#sdk/locale";
 import { cn } from "#ui/foundation";
 
 export type ShipmentSummaryLabels = {
@@ -44,14 +44,21 @@ export const isShipmentDescribed = (shipment: ShipmentDetails | undefined): ship
       shipment.handlingInstructions,
     ].some((text) => text.trim()));
 
+/** A measure that is kept as text, as short as people write it. */
+function measure(kept: string, locale: string): string {
+  const number = plainNumber(kept, false);
+  if (number === undefined) return kept.trim();
+  return new Intl.NumberFormat(locale, { maximumFractionDigits: 2 }).format(Number(number));
+}
+
 /** What is being shipped. */
 export function ShipmentSummary({ shipment, labels, locale, className }: ShipmentSummaryProps) {
   if (!isShipmentDescribed(shipment)) return null;
   const facts = [
     [labels.reference, shipment.referenceNumber.trim()],
     [labels.packages, shipment.packageCount > 0 ? String(shipment.packageCount) : ""],
-    [labels.weight, shipment.grossWeightKg.trim()],
-    [labels.volume, shipment.volumeM3.trim()],
+    [labels.weight, measure(shipment.grossWeightKg, locale)],
+    [labels.volume, measure(shipment.volumeM3, locale)],
   ].filter(([, value]) => value);
   const { lines } = shipment;
   const described = shipment.cargoDescription.trim();
