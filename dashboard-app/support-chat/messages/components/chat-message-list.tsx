@@ -1,5 +1,5 @@
 import { MessageCircle } from "lucide-react";
-import { Fragment, type ReactNode, useEffect, useLayoutEffect, useMemo, useRef } from "react";
+import { Fragment, type ReactNode, useLayoutEffect, useMemo, useState } from "react";
 import { cn, Spinner } from "#ui/foundation";
 import { chatMessageRows } from "../rules/message-rows";
 import { formatChatDay } from "../rules/time-labels";
@@ -54,7 +54,8 @@ export function ChatMessageList(props: ChatMessageListProps) {
   const { messages, currentActorKey, ownActorKeys = [], locale, loading, error, containerClassName } = props;
   const labels = useMemo(() => withDefaultLabels(props.labels), [props.labels]);
   const rows = useMemo(() => chatMessageRows(messages), [messages]);
-  const { onScroll, preserveOnPrepend, scrollRef, stickToBottom } = useChatScroll();
+  const [content, setContent] = useState<HTMLDivElement | null>(null);
+  const { onScroll, preserveOnPrepend, scrollRef, stickToBottom } = useChatScroll({ content });
   const isOwn = ({ actorKey }: ChatTimelineMessage) =>
     actorKey !== "" && (actorKey === currentActorKey || ownActorKeys.includes(actorKey));
 
@@ -65,15 +66,6 @@ export function ChatMessageList(props: ChatMessageListProps) {
   useLayoutEffect(() => {
     if (lastId) stickToBottom({ force: isLastOwn });
   }, [lastId, stickToBottom]);
-
-  const content = useRef<HTMLDivElement>(null);
-  const followsAddons = props.renderMessageAddon !== undefined && !error && messages.length > 0;
-  useEffect(() => {
-    if (!followsAddons || !content.current) return;
-    const observer = new MutationObserver(() => stickToBottom());
-    observer.observe(content.current, { childList: true, subtree: true });
-    return () => observer.disconnect();
-  }, [followsAddons, stickToBottom]);
 
   const container = cn("thin-scrollbar min-h-0 flex-1 overflow-y-auto px-6 py-4", containerClassName);
   if (error) {
@@ -112,7 +104,7 @@ export function ChatMessageList(props: ChatMessageListProps) {
   return (
     <div ref={scrollRef} role="log" aria-live="polite" onScroll={onScroll} className={container}>
       {/* Few messages stand at the bottom, next to where one writes. */}
-      <div ref={content} className="flex min-h-full flex-col justify-end">
+      <div ref={setContent} className="flex min-h-full flex-col justify-end">
         {props.hasOlder && onLoadOlder && (
           <button
             type="button"

@@ -125,7 +125,8 @@ export function ConversationThread(props: ConversationThreadProps) {
     : isGroup && props.participantCount
       ? t("thread.participants", { count: props.participantCount })
       : "";
-  const orderHref = model.orderId && `${orderDetailBasePath}?orderId=${encodeURIComponent(model.orderId)}`;
+  const hrefOf = (orderId: string) => orderId && `${orderDetailBasePath}?orderId=${encodeURIComponent(orderId)}`;
+  const orderHref = hrefOf(model.orderId);
   const avatarUrl = model.avatarUrl || (props.conversationAvatarUrl ?? "");
 
   const participants = conversation?.participants;
@@ -287,6 +288,7 @@ export function ConversationThread(props: ConversationThreadProps) {
         messageListLabels={labels}
         onParticipantAvatarClick={props.onParticipantAvatarClick}
         canOpenParticipantProfile={props.canOpenParticipantProfile}
+        getOrderContextHref={({ orderId }) => hrefOf(orderId)}
         onResolveAttachmentUrl={resolveAttachment}
         onDeleteMessage={setToDelete}
         value={text}
