@@ -45,6 +45,7 @@ export function MessageRow(props: MessageRowProps) {
   const isNamedAbove = namesAuthor && authorPlacement === "above";
   const showsAvatar = avatarMode === "tail" ? isLastInGroup : !isContinuation;
   const time = <MessageTime message={message} locale={locale} yesterday={labels.yesterday} />;
+  const aiBadge = isBot && <Badge variant="secondary">{labels.aiBadge}</Badge>;
   const isSeen = own && props.seenMessageId === message.id;
   const channels = message.channels ?? (message.channel ? [message.channel] : []);
   const deleteMessage = own && !message.deleted && !message.localStatus ? props.onDeleteMessage : undefined;
@@ -61,7 +62,7 @@ export function MessageRow(props: MessageRowProps) {
             <span>
               {author} · {time}
             </span>
-            {isBot && <Badge variant="secondary">{labels.aiBadge}</Badge>}
+            {aiBadge}
           </p>
         )}
         {message.isInternalNote && <p className="pb-1 font-medium text-amber-text text-xs">{labels.internalNote}</p>}
@@ -106,6 +107,7 @@ export function MessageRow(props: MessageRowProps) {
           }
           time={(isLastInGroup || isSeen) && !isNamedAbove && time}
           author={namesAuthor && !isNamedAbove && author}
+          badge={!isNamedAbove && aiBadge}
           seen={isSeen && labels.seen}
         />
         {props.renderMessageFooter?.(message)}
@@ -114,9 +116,9 @@ export function MessageRow(props: MessageRowProps) {
   );
 }
 
-type MessageFootProps = { status: ReactNode; time: ReactNode; author: ReactNode; seen: ReactNode };
+type MessageFootProps = { status: ReactNode; time: ReactNode; author: ReactNode; badge: ReactNode; seen: ReactNode };
 
-function MessageFoot({ status, time, author, seen }: MessageFootProps) {
+function MessageFoot({ status, time, author, badge, seen }: MessageFootProps) {
   if (!status && !time) return null;
   return (
     <p className={cn("flex items-center gap-1 px-0.5 pt-1 text-xs", chatTones.muted)}>
@@ -127,6 +129,7 @@ function MessageFoot({ status, time, author, seen }: MessageFootProps) {
             {time}
             {seen && <> · {seen}</>}
           </span>
+          {badge}
           {seen && <CheckCheck aria-hidden="true" className="size-3.5" />}
         </>
       )}

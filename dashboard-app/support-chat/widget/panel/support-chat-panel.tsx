@@ -16,6 +16,7 @@ import {
   usePendingSupportRequest,
   usePendingWorkspaceConversation,
 } from "#app/runtime/support-widget";
+import { AttachmentPreviewContext, createAttachmentPreviewCache } from "#app/support-chat/messages";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { HelpArticleView, HelpView, NewsView } from "../help";
@@ -89,6 +90,8 @@ export function SupportChatPanel(props: SupportChatPanelProps) {
   const [counterpart, setCounterpart] = useState<SupportCounterpart | null>(null);
   const [identity, setIdentity] = useState<WorkspaceChatIdentity | null>(null);
   const [contact, setContact] = useState(() => readSupportChatContact(accountScopeKey));
+  const [previews] = useState(createAttachmentPreviewCache);
+  useEffect(() => previews.clear, [previews]);
   const displayName = user?.name || contact.name;
   const email = user?.email || contact.email;
 
@@ -297,7 +300,7 @@ export function SupportChatPanel(props: SupportChatPanelProps) {
           navigation.direction === "pop" && "scw-view-pop",
         )}
       >
-        {view()}
+        <AttachmentPreviewContext value={previews}>{view()}</AttachmentPreviewContext>
       </div>
       {!isConversation && current.name !== "workspace" && (
         <SupportTabBar

@@ -53,6 +53,15 @@ export function ThreadView(props: ThreadViewProps) {
     isReady: status === "ready" && !chat.sending,
     send: chat.sendMessage,
   });
+  const [isLoadingOlder, setLoadingOlder] = useState(false);
+  const loadOlder = async () => {
+    setLoadingOlder(true);
+    try {
+      await chat.loadOlder();
+    } finally {
+      setLoadingOlder(false);
+    }
+  };
   const hasAiAnswers = messages.some(({ authorKind }) => authorKind === "bot");
   const { snapshot, store } = useSupportAiFeedbackStore(conversationId, hasAiAnswers);
   const lastAnswer = messages.findLast(({ authorKind, isSystem }) => authorKind === "bot" && !isSystem);
@@ -95,7 +104,8 @@ export function ThreadView(props: ThreadViewProps) {
         {...(config.homeIllustrationUrl && { botMascotUrl: config.homeIllustrationUrl })}
         {...(config.brandAvatarUrl && { fallbackAvatarUrl: config.brandAvatarUrl })}
         hasOlder={chat.hasOlder}
-        onLoadOlder={chat.loadOlder}
+        loadingOlder={isLoadingOlder}
+        onLoadOlder={loadOlder}
         emptyMessage={t("messagesEmpty")}
         renderMessageFooter={(message) =>
           message.authorKind === "bot" &&
