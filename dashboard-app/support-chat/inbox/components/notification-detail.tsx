@@ -69,6 +69,7 @@ export function NotificationDetail({
   onDismissed,
 }: NotificationDetailProps) {
   const t = useTranslations("dashboardInbox");
+  const tToast = useTranslations("settingsPage.toast");
   const locale = useLocale();
   const queryClient = useQueryClient();
   const [isBusy, setBusy] = useState(false);
@@ -86,7 +87,7 @@ export function NotificationDetail({
       await notificationInbox.updateNotificationState(id, { read: true, dismissed: true });
       onDismissed();
     } catch {
-      toast.error(t("markAllReadError"));
+      toast.error(tToast("unexpectedError"));
     } finally {
       setBusy(false);
     }

@@ -42,7 +42,9 @@ function refreshFor(actionKey: LifecycleActionKey, { organizationId = "none", us
       };
     case "fleet.setup_billing":
     case "fleet.setup_payouts":
-      return { keys: [["fleet-subscription", organizationId], ["billing-config", organizationId], orders] };
+      return {
+        keys: [["fleet-subscription", organizationId], ["organization-billing-config", organizationId], orders],
+      };
     case "fleet.create_order":
       return { keys: [orders], followUp: true };
     case "customer.complete_profile":
