@@ -40,14 +40,14 @@ export function AgentComposer({ surface, onSend, ref }: AgentComposerProps) {
     queue(files);
   };
   const press = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
-    if (event.key === "Enter" && !event.shiftKey) {
-      event.preventDefault();
-      if (canSend) onSend();
-    } else if (event.key.toLowerCase() === "u" && (event.ctrlKey || event.metaKey) && canAttach) {
-      event.preventDefault();
-      picker.current?.click();
-    }
+    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    if (canSend) onSend();
+  };
+  const pressAnywhere = (event: KeyboardEvent) => {
+    if (event.key.toLowerCase() !== "u" || !(event.ctrlKey || event.metaKey) || !canAttach) return;
+    event.preventDefault();
+    picker.current?.click();
   };
 
   return (
@@ -60,6 +60,7 @@ export function AgentComposer({ surface, onSend, ref }: AgentComposerProps) {
           setDropTarget(true);
         }}
         onDragLeave={() => setDropTarget(false)}
+        onKeyDown={pressAnywhere}
         onDrop={(event) => take(event, event.dataTransfer.files)}
         className={cn(
           "flex flex-col gap-1 rounded-xl border-2 border-trovela-creme bg-white p-2 focus-within:border-trovela-navy",

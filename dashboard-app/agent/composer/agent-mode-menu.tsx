@@ -46,6 +46,7 @@ export function AgentModeMenu({ value, onChange, disabled }: AgentModeMenuProps)
               <DropdownMenuChoiceItem
                 key={name}
                 value={name}
+                closeOnClick
                 icon={ICONS[name]}
                 title={t(`${name}.title`)}
                 description={t(`${name}.description`)}
