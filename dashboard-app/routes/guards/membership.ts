@@ -78,6 +78,7 @@ export async function requireFleetMembership(input: GuardInput): Promise<FleetMe
 const DRIVER_PAGES = new Map([
   ["/fleet/inbox", "/fleet/driver/inbox"],
   ["/fleet/orders", "/fleet/driver/assignments"],
+  ["/fleet/promotions", "/fleet/driver/promotions"],
 ]);
 
 /** Opens the control centre's pages to those who run the fleet, as far as the organization has them. */
