@@ -13,21 +13,26 @@ const EVERYONE: Row[] = [
   ["incentive", "incentive", true, ["push", "email"]],
 ];
 
+const MARKETPLACE: Row = ["marketplace_demand", "service", true, ["push", "email", "sms", "whatsapp"]];
+
 const FLEETS: Row[] = [
   ["fleet_booking", "service", true, ["push", "email"]],
   ["fleet_billing", "service", true, ["email"]],
-  ["marketplace_demand", "service", true, ["push", "email", "sms", "whatsapp"]],
+  MARKETPLACE,
   ["fleet_new_orders", "service", true, ["push", "email"]],
   ["fleet_my_order_status", "service", true, ["push"]],
   ["fleet_all_order_status", "service", true, ["push"]],
 ];
 
-const BUSINESSES: Row[] = [["facility_bookings", "service", true, ["push", "email"]]];
+const BY_WORKSPACE: Partial<Record<OrganizationType, Row[]>> = {
+  fleet: FLEETS,
+  business: [["facility_bookings", "service", true, ["push", "email"]]],
+  driver: [MARKETPLACE],
+};
 
 /** What a user hears of while he has changed nothing: everything but advertising. */
 export function usualPreferences(type: OrganizationType): MessageInitShape<typeof NotificationPreferenceSchema>[] {
-  const rows = [...EVERYONE, ...(type === "fleet" ? FLEETS : []), ...(type === "business" ? BUSINESSES : [])];
-  return rows.map(([key, category, canDisable, channels]) => ({
+  return [...EVERYONE, ...(BY_WORKSPACE[type] ?? [])].map(([key, category, canDisable, channels]) => ({
     key,
     category,
     canDisable,
