@@ -41,14 +41,19 @@ const SITES = { includeArchived: false };
 const DAY_STALE_MS = 15_000;
 const DAY_REFRESH_MS = 30_000;
 const REPORT_STALE_MS = 60_000;
-/** The report says itself what it could not load. */
-const REPORT_META = { silent: true };
+/** The screens say themselves what has failed. */
+const TOLD_BY_SCREEN = { silent: true };
 const VISITS_PAGE_SIZE = 500;
 const SLOT_LIMIT = 24;
 
 /** The loading sites of the organization. */
 export const useFacilities = (enabled = true) =>
-  useQuery(listFacilities, SITES, { transport, enabled, staleTime: QUERY_STALE_TIMES.DYNAMIC });
+  useQuery(listFacilities, SITES, {
+    transport,
+    enabled,
+    staleTime: QUERY_STALE_TIMES.DYNAMIC,
+    meta: TOLD_BY_SCREEN,
+  });
 
 type Missing = null | undefined;
 
@@ -79,7 +84,7 @@ export const useFacilityPunctuality = (
     transport,
     staleTime: REPORT_STALE_MS,
     refetchOnWindowFocus: true,
-    meta: REPORT_META,
+    meta: TOLD_BY_SCREEN,
   });
 
 type VisitsRequest = Omit<MessageInitShape<typeof ListFacilityVisitsRequestSchema>, "$typeName">;
@@ -88,7 +93,7 @@ export const useFacilityVisits = (input: VisitsRequest | Missing, extra: VisitsR
   useQuery(listFacilityVisits, input ? { ...input, ...extra } : skipToken, {
     transport,
     staleTime: REPORT_STALE_MS,
-    meta: REPORT_META,
+    meta: TOLD_BY_SCREEN,
   });
 
 type SlotSearch = {
@@ -122,7 +127,7 @@ export function useRecommendedStopSlots({
           limit,
         }
       : skipToken;
-  return useQuery(recommendOrderStopSlots, input, { transport, staleTime: DAY_STALE_MS });
+  return useQuery(recommendOrderStopSlots, input, { transport, staleTime: DAY_STALE_MS, meta: TOLD_BY_SCREEN });
 }
 
 /** Where the cache keeps what the holder of an arrival link sees. */
@@ -139,7 +144,14 @@ export const useFacilityAccess = (accessToken: string, enabled: boolean) =>
   useQuery(
     getArrivalPass,
     { accessToken },
-    { transport: gateTransport, enabled, gcTime: 0, retry: false, refetchOnWindowFocus: false },
+    {
+      transport: gateTransport,
+      enabled,
+      gcTime: 0,
+      retry: false,
+      refetchOnWindowFocus: false,
+      meta: TOLD_BY_SCREEN,
+    },
   );
 
 const invalidateFacilities = (queryClient: QueryClient) =>
@@ -158,7 +170,7 @@ async function invalidateFacilityDay(queryClient: QueryClient, facilityId: strin
 /** Sets up sites and their docks. */
 export function useFacilitySetupMutations() {
   const queryClient = useQueryClient();
-  const options = { transport, onSuccess: () => invalidateFacilities(queryClient) };
+  const options = { transport, meta: TOLD_BY_SCREEN, onSuccess: () => invalidateFacilities(queryClient) };
   return {
     createFacility: useMutation(createFacility, options),
     updateFacility: useMutation(updateFacility, options),
@@ -170,7 +182,11 @@ export function useFacilitySetupMutations() {
 /** What dispatchers do with the bookings of a site. A refusal says that the day is no longer what they see. */
 export function useFacilityBookingActions(facilityId: string) {
   const queryClient = useQueryClient();
-  const options = { transport, onSettled: () => invalidateFacilityDay(queryClient, facilityId) };
+  const options = {
+    transport,
+    meta: TOLD_BY_SCREEN,
+    onSettled: () => invalidateFacilityDay(queryClient, facilityId),
+  };
   return {
     review: useMutation(reviewOrderStopBooking, options),
     assignResource: useMutation(assignBookingResource, options),
@@ -186,6 +202,7 @@ export function useFacilityAccessActions(accessToken: string) {
   const queryClient = useQueryClient();
   const options = {
     transport: gateTransport,
+    meta: TOLD_BY_SCREEN,
     onSuccess: ({ arrivalPass }: { arrivalPass?: FacilityArrivalPass }) =>
       queryClient.setQueryData(
         facilityAccessQueryKey(accessToken),
