@@ -1,5 +1,5 @@
 import { Building2 } from "lucide-react";
-import { resolveAvatarImageUrl } from "#app/runtime";
+import { resolveAvatarImageUrl, useRemotePicture } from "#app/runtime";
 import { cn } from "#ui/foundation";
 import { Avatar, AvatarFallback, AvatarImage } from "#ui/media";
 
@@ -18,9 +18,10 @@ type OrgAvatarProps = {
 /** The logo of a company. */
 export function OrgAvatar({ name, logoUrl, size = "sm", className }: OrgAvatarProps) {
   const { pixels, avatar, icon } = sizes[size];
+  const logo = useRemotePicture(resolveAvatarImageUrl(logoUrl, pixels));
   return (
     <Avatar className={cn(avatar, className)}>
-      {logoUrl && <AvatarImage src={resolveAvatarImageUrl(logoUrl, pixels) ?? logoUrl} alt={name} />}
+      {logo && <AvatarImage src={logo} alt={name} />}
       <AvatarFallback>
         <Building2 aria-hidden="true" className={icon} />
       </AvatarFallback>
