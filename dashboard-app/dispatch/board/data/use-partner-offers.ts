@@ -70,7 +70,12 @@ export function usePrivateCapturedMarketplaceOrders(organizationId: string) {
     };
   }, [organizationId, userId, queryClient, lifecycle]);
 
-  const { data } = query;
+  const { data, hasNextPage, isFetching, isError, fetchNextPage } = query;
+  // Each offer waits for an answer, so all of them are shown.
+  useEffect(() => {
+    if (hasNextPage && !isFetching && !isError) void fetchNextPage();
+  }, [hasNextPage, isFetching, isError, fetchNextPage]);
+
   const offers = useMemo(() => data?.pages.flatMap((page) => page.orders) ?? NO_ORDERS, [data]);
   return { ...query, orders: offers, total: data?.pages[0]?.total ?? 0 };
 }
