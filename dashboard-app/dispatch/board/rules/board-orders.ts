@@ -75,12 +75,16 @@ export function sortBoardOrders(
     .sort((a, b) => rank(a) - rank(b));
 }
 
+/** Shorter texts occur in too many ids by chance. */
+const MIN_ID_PART_LENGTH = 6;
+
 export function matchesBoardSearch(order: Order, search: string): boolean {
   const wanted = search.trim().toLowerCase();
   if (!wanted) return true;
   const { assignment, crmContext, internalReference } = order;
   return [
     formatOrderReference(order.id),
+    wanted.length >= MIN_ID_PART_LENGTH ? order.id : undefined,
     internalReference,
     crmContext?.crmAccountDisplayName,
     assignment?.snapshotName,
