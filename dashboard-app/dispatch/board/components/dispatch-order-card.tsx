@@ -12,6 +12,7 @@ import {
 } from "#app/orders";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
 import { Hint, LateTrigger, loadDropdownMenu } from "#ui/overlays";
@@ -75,6 +76,9 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
   const issue = isStuck ? internalOrderStatusPresentation("exception") : undefined;
   const { assignment } = order;
   const driverName = assignment?.snapshotName || assignment?.externalAssignee?.name;
+  const reference = formatOrderReference(order.id);
+  // Without a map beside it, a press opens the order.
+  const opensDetail = actions !== undefined && actions.onSelect === actions.onOpenDetail;
   const isDispatched = isDispatchedBy(order, organizationId);
   // Somebody else's order waits for a driver too; its own customer answers for the rest.
   const canAssign = isDispatched || !isOrderOwnedBy(order, organizationId);
@@ -86,7 +90,7 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
   return (
     <DispatchOrderCardFrame
       isSelected={isSelected}
-      activateLabel={t("showOrder", { reference: formatOrderReference(order.id) })}
+      activateLabel={opensDetail ? joinFacts([reference, t("details")]) : t("showOrder", { reference })}
       onActivate={() => actions?.onSelect(order.id)}
       header={
         <>
