@@ -61,13 +61,16 @@ export function SchedulerTourBlock({
     >
       <span aria-hidden="true" className={cn("absolute inset-y-0 start-0 w-1", progressClass)} />
       <span className="flex min-w-0 items-center gap-1.5">
-        {/* Stays in sight when the tour has begun before the hours in view. */}
-        <span className="sticky start-58 flex min-w-0 items-center gap-1.5">
-          <TourColorDot color={color} className="size-2" />
-          {tour.seriesId && <Repeat role="img" aria-label={t("seriesBadge")} className="size-3 shrink-0" />}
-          <span className="min-w-0 truncate font-medium text-trovela-navy">{label}</span>
+        {/* The name has this room to itself, so that it never runs under the state. */}
+        <span className="min-w-0 flex-1">
+          {/* Stays in sight when the tour has begun before the hours in view. */}
+          <span className="sticky start-58 flex w-fit max-w-full items-center gap-1.5">
+            <TourColorDot color={color} className="size-2" />
+            {tour.seriesId && <Repeat role="img" aria-label={t("seriesBadge")} className="size-3 shrink-0" />}
+            <span className="min-w-0 truncate font-medium text-trovela-navy">{label}</span>
+          </span>
         </span>
-        <TourStatusChip tour={tour} className="ms-auto py-0" />
+        <TourStatusChip tour={tour} className="py-0" />
       </span>
       {hasRoom ? (
         <span className="relative mt-0.5 block h-4">
