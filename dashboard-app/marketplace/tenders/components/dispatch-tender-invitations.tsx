@@ -17,7 +17,11 @@ export function DispatchTenderInvitations({ organizationId }: { organizationId: 
   const { data = [] } = useQuery(tenderInvitationsQueryOptions(organizationId, TenderInvitationScope.OPEN));
   if (data.length === 0) return null;
   return (
-    <section aria-label={t("filter")} className="flex flex-col gap-2 pb-3">
+    <section
+      aria-label={t("filter")}
+      // A line ends the group: the fleet's own orders follow.
+      className="flex flex-col gap-2 pb-3 after:border-trovela-creme-dark after:border-b"
+    >
       <h3>
         <button
           type="button"
