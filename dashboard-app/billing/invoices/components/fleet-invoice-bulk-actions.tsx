@@ -7,6 +7,7 @@ import { Button } from "#ui/foundation";
 import { useFleetInvoiceActions } from "../data/use-fleet-invoice-actions";
 import { useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
+import { mapFleetInvoiceError } from "../rules/invoice-error";
 import { invoiceLabel, isPayable, isRemindable, outstandingCents, reminderLevelKey } from "../rules/invoice-status";
 import { runInOrder } from "../rules/run-in-order";
 import { InvoiceActionDialog } from "./invoice-action-dialog";
@@ -62,8 +63,7 @@ export function FleetInvoiceBulkActions({
     setBusy(false);
     if (problem) {
       const { failed, lastError } = problem;
-      const message = lastError instanceof Error ? lastError.message : t("error");
-      setFailure(`${message} (${failed.map(invoiceLabel).join(", ")})`);
+      setFailure(`${mapFleetInvoiceError(lastError, t)} (${failed.map(invoiceLabel).join(", ")})`);
       return;
     }
     setDialog(null);

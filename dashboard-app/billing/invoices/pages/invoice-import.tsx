@@ -116,6 +116,7 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
             </p>
           </>
         )}
+        {(!file || faultyCount > 0) && <p className="text-sm text-trovela-grey">{t("import.dateFormat")}</p>}
         <InvoiceErrorAlert error={fileError} />
         {missing.length > 0 && (
           <p role="alert" className="rounded-lg bg-red-bg px-3 py-2 text-red-text text-sm">
