@@ -108,7 +108,10 @@ function TmsInvoicePayPanel({ organizationId, invoiceId }: InvoiceProps) {
           amount={amount}
           failed={invoice?.status === FAILED}
           directDebit={contract?.collectionMethod === TmsPaymentMethodType.SEPA_DEBIT}
-          onStarted={() => setFollowing(true)}
+          onStarted={() => {
+            setFollowing(true);
+            void refreshTmsInvoicesAfterPayment(queryClient);
+          }}
           onConfirmed={confirm}
         />
       );

@@ -2,6 +2,7 @@ import { Check, Phone } from "lucide-react";
 import type { ReactNode } from "react";
 import { formatTmsMoney } from "#app/plans-payments/contract";
 import { DashboardLink, withSign } from "#app/runtime";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import { SUPPORT_PHONE } from "#sdk/addresses";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -106,7 +107,7 @@ export function TmsCheckoutSummary({ currency, freeDays, headline, ...props }: T
           {t.rich("help", {
             phone: (text) => (
               <DashboardLink href={`tel:${SUPPORT_PHONE}`} className="underline">
-                {text}
+                {text} <span dir="ltr">{formatPhoneNumber(SUPPORT_PHONE)}</span>
               </DashboardLink>
             ),
           })}

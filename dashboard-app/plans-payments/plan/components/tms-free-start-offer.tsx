@@ -11,6 +11,7 @@ import {
 import { TMS_ALERT_CLASS } from "#app/plans-payments/contract-view";
 import { useResolvedFleetBillingOrganization } from "#app/plans-payments/organization";
 import { FleetSubscriptionPlans } from "#app/plans-payments/subscription";
+import { useSearchParams } from "#app/runtime";
 import { FleetTabHeader } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
@@ -23,6 +24,9 @@ export function TmsFreeStartOffer() {
   const queryClient = useQueryClient();
   const { data: priceList, isPending, isError, refetch } = useTmsPriceList();
   const { organizationId, canManageBilling } = useResolvedFleetBillingOrganization();
+  const search = useSearchParams();
+  // The address forgets the return from the payment page at once; the plans still finish what was paid.
+  const [isReturning] = useState(() => search.has("subscription"));
   const [isLaunched, setLaunched] = useState(true);
   const start = useMutation({
     mutationFn: (fleetId: string) =>
@@ -34,6 +38,7 @@ export function TmsFreeStartOffer() {
     meta: { silent: true },
   });
 
+  if (isReturning) return <FleetSubscriptionPlans />;
   if (isPending) return <Skeleton className="min-h-50 w-full rounded-2xl" />;
   if (isError) return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
   if (!priceList || !isLaunched) return <FleetSubscriptionPlans />;
