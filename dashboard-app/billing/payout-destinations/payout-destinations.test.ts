@@ -33,6 +33,7 @@ it.each([
   [{ status: VERIFIED, usableAfter: at(1) }, "waiting", false],
   [{ status: VERIFIED }, "review_required", false],
   [{ status: PENDING_REVIEW }, "pending_review", true],
+  [{ status: PENDING_REVIEW, proofExceptionReason: "Known customer" }, "pending_review", false],
   [{ status: PENDING_REVIEW, proof: { status: ProofUploadStatus.SCAN_FAILED } }, "pending_review", true],
   [{ status: PENDING_REVIEW, proof: { status: ProofUploadStatus.SCAN_PENDING } }, "pending_review", false],
 ])("shows %o as %s", (init, status, needsProof) => {

@@ -79,7 +79,8 @@ export function payoutDestinationStatusView(destination: PayoutDestination, now 
         }
       : null,
     proofStatus,
-    needsProof: status === "pending_review" && proofStatus !== "ready" && proofStatus !== "scan_pending",
+    needsProof:
+      status === "pending_review" && !proofExceptionReason && proofStatus !== "ready" && proofStatus !== "scan_pending",
   };
 }
 

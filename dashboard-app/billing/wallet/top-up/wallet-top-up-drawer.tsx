@@ -132,7 +132,9 @@ function TopUpSteps({ currency, onClose, onToppedUp }: TopUpStepsProps) {
       publishableKeyMode: publishableKeyMode(getDashboardRuntimeConfig().stripePublishableKey),
       paymentsServiceOrigin: apiOrigin(),
     });
-    setLoadError(key ? t(key) : failure?.message || t("formFailed"));
+    // An error of the program itself, such as a script that did not load, is in no user's language.
+    const providerText = event instanceof Error ? undefined : failure?.message;
+    setLoadError(key ? t(key) : providerText || t("formFailed"));
     setPayment(null);
   }
 

@@ -98,7 +98,7 @@ export function InstantPayoutSheet(props: InstantPayoutSheetProps) {
   const shown = attempt?.quote;
   const rows = shown && [
     { id: "available", value: money(shown.grossCents) },
-    { id: "fee", value: money(-shown.feeCents) },
+    { id: "fee", value: money(0 - shown.feeCents) },
     { id: "net", value: money(shown.netCents) },
     { id: "account", value: t("accountMasked", { last4: shown.externalAccountLast4 }) },
   ];
