@@ -133,6 +133,10 @@ export function FleetBillingWorkspace({ section, children }: FleetBillingWorkspa
     }
     if (account.isPending || (facts.moneyFlows === null && needsMoneyFlows(active)))
       return <Skeleton className="h-80" />;
+    // With a contract these settings are elsewhere; opened here, they would use up what the address asks them for.
+    if (active === "einvoice" && (canonicalHref || (contract.isFetching && !contract.isFetched))) {
+      return <Skeleton className="h-80" />;
+    }
     const Screen = SCREENS[active];
     return <Screen />;
   }
