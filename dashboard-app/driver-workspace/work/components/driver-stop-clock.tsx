@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { createClient } from "@connectrpc/connect";
-import { useQuery } from "@tanstack/react-query";
+import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import { formatClock, orderQueryKeys, withReceivedAt } from "#app/orders";
 import { dateFormats, orderTransport } from "#app/runtime";
@@ -27,6 +27,8 @@ export function DriverStopClock({ orderId, organizationId, userId, revision }: D
     queryKey: [...orderQueryKeys.driverLoadingTime(organizationId, userId, orderId), revision],
     queryFn: ({ signal }) =>
       withReceivedAt((aborted) => orders.getOrderLoadingTime({ orderId }, { signal: aborted }))(signal),
+    // The last reading goes on until the new one is there.
+    placeholderData: keepPreviousData,
     meta: { silent: true },
   });
   const now = useSeconds(data?.loadingTime?.stopClock !== undefined);

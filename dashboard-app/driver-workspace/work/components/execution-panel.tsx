@@ -56,7 +56,13 @@ export function ExecutionPanel({ execution, organizationId, userId, onOpenOrder 
         </PanelNotice>
       )}
       {isAtStop && (
-        <DriverStopClock orderId={order.id} organizationId={organizationId} userId={userId} revision={order.etag} />
+        <DriverStopClock
+          key={order.id}
+          orderId={order.id}
+          organizationId={organizationId}
+          userId={userId}
+          revision={order.etag}
+        />
       )}
       {cash && <CashOutcomeForm cash={cash} busy={isBusy} onSave={execution.recordCash} />}
       {failures.step && (
