@@ -4,7 +4,7 @@ import { StopNoteCard, useStopNote } from "#app/transport-documents/consignment/
 import { podStopRequirements } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
 import { Checkbox, RadioGroup, RadioOptionCard } from "#ui/fields";
-import { Button, Input, Label, Spinner, Textarea } from "#ui/foundation";
+import { Button, cn, Input, Label, Spinner, Textarea } from "#ui/foundation";
 import { PackageProofEditor } from "../components/package-proof-editor";
 import type { PodDraftKeeper, PodDraftStatus } from "../data/pod-draft-keeper";
 import type { PodUploadDraft } from "../data/upload-draft";
@@ -46,6 +46,8 @@ export function StopProofForm({ link, draft, status, keeper, isDriver, footer, .
   const t = useTranslations("orderPodUpload");
   const id = useId();
   const [isDetailed, setDetailed] = useState(false);
+  // What was still to be done when somebody wanted to send.
+  const [missing, setMissing] = useState<PodChecklistItemId>();
   const sender = useProofSubmission({
     keeper,
     ...submission,
@@ -110,13 +112,18 @@ export function StopProofForm({ link, draft, status, keeper, isDriver, footer, .
   const photoTitle = isPickup ? "addPickupPhotos" : required.leftAtDoor ? "addPlacementPhotos" : "addPhotos";
   const photoText = required.leftAtDoor ? "placementPhotoDescription" : "photoDescription";
   const step = (item: PodChecklistItemId, content: ReactNode) => (
-    <div key={item} id={`${id}-${item}`} className="scroll-mt-4">
+    <div
+      key={item}
+      id={`${id}-${item}`}
+      className={cn("scroll-mt-4", missing === item && !isDone(item) && "rounded-xl ring-2 ring-destructive")}
+    >
       {content}
     </div>
   );
 
   const submit = () => {
     if (firstOpen) {
+      setMissing(firstOpen.id);
       const target = document.getElementById(`${id}-${firstOpen.id}`);
       target?.scrollIntoView({ block: "center" });
       target?.querySelector<HTMLElement>("button, input, textarea")?.focus();
