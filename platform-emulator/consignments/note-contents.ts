@@ -13,6 +13,7 @@ import { orderPlaces } from "../orders/order-route";
 export type Carriage = { from: number; to: number };
 
 const ENDINGS: [RegExp, string][] = [
+  [/(germany|deutschland)$/i, "DE"],
   [/(netherlands|niederlande)$/i, "NL"],
   [/(austria|österreich)$/i, "AT"],
   [/(belgium|belgien)$/i, "BE"],
@@ -22,8 +23,12 @@ const ENDINGS: [RegExp, string][] = [
   [/(luxembourg|luxemburg)$/i, "LU"],
 ];
 
-/** Addresses name their country unless it is Germany. */
-const countryOf = (address: string) => ENDINGS.find(([ending]) => ending.test(address.trim()))?.[1] ?? "DE";
+/** A note has the country by itself. Addresses end with it, or are German. */
+function splitCountry(text: string) {
+  const written = text.trim();
+  const [ending, countryCode] = ENDINGS.find(([ending]) => ending.test(written)) ?? ["", "DE"];
+  return { address: written.replace(ending, "").replace(/[\s,]+$/, ""), countryCode };
+}
 
 const PACKING: Record<string, string> = { XPX: "Paletten", XPK: "Packstücke", XCT: "Kartons", XCR: "Kisten" };
 
@@ -55,9 +60,8 @@ export function noteContents(
   const company = accounts.organization.find(({ id }) => id === organizationId);
   const customer = accounts.organization.find(({ id }) => id === order.organizationId);
   const partyAt = (index: number) => {
-    const address = places[index]?.address ?? "";
     const details = order.waypointDetails.find(({ waypointIndex }) => waypointIndex === index);
-    return { legalName: details?.placeName || details?.contact?.name, address, countryCode: countryOf(address) };
+    return { legalName: details?.placeName || details?.contact?.name, ...splitCountry(places[index]?.address ?? "") };
   };
   const [sender, consignee] = [partyAt(from), partyAt(to)];
   const today = clock.now().toLocaleDateString("sv", { timeZone: "Europe/Berlin" });
