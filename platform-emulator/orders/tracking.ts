@@ -12,7 +12,8 @@ export function trackingSnapshot(backend: Backend, order: Order): OrderTrackingS
   const state = trackedDriver(store, order);
   const position = state?.location;
   const next = routeProgress?.nextWaypoint;
-  const target = orderPlaces(order)[next?.index ?? -1];
+  const isAtStop = next !== undefined && routeProgress?.lastArrivedWaypoint?.index === next.index;
+  const target = isAtStop ? undefined : orderPlaces(order)[next?.index ?? -1];
   const way = position && target && routeLength([position, target]);
   return create(OrderTrackingSnapshotSchema, {
     orderId: order.id,
