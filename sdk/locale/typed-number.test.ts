@@ -36,6 +36,7 @@ it("is told where there are always or never thousands", () => {
 it.each([
   ["1.234", "de", "1,234"],
   ["1,5", "en", "1.5"],
+  ["-2.5", "de", "-2,5"],
   ["1000", "de", "1000"],
   ["1.5.", "de", "1.5."],
 ])("writes %j in %s so that it is read as the same number", (kept, locale, written) => {

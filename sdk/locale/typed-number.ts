@@ -33,4 +33,4 @@ export function plainNumber(typed: string, thousands: boolean | string): string 
 
 /** A number that is kept as text, with the decimal sign of the language. */
 export const localNumber = (kept: string, locale: string): string =>
-  kept.replace(/^(\d*)[.,](\d+)$/, `$1${signOf("decimal", locale)}$2`);
+  kept.replace(/^(-?\d*)[.,](\d+)$/, `$1${signOf("decimal", locale)}$2`);

@@ -9,7 +9,7 @@ import {
   SHOP_EXTRA_SERVICES,
   type WooCommerceConnection,
 } from "#sdk/shops";
-import { useTranslations } from "#ui/environment";
+import { useLocale, useTranslations } from "#ui/environment";
 import { RadioGroup, RadioOptionCard, SelectField, Switch } from "#ui/fields";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
@@ -28,6 +28,7 @@ type WooCommerceSettingsProps = {
 /** How a store offers deliveries, and at which price. */
 export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommerceSettingsProps) {
   const t = useTranslations("settingsPage.woocommerce");
+  const locale = useLocale();
   const saving = useSaveWooCommerce();
   // The shop's settings have no version: what was changed here is laid over what they are when they are saved.
   const {
@@ -36,7 +37,7 @@ export function WooCommerceSettings({ connection, isLoaded, onSaved }: WooCommer
     save,
   } = useRecordForm({
     record: connection,
-    valuesOf: wooCommerceFormFromConnection,
+    valuesOf: (record) => wooCommerceFormFromConnection(record, locale),
     hasVersion: false,
     read: async () => (await fetchWooCommerceStatus()).connection,
     save: ({ values }): Promise<WooCommerceConnection | null> => saving.mutateAsync(values),

@@ -1,3 +1,4 @@
+import { localNumber } from "#sdk/locale";
 import {
   centsToText,
   defaultExtraServiceModes,
@@ -33,12 +34,18 @@ const NEW_STORE: Omit<WooCommerceForm, "extraServiceModes"> = {
   carrierCostCeiling: "",
 };
 
-export function wooCommerceFormFromConnection(connection: WooCommerceConnection | null): WooCommerceForm {
+/** Numbers stand there as the language writes them. */
+export function wooCommerceFormFromConnection(
+  connection: WooCommerceConnection | null,
+  locale: string,
+): WooCommerceForm {
   if (!connection) return { ...NEW_STORE, extraServiceModes: defaultExtraServiceModes() };
   const { storeUrl, defaultVehicleTypeId, autoSyncOrders, requirePaidOrders, metadata } = connection;
   const { policy } = parseShippingPricePolicy(metadata.storefrontPricingPolicy);
   const fixed = policy?.base.kind === "fixed" ? policy.base.price : null;
   const [free, ceiling] = [policy?.freeAboveSubtotal, policy?.maxCarrierCost];
+  const priceOf = (money: { amountCents: number } | null | undefined) =>
+    money ? localNumber(centsToText(money.amountCents), locale) : "";
   return {
     storeUrl,
     defaultVehicleTypeId: defaultVehicleTypeId ?? "",
@@ -46,10 +53,11 @@ export function wooCommerceFormFromConnection(connection: WooCommerceConnection 
     requirePaidOrders,
     pricingMode: fixed ? (fixed.amountCents === 0 ? "free" : "fixed") : "live",
     pricingCurrency: fixed?.currency ?? free?.currency ?? ceiling?.currency ?? "EUR",
-    liveAdjustmentPercent: policy?.base.kind === "live" ? String(policy.base.adjustmentBps / 100) : "0",
-    fixedPrice: fixed ? centsToText(fixed.amountCents) : "",
-    freeAboveSubtotal: free ? centsToText(free.amountCents) : "",
-    carrierCostCeiling: ceiling ? centsToText(ceiling.amountCents) : "",
+    liveAdjustmentPercent:
+      policy?.base.kind === "live" ? localNumber(String(policy.base.adjustmentBps / 100), locale) : "0",
+    fixedPrice: priceOf(fixed),
+    freeAboveSubtotal: priceOf(free),
+    carrierCostCeiling: priceOf(ceiling),
     extraServiceModes: extraServiceModesFromMetadata(metadata),
   };
 }
