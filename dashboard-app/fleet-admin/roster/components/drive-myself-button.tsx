@@ -10,14 +10,13 @@ import { useRefreshRoster } from "../data/use-refresh-roster";
 type DriveMyselfButtonProps = {
   organizationId: string | null | undefined;
   roles: readonly string[];
-  addDriverRole?: (fleet: { organizationId: string }) => Promise<void>;
 };
 
 /** Makes somebody of the staff a driver as well. */
-export function DriveMyselfButton({ organizationId, roles, addDriverRole = driveInOwnFleet }: DriveMyselfButtonProps) {
+export function DriveMyselfButton({ organizationId, roles }: DriveMyselfButtonProps) {
   const t = useTranslations("fleetDrivers.driveMyself");
   const refreshRoster = useRefreshRoster(organizationId);
-  const change = useMutation({ mutationFn: addDriverRole, meta: { silent: true } });
+  const change = useMutation({ mutationFn: driveInOwnFleet, meta: { silent: true } });
   // Dispatchers may invite drivers but change nobody's role, their own included.
   const mayDrive = canGrantFleetRole(roles, "driver") && canManageFleetCompanyDetailsFromRoles(roles);
   if (!organizationId || roles.includes("driver") || !mayDrive) return null;

@@ -28,9 +28,6 @@ export const consignmentProcedureUrl = (procedureVersion: string, locale: string
 export const acceptanceOfflineCaptureTime = ({ offlineCapturedAt }: ConsignmentAcceptance): Timestamp | undefined =>
   offlineCapturedAt;
 
-const isSigned = ({ decision }: { decision: ConsignmentSignatureDecision }) =>
-  decision === ConsignmentSignatureDecision.ACCEPT;
-
 /** Whether the sender has signed for what the carrier noted at takeover: a reservation that the sender's signature repeats. */
 export function reservationAcknowledgement(
   sender: { decision?: ConsignmentSignatureDecision; reservations: readonly ConsignmentReservation[] } | undefined,
@@ -47,9 +44,6 @@ export const revisionHasParty = ({ acceptances }: ConsignmentRevision, role: Con
 /** Whether the evidence of every signature has been sealed. */
 export const isRevisionEvidenceSealed = ({ acceptances }: ConsignmentRevision): boolean =>
   acceptances.length > 0 && acceptances.every(({ evidenceSealed }) => evidenceSealed);
-
-export const hasSigned = ({ acceptances }: ConsignmentRevision, role: ConsignmentPartyRole): boolean =>
-  acceptances.some((acceptance) => acceptance.role === role && isSigned(acceptance));
 
 /** A day such as "2026-10-10" as people write it. */
 export function formatConsignmentDate(date: string, locale: string): string {

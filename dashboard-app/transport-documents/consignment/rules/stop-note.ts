@@ -1,5 +1,6 @@
 import { type Consignment, ConsignmentFormat, ConsignmentPartyRole } from "#sdk/gen/documents/v1/consignments_pb";
 import { stageOfNote } from "./note-actions";
+import { revisionHasParty } from "./note-facts";
 
 const { CARRIER, CONSIGNEE } = ConsignmentPartyRole;
 
@@ -11,11 +12,11 @@ export function noteDueAtStop(
 ): Consignment | undefined {
   const isPickup = checkpoint === "pickup";
   return notes.find((note) => {
-    const { contents, acceptances = [] } = note.currentRevision ?? {};
-    const stop = isPickup ? contents?.pickupWaypointId : contents?.deliveryWaypointId;
+    const { currentRevision: revision } = note;
+    const stop = isPickup ? revision?.contents?.pickupWaypointId : revision?.contents?.deliveryWaypointId;
     const isOpen =
       note.mode === ConsignmentFormat.ELECTRONIC && ["sender", "pickup", "transit"].includes(stageOfNote(note));
-    const hasSigned = acceptances.some(({ role }) => role === (isPickup ? CARRIER : CONSIGNEE));
+    const hasSigned = revision !== undefined && revisionHasParty(revision, isPickup ? CARRIER : CONSIGNEE);
     return isOpen && !hasSigned && waypointId !== "" && stop === waypointId;
   });
 }
