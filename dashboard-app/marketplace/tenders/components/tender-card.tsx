@@ -1,4 +1,6 @@
 import { DispatchOrderCardFrame } from "#app/dispatch/board/components";
+import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
+import { useVehicleTypeCard } from "#app/order-detail/components";
 import { useNow } from "#app/runtime";
 import { type TenderInvitation, TenderLotKind } from "#sdk/gen/orders/v1/tender_pb";
 import { joinFacts } from "#sdk/locale";
@@ -30,6 +32,7 @@ export function TenderInvitationCard({ view: invitation, isSelected, onOpen }: T
   const { lots, lotCount, tenderId, publicTitle } = invitation;
   const isGated = tenderTermsGate(invitation).gated;
   const common = commonLotValues(lots);
+  const vehicleType = useVehicleTypeCard(common.vehicleTypeId);
   const only = lots.length === 1 ? lots[0] : undefined;
   const open = () => onOpen(tenderId);
 
@@ -42,7 +45,7 @@ export function TenderInvitationCard({ view: invitation, isSelected, onOpen }: T
     return tScreen("lotSummary", { count: lots.length, noun: tenderLotNoun(lots) });
   })();
   const vehicle = common.vehicleTypeId
-    ? { name: conditions.vehicles(common, lots.length, lots), iconSrc: lots[0]?.vehicleTypeIconUrl || undefined }
+    ? { name: conditions.vehicles(common, lots.length, lots), iconSrc: vehicleType && vehicleTypeIconSrc(vehicleType) }
     : { name: distinct(lots.map(({ vehicleTypeName }) => vehicleTypeName)) };
   const when =
     only?.kind === TenderLotKind.ONE_OFF && isValidDate(only.serviceDate)
