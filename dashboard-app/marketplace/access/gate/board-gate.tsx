@@ -22,7 +22,8 @@ export function MarketplaceBoardGate({ onStateChange, className }: MarketplaceBo
       </div>
     );
   }
-  return state === "limited" ? (
+  // What could not be read is said above the board, with the way to try again.
+  return state === "limited" || (isError && !data) ? (
     <FleetMarketplaceReadinessGate variant="banner" {...(className && { className })} />
   ) : null;
 }
