@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import { payoutDestinationsQueryKey, taxEvidenceQueryKey } from "#app/billing/payout-destinations";
-import { platformAccessPath } from "#app/runtime/navigation";
+import { buildAccountSelectPath, platformAccessPath } from "#app/runtime/navigation";
 import { FLEET_MARKETPLACE_READINESS_QUERY_KEY, useActiveFleetOrganizationId } from "#app/verification/readiness";
 import { PUBLIC_ORIGINS } from "#sdk/addresses";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -43,8 +43,9 @@ export function PhoneHandoffCard({ page }: { page: PlatformAccessPageId }) {
   const organizationId = useActiveFleetOrganizationId();
   useBackgroundRefresh(organizationId);
   if (!organizationId) return null;
-  const link = new URL(`/${locale}${platformAccessPath(page)}`, PUBLIC_ORIGINS.dashboard);
-  link.searchParams.set("organizationId", organizationId);
+  // On the phone another workspace may be open.
+  const path = buildAccountSelectPath({ locale, organizationId, type: "fleet", returnTo: platformAccessPath(page) });
+  const link = new URL(path, PUBLIC_ORIGINS.dashboard);
   return (
     <aside className="flex items-center gap-4 rounded-xl border border-trovela-creme-dark bg-white p-4 text-sm max-md:hidden">
       <QrCode value={link.href} sizePx={CODE_PX} label={t("title")} />
