@@ -4,6 +4,7 @@ import type { MapView, Pixel } from "./view";
 
 /** Numbered stops are as large as in the dashboard's lists. */
 const SIZE = { numbered: 26, plain: 18, group: 26 };
+const NUMBER_FONT = "13px";
 /** Small markers that would lie on each other are shown as one, until the map is near enough to tell houses apart. */
 const PARTED_ZOOM = 15;
 
@@ -83,7 +84,7 @@ export function showMarkers(
     const { circle, kind = "stop" } = first;
     const isGroup = others.length > 0;
     const label = isGroup ? String(others.length + 1) : (circle?.label ?? "");
-    const fontSize = isGroup ? "12px" : (circle?.fontSize ?? "13px");
+    const fontSize = isGroup ? "12px" : (circle?.fontSize ?? NUMBER_FONT);
     button.id = first.id;
     button.className = isGroup ? "marker group" : "marker";
     button.dataset.kind = kind;
@@ -95,8 +96,8 @@ export function showMarkers(
       background: isGroup ? "" : (circle?.bgColor ?? KIND_COLORS[kind]),
       fontSize,
       transform: `translate(-50%, -50%) translate(${x}px, ${y}px)`,
-      // The picked order's stops have the largest numbers; nothing may hide them.
-      zIndex: size + 4 * Number.parseInt(fontSize, 10),
+      // The picked order's stops are the largest or have the largest numbers; no group and no driver may hide them.
+      zIndex: size + 3 * Number.parseInt(circle?.fontSize ?? NUMBER_FONT, 10),
     });
     button.onclick = () => {
       if (!isGroup) return onSelect(first.id);
