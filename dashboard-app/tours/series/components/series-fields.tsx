@@ -2,6 +2,7 @@ import { useId } from "react";
 import { useLocale, useTranslations } from "#ui/environment";
 import { DateField, SelectField, ToggleGroup, ToggleGroupItem } from "#ui/fields";
 import { cn } from "#ui/foundation";
+import { useSeriesRuleText } from "../data/series-text";
 import {
   holidayRegionKey,
   SERIES_HOLIDAY_REGIONS,
@@ -41,6 +42,7 @@ export function SeriesFields({
 }: SeriesFieldsProps) {
   const t = useTranslations("series");
   const locale = useLocale();
+  const ruleText = useSeriesRuleText();
   const id = useId();
   const change = (edit: Partial<SeriesDraft>) => onChange({ ...draft, ...edit });
   const weekdays = draft.weekdays.length > 0 || !startsOn ? draft.weekdays : [isoWeekday(startsOn)];
@@ -55,8 +57,8 @@ export function SeriesFields({
         aria-label={t("form.rule")}
         className="self-start"
         disabled={disabled}
-        value={draft.template}
-        onValueChange={(template) => change({ template: template as SeriesTemplateChoice })}
+        value={draft.kept ? "" : draft.template}
+        onValueChange={(template) => change({ template: template as SeriesTemplateChoice, kept: undefined })}
       >
         {TEMPLATES.map((template) => (
           <ToggleGroupItem key={template} value={template}>
@@ -64,7 +66,8 @@ export function SeriesFields({
           </ToggleGroupItem>
         ))}
       </ToggleGroup>
-      {draft.template === "weekly" && (
+      {draft.kept && <p className="text-sm">{ruleText(draft.kept, { holidays: false })}</p>}
+      {draft.template === "weekly" && !draft.kept && (
         // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a frame and a minimum width of its own.
         <div role="group" aria-label={t("form.weekdays")} className="flex flex-wrap gap-1.5">
           {WEEKDAYS.map((day) => {

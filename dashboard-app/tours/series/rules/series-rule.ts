@@ -41,6 +41,8 @@ export type SeriesTemplateChoice = "weekdays" | "weekly";
 /** How an order is to be repeated, as somebody sets it up. */
 export type SeriesDraft = {
   template: SeriesTemplateChoice;
+  /** A schedule that the form cannot set up. It holds until another one is chosen. */
+  kept?: RecurrenceRule | undefined;
   /** 1 for Monday to 7 for Sunday; none for the weekday of the first day. */
   weekdays: number[];
   /** A day such as "2026-03-31", or empty for no end. */
@@ -81,8 +83,14 @@ export function weeklyRuleFromTemplate(input: WeeklyRuleInput): RecurrenceRule {
 }
 
 /** Nothing while there is no first day. */
-export const seriesRuleFromDraft = (draft: SeriesDraft, startsOn: string | undefined): RecurrenceRule | undefined =>
-  startsOn ? weeklyRuleFromTemplate({ ...draft, startsOn }) : undefined;
+export function seriesRuleFromDraft(draft: SeriesDraft, startsOn: string | undefined): RecurrenceRule | undefined {
+  if (!startsOn) return undefined;
+  const rule = weeklyRuleFromTemplate({ ...draft, startsOn });
+  const { kept } = draft;
+  if (!kept) return rule;
+  const end = rule.end.case || kept.end.case === "endsOn" ? rule.end : kept.end;
+  return { ...kept, end, holidayRegion: rule.holidayRegion };
+}
 
 export function seriesRepeatPreset({ frequency, weekdays }: RecurrenceRule): SeriesTemplateChoice {
   const isWorkingWeek = weekdays.length === 5 && WORKING_DAYS.every((day) => weekdays.includes(day));
@@ -92,6 +100,7 @@ export function seriesRepeatPreset({ frequency, weekdays }: RecurrenceRule): Ser
 export function seriesDraftFromSeries({ rule, horizonDays, label }: Series): SeriesDraft {
   return {
     template: rule ? seriesRepeatPreset(rule) : "weekly",
+    kept: rule && (rule.frequency !== RecurrenceFrequency.WEEKLY || rule.interval > 1) ? rule : undefined,
     weekdays: [...(rule?.weekdays ?? [])],
     endsOn: rule?.end.case === "endsOn" ? fromProtoDate(rule.end.value) : "",
     holidayRegion: rule?.holidayRegion ?? "",
@@ -101,8 +110,7 @@ export function seriesDraftFromSeries({ rule, horizonDays, label }: Series): Ser
 }
 
 /**
- * The rule of a series after it was edited. The form knows weekly rules only: whoever left the schedule alone keeps the one
- * that is stored, whatever it says.
+ * The rule of a series after it was edited. Whoever left the schedule alone keeps the one that is stored, whatever it says.
  */
 export function editedSeriesRule(series: Series, draft: SeriesDraft): RecurrenceRule | undefined {
   const startsOn = fromProtoDate(series.rule?.startsOn);

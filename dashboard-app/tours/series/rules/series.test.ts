@@ -58,7 +58,8 @@ it("keeps a schedule that the form cannot show until somebody changes it", () =>
   const daily = create(SeriesSchema, { rule: { frequency: RecurrenceFrequency.DAILY, interval: 2, startsOn, end } });
   const draft = seriesDraftFromSeries(daily);
   expect(editedSeriesRule(daily, { ...draft, label: "Renamed" })).toBe(daily.rule);
-  expect(editedSeriesRule(daily, { ...draft, weekdays: [2] })).toMatchObject({
+  expect(editedSeriesRule(daily, { ...draft, holidayRegion: "DE" })).toEqual({ ...daily.rule, holidayRegion: "DE" });
+  expect(editedSeriesRule(daily, { ...draft, kept: undefined, weekdays: [2] })).toMatchObject({
     frequency: RecurrenceFrequency.WEEKLY,
     weekdays: [2],
   });
