@@ -2,12 +2,13 @@ import { Mail, Smartphone } from "lucide-react";
 import { useId, useRef, useState } from "react";
 import { isPhoneInvitableRole } from "#app/fleet/people";
 import { parseRecipients } from "#app/runtime/phones";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { useActiveMemberRoles } from "#app/session";
 import { type FleetRole, grantableFleetRoles } from "#auth-config";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, ChipInput } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import {
   AlreadyInvitedError,
@@ -33,21 +34,20 @@ export type TeamInviteDialogProps = {
 /** Invites people into the fleet, by e-mail address or mobile number. */
 export function TeamInviteDialog({ open, onOpenChange, title, ...form }: TeamInviteDialogProps) {
   const t = useTranslations("teamInvite");
-  const isSending = useRef(false);
+  const [isBusy, setBusy] = useState(false);
   return (
-    <Dialog open={open} onOpenChange={(next) => (next || !isSending.current) && onOpenChange(next)}>
-      <DialogContent className="max-w-xl">
-        <DialogHeader>
-          <DialogTitle>{title ?? t("title")}</DialogTitle>
-        </DialogHeader>
-        <TeamInviteForm {...form} isSending={isSending} onClose={() => onOpenChange(false)} />
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={() => onOpenChange(false)} isSaving={isBusy} className="max-w-xl">
+      <DialogHeader>
+        <DialogTitle>{title ?? t("title")}</DialogTitle>
+      </DialogHeader>
+      <TeamInviteForm {...form} isBusy={isBusy} onBusyChange={setBusy} onClose={() => onOpenChange(false)} />
+    </EditorDialog>
   );
 }
 
 type TeamInviteFormProps = Pick<TeamInviteDialogProps, "organizationId" | "fixedRole" | "allowPhone" | "onInvited"> & {
-  isSending: { current: boolean };
+  isBusy: boolean;
+  onBusyChange: (isBusy: boolean) => void;
   onClose: () => void;
 };
 
@@ -58,7 +58,8 @@ function TeamInviteForm({
   fixedRole,
   allowPhone = false,
   onInvited,
-  isSending,
+  isBusy,
+  onBusyChange,
   onClose,
 }: TeamInviteFormProps) {
   const t = useTranslations("teamInvite");
@@ -72,7 +73,8 @@ function TeamInviteForm({
   const [draft, setDraft] = useState("");
   const [usesSms, setUsesSms] = useState(true);
   const [isReviewing, setReviewing] = useState(false);
-  const [isBusy, setBusy] = useState(false);
+  const isSending = useRef(false);
+  useUnsavedChanges(useIsChanged({ entries, draft }));
   const { recipients, invalid } = entries;
   const hasPhone = recipients.some(({ type }) => type === "phone");
   const needsReview = !fixedRole && !isReviewing;
@@ -131,7 +133,7 @@ function TeamInviteForm({
       return;
     }
     isSending.current = true;
-    setBusy(true);
+    onBusyChange(true);
     try {
       await sendAll(current.recipients, organizationId);
     } catch (error) {
@@ -139,7 +141,7 @@ function TeamInviteForm({
       toast.error(t("toast.inviteError"));
     } finally {
       isSending.current = false;
-      setBusy(false);
+      onBusyChange(false);
     }
   }
 

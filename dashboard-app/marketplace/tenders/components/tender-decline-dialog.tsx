@@ -1,7 +1,8 @@
 import { useId, useState } from "react";
+import { EditorDialog } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Label, Spinner, Textarea } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import type { TenderActionRunner } from "../data/use-tender-action";
 import type { TenderActions } from "../data/use-tender-invitation";
 import { TenderFailureText } from "./tender-failure-text";
@@ -22,45 +23,44 @@ export function TenderDeclineDialog({ open, onOpenChange, client, action }: Tend
   const [reason, setReason] = useState("");
   const isBusy = action.pending !== undefined;
 
-  async function decline(): Promise<void> {
-    if (!client) return;
-    const said = reason.trim();
-    const done = await action.run("decline", said, (actionId) => client.decline(actionId, said));
-    if (!done) return;
+  function close(): void {
     setReason("");
     onOpenChange(false);
   }
 
+  async function decline(): Promise<void> {
+    if (!client) return;
+    const said = reason.trim();
+    const done = await action.run("decline", said, (actionId) => client.decline(actionId, said));
+    if (done) close();
+  }
+
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isBusy && onOpenChange(isOpen)}>
-      <DialogContent className="max-w-md">
-        <DialogHeader>
-          <DialogTitle>{t("title")}</DialogTitle>
-          <DialogDescription>{t("description")}</DialogDescription>
-        </DialogHeader>
-        <div className="flex flex-col gap-1.5">
-          <Label htmlFor={id}>{t("reason")}</Label>
-          <Textarea
-            id={id}
-            rows={3}
-            maxLength={MAX_REASON_LENGTH}
-            className="min-h-20 text-sm"
-            value={reason}
-            disabled={isBusy}
-            onChange={({ target }) => setReason(target.value)}
-          />
-          <TenderFailureText failure={action.failure} kinds={["decline"]} />
-        </div>
-        <DialogFooter>
-          <Button variant="outline" size="sm" disabled={isBusy} onClick={() => onOpenChange(false)}>
-            {t("cancel")}
-          </Button>
-          <Button variant="destructive" size="sm" className="px-4" disabled={isBusy} onClick={decline}>
-            {action.pending === "decline" && <Spinner />}
-            {t("confirm")}
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={close} isSaving={isBusy} isChanged={reason !== ""} className="max-w-md">
+      <DialogHeader>
+        <DialogTitle>{t("title")}</DialogTitle>
+        <DialogDescription>{t("description")}</DialogDescription>
+      </DialogHeader>
+      <div className="flex flex-col gap-1.5">
+        <Label htmlFor={id}>{t("reason")}</Label>
+        <Textarea
+          id={id}
+          rows={3}
+          maxLength={MAX_REASON_LENGTH}
+          className="min-h-20 text-sm"
+          value={reason}
+          disabled={isBusy}
+          onChange={({ target }) => setReason(target.value)}
+        />
+        <TenderFailureText failure={action.failure} kinds={["decline"]} />
+      </div>
+      <DialogFooter>
+        <DialogClose render={<Button variant="outline" size="sm" disabled={isBusy} />}>{t("cancel")}</DialogClose>
+        <Button variant="destructive" size="sm" className="px-4" disabled={isBusy} onClick={decline}>
+          {action.pending === "decline" && <Spinner />}
+          {t("confirm")}
+        </Button>
+      </DialogFooter>
+    </EditorDialog>
   );
 }

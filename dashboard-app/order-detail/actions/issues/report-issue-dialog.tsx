@@ -1,9 +1,10 @@
 import { useId, useState } from "react";
 import { ORDER_ISSUE_CATEGORIES, useReportOrderIssue } from "#app/orders";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { RadioGroup, RadioGroupItem } from "#ui/fields";
 import { Button, Label, Textarea } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 
 const MAX_NOTE_LENGTH = 500;
@@ -21,15 +22,13 @@ export function ReportIssueDialog({ open, onOpenChange, ...form }: ReportIssueDi
   const t = useTranslations("orderSheet.issues");
   const [busy, setBusy] = useState(false);
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => (isOpen || !busy) && onOpenChange(isOpen)}>
-      <DialogContent showCloseButton={!busy}>
-        <DialogHeader>
-          <DialogTitle>{t("reportTitle")}</DialogTitle>
-          <DialogDescription>{t("reportDescription")}</DialogDescription>
-        </DialogHeader>
-        {open && <IssueForm {...form} busy={busy} onBusyChange={setBusy} onClose={() => onOpenChange(false)} />}
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={() => onOpenChange(false)} isSaving={busy}>
+      <DialogHeader>
+        <DialogTitle>{t("reportTitle")}</DialogTitle>
+        <DialogDescription>{t("reportDescription")}</DialogDescription>
+      </DialogHeader>
+      {open && <IssueForm {...form} busy={busy} onBusyChange={setBusy} onClose={() => onOpenChange(false)} />}
+    </EditorDialog>
   );
 }
 
@@ -45,6 +44,7 @@ function IssueForm({ orderId, onReported, busy, onBusyChange, onClose }: IssueFo
   const { mutateAsync: report } = useReportOrderIssue();
   const [categoryKey, setCategoryKey] = useState("");
   const [note, setNote] = useState("");
+  useUnsavedChanges(useIsChanged({ categoryKey, note }));
   const category = ORDER_ISSUE_CATEGORIES.find(({ key }) => key === categoryKey);
   const text = note.trim();
 
@@ -128,9 +128,7 @@ function IssueForm({ orderId, onReported, busy, onBusyChange, onClose }: IssueFo
         </p>
       </div>
       <DialogFooter>
-        <Button variant="secondary" size="sm" disabled={busy} onClick={onClose}>
-          {t("reportCancel")}
-        </Button>
+        <DialogClose render={<Button variant="secondary" size="sm" disabled={busy} />}>{t("reportCancel")}</DialogClose>
         <Button type="submit" size="sm" disabled={busy || !category || !text}>
           {t(busy ? "reportSubmitting" : "reportSubmit")}
         </Button>
