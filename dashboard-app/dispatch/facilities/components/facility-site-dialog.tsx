@@ -55,6 +55,8 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
   const [step, setStep] = useState<"site" | "operations">(facility ? "operations" : "site");
   const [entry, setEntry] = useState(emptySiteEntry);
   const [form, setForm] = useState(() => (facility ? facilitySiteFormFromFacility(facility) : emptyFacilitySiteForm()));
+  // The version that the fields come from: what a colleague saves meanwhile is not overwritten.
+  const edited = useRef(facility);
   useUnsavedChanges(useIsChanged({ entry, form }));
   const [isSubmitted, setSubmitted] = useState(false);
   const [isRunning, setRunning] = useState(false);
@@ -68,8 +70,11 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
     running.current = true;
     setRunning(true);
     try {
-      if (facility) await setup.update(facility, form);
-      else await setup.create(entry, organizationId, form);
+      if (edited.current) {
+        await setup.update(edited.current, form, (updated) => {
+          edited.current = updated;
+        });
+      } else await setup.create(entry, organizationId, form);
       toast.success(t(facility ? "siteSaved" : "siteCreated"));
       onClose();
     } catch (failure) {

@@ -58,7 +58,12 @@ export class FacilitySiteSetup {
     private readonly onPlaceCreated: () => void = () => {},
   ) {}
 
-  async update(facility: Facility, form: FacilitySiteForm): Promise<Facility> {
+  /** `onSiteSaved` hands over what the next attempt begins with, should the docks fail. */
+  async update(
+    facility: Facility,
+    form: FacilitySiteForm,
+    onSiteSaved?: (updated: Facility) => void,
+  ): Promise<Facility> {
     const { site, docks } = facilitySiteRequest(form, facility);
     const answer = await this.setup.updateFacility({
       ...site,
@@ -68,6 +73,7 @@ export class FacilitySiteSetup {
     const updated = answer.facility ?? facility;
     // Should the docks fail, the next attempt has to know this version.
     if (this.#created?.id === updated.id) this.#created = updated;
+    onSiteSaved?.(updated);
     const pool = primaryPool(updated);
     if (!pool) return updated;
     const { capacityPool } = await this.#savePool(updated, pool, docks);

@@ -170,7 +170,14 @@ async function invalidateFacilityDay(queryClient: QueryClient, facilityId: strin
 /** Sets up sites and their docks. */
 export function useFacilitySetupMutations() {
   const queryClient = useQueryClient();
-  const options = { transport, meta: TOLD_BY_SCREEN, onSuccess: () => invalidateFacilities(queryClient) };
+  const reload = () => invalidateFacilities(queryClient);
+  const options = {
+    transport,
+    meta: TOLD_BY_SCREEN,
+    onSuccess: reload,
+    // Perhaps a colleague was quicker: whoever tries again begins with what he has saved.
+    onError: () => void reload(),
+  };
   return {
     createFacility: useMutation(createFacility, options),
     updateFacility: useMutation(updateFacility, options),
