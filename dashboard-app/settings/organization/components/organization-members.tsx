@@ -35,8 +35,8 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
   const roleLabel = useFleetRoleLabel();
   const mayManage = canManageFleetCompanyDetailsFromRoles(roles);
   const [openEditor, openQuestion] = [editor.open, question.open];
-  const [isSaving, isRemoving] = [saveRole.isPending, remove.isPending];
 
+  // New columns draw every cell anew, and the button with the focus is gone: they hang on nothing that changes meanwhile.
   const columns = useMemo<DataTableColumn<TeamMember>[]>(() => {
     const text = (member: TeamMember, field: "label" | "email" | "phone") => toMemberDisplay(member)[field];
     const shown: DataTableColumn<TeamMember>[] = [
@@ -94,7 +94,7 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
                 variant="outline"
                 size="chat"
                 aria-label={`${t("actions.edit")}: ${name}`}
-                disabled={!canEdit(original) || isSaving}
+                disabled={!canEdit(original)}
                 className="h-8 px-2.5 text-xs"
                 onClick={() => openEditor(original)}
               >
@@ -104,7 +104,7 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
                 variant="ghost"
                 size="chat"
                 aria-label={`${t("actions.remove")}: ${name}`}
-                disabled={isOwner(original) || original.userId === userId || isRemoving}
+                disabled={isOwner(original) || original.userId === userId}
                 onClick={() => openQuestion(original)}
                 className="h-8 px-2.5 text-red-text text-xs hover:text-red-text"
               >
@@ -115,7 +115,7 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
         },
       },
     ];
-  }, [t, userId, roles, roleLabel, mayManage, accountType, isSaving, isRemoving, openEditor, openQuestion]);
+  }, [t, userId, roles, roleLabel, mayManage, accountType, openEditor, openQuestion]);
 
   return (
     <section className="flex flex-col gap-4">
