@@ -88,15 +88,14 @@ it("moves an order to another driver on the board, by pointer and by keyboard", 
   await press(page, "Undo");
   await expect.poll(() => numberOf(free)).toBe(before);
 
-  const handle = card.getByRole("button", { name: /^Move order/ });
-  await handle.focus();
-  await page.keyboard.press("Space");
-  const steps = Math.round((to.x - from.x) / 300);
-  for (let step = 0; step < steps; step += 1) {
-    await page.waitForTimeout(100);
+  // Each step is announced, and the next one only counts from there.
+  const announced = () => page.locator("[id^=DndLiveRegion]").innerText();
+  await card.getByRole("button", { name: /^Move order/ }).press("Space");
+  await expect.poll(announced).toMatch(/: Unassigned$/);
+  for (let place = await announced(); !place.endsWith(": Ayla Demir"); place = await announced()) {
     await page.keyboard.press("ArrowRight");
+    await expect.poll(announced).not.toBe(place);
   }
-  await page.waitForTimeout(100);
   await page.keyboard.press("Space");
   await expect.poll(() => numberOf(free)).toBe(before + 1);
 });

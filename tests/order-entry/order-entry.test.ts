@@ -71,7 +71,11 @@ it("books an earlier order again, directly with a fleet, or with a time at the o
   await page.getByRole("button", { name: "Continue", exact: true }).click();
   await page.getByRole("region", { name: "Time slot" }).getByRole("button").last().click();
   await page.getByLabel("Cost centre").fill("4711");
-  await page.getByRole("button", { name: /^Place order for/ }).click();
+  const placeOrder = page.getByRole("button", { name: /^Place order for/ });
+  await placeOrder.waitFor();
+  // A review that has just opened takes no press.
+  await page.waitForTimeout(400);
+  await placeOrder.click();
   await expect.poll(() => orderIdOf(page)).not.toBe("");
   const bookings = platform.store.facilityBookings.list(site).filter(({ orderId }) => orderId === orderIdOf(page));
   expect(bookings).toMatchObject([{ status: FacilityBookingStatus.CONFIRMED, capacityPoolId: pool }]);
