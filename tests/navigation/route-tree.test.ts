@@ -67,7 +67,10 @@ const workspaceOf = (routeId: string) => /\/_protected\/(\w{2,})/.exec(routeId)?
 type Ways = [path: RegExp, end: string][];
 
 // Pages that the desktop switches off lead to where the fleet begins, and so do the driver's pages for who never drives.
-const fleetControl: Ways = [[/^\/fleet(\/(ai|calendar|driver).*)?$/, "/fleet/platform"]];
+const fleetControl: Ways = [
+  [/^\/fleet(\/(ai|calendar|driver).*)?$/, "/fleet/platform"],
+  [/^\/fleet\/promotions$/, "/fleet/fleet"],
+];
 const noInvoices: Ways = [[/^\/fleet\/invoices/, "/fleet/access-denied"]];
 const business: Ways = [[/^\/business\/(operations|order)$/, "/business"]];
 
@@ -125,6 +128,7 @@ it.each<Member>([
     ways: [
       ...noInvoices,
       [/^\/fleet\/inbox$/, "/fleet/driver/inbox"],
+      [/^\/fleet\/promotions$/, "/fleet/driver/promotions"],
       [/^\/fleet(?!\/(driver\/|access-denied))/, "/fleet/driver/assignments"],
     ],
   },

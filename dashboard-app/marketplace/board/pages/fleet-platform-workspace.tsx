@@ -9,12 +9,11 @@ import {
   useDispatchCreateOrderToggle,
   useDispatchOverlays,
 } from "#app/dispatch/board/components";
-import { useBoardOrders } from "#app/dispatch/board/live";
 import type { MarketplaceBoardGateState } from "#app/marketplace/access";
 import { TENDER_SEARCH_PARAM, useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { VehicleTypesProvider } from "#app/order-detail/components";
 import type { OrderBoardRow } from "#app/orders/carriers";
-import { countAssignmentsByPerson, createLazyClientComponent, useSearchParams } from "#app/runtime";
+import { createLazyClientComponent, useSearchParams } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
@@ -68,10 +67,6 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
   const [focus, setFocus] = useState<MapFocus>();
   const { overlays, dispatch, openOrder, closeOrder } = useDispatchOverlays();
   const tenders = useAvailableTenderInvitations({ organizationId, onOpen: () => setGroup("tenders") });
-
-  // How much work each driver has already is known to the dispatch board only.
-  const { orders: dispatched } = useBoardOrders(organizationId);
-  const jobCounts = useMemo(() => countAssignmentsByPerson(dispatched), [dispatched]);
 
   const rows = Object.values(board.board).flat();
   const orders = useMemo(
@@ -138,7 +133,7 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
         </DispatchMap>
       </div>
       <DispatchOverlayHost
-        board={{ organizationId, drivers, jobCounts, orders: { orders, refetch: board.refetch } }}
+        board={{ organizationId, drivers, jobCounts: NO_COUNTS, orders: { orders, refetch: board.refetch } }}
         overlays={overlays}
         dispatch={dispatch}
         onCloseOrder={closeOrder}
@@ -149,3 +144,5 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
     </div>
   );
 }
+
+const NO_COUNTS = new Map<string, number>();
