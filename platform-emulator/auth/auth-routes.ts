@@ -3,8 +3,10 @@ import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import type { AuthServer, OutgoingMessage } from "./auth-server";
 import { AUTH_BASE_PATH } from "./auth-server";
 import type { AuthTables } from "./auth-tables";
+import { newPasswordPage } from "./new-password-page";
 import { outboxPage } from "./outbox-page";
 import { phoneChallengePage } from "./phone-challenge-page";
+import { withRefusalWords } from "./refusal-words";
 import { signInPage } from "./sign-in-page";
 
 const html = (body: string) =>
@@ -24,20 +26,35 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
       return withInvitationReason(request, (own) => auth.handler(asOwnRequest(own, url)), tables);
     }
     if (url.pathname === `${AUTH_BASE_PATH}/oauth2/authorize`) admitFleetHost(tables, url.searchParams);
-    if (url.pathname.startsWith(`${AUTH_BASE_PATH}/`)) return auth.handler(asOwnRequest(request, url));
+    // The link of a mail may be opened in a browser that does not know its reader yet.
+    if (url.pathname === `${AUTH_BASE_PATH}/delete-user/callback` && !(await auth.api.getSession(request))) {
+      const returnTo = encodeURIComponent(url.pathname + url.search);
+      return Response.redirect(
+        `${url.origin}/${pageLanguage(url.searchParams.get("callbackURL"))}/login?returnTo=${returnTo}`,
+        302,
+      );
+    }
+    if (url.pathname.startsWith(`${AUTH_BASE_PATH}/`)) {
+      return withRefusalWords(request, await auth.handler(asOwnRequest(request, url)));
+    }
     if (request.method !== "GET") return null;
     // A browser's page reads its authorization here: it can follow a redirect, but not see where it leads.
     if (url.pathname === OAUTH_CALLBACK_PATH) return Response.json(Object.fromEntries(url.searchParams));
-    const [, locale, page] = /^(?:\/(\w\w(?:-\w+)?))?\/(login|signup)$/.exec(url.pathname) ?? [];
+    const [, locale, page] = /^(?:\/(\w\w(?:-\w+)?))?\/(login|signup|reset-password)$/.exec(url.pathname) ?? [];
     // The hosted pages are written in two languages; everyone else reads the English one.
-    if (page) return html(signInPage({ page: page as "login", language: locale === "de" ? "de" : "en", url }));
+    const hostedLanguage = locale === "de" ? "de" : "en";
+    if (page === "reset-password") return html(newPasswordPage(hostedLanguage, url.searchParams));
+    if (page) return html(signInPage({ page: page as "login", language: hostedLanguage, url }));
     const [, language, invitationId] = /^\/(\w\w)\/invite\/([^/]+)$/.exec(url.pathname) ?? [];
     if (invitationId) return Response.redirect(`${url.origin}/${language}/accept-invitation/${invitationId}`, 302);
     if (url.pathname === "/auth/phone-challenge") return html(phoneChallengePage(url.searchParams));
-    if (url.pathname === "/outbox") return html(outboxPage(outbox));
+    if (url.pathname === "/outbox") return html(outboxPage(outbox, tables.user));
     return null;
   };
 }
+
+/** The hosted pages are written in two languages; an address says which one somebody reads. */
+const pageLanguage = (address: string | null) => (/^https?:\/\/[^/]+\/de\//.test(address ?? "") ? "de" : "en");
 
 /** The dashboard also runs on the hosts of fleets, whose names nobody knows before. */
 function admitFleetHost({ oauthClient: clients }: AuthTables, query: URLSearchParams): void {

@@ -63,6 +63,11 @@ export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft 
       sendResetPassword: async ({ user, url }) =>
         deliver({ to: user.email, kind: "email", subject: "Reset your password", text: url }),
     },
+    emailVerification: {
+      sendOnSignUp: true,
+      sendVerificationEmail: async ({ user, url }) =>
+        deliver({ to: user.email, kind: "email", subject: "Confirm your email address", text: url }),
+    },
     user: {
       additionalFields: {
         locale: { type: "string", required: false },
@@ -110,8 +115,12 @@ export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft 
         creatorRole: "owner",
         invitationExpiresIn: 14 * DAY_SECONDS,
         schema: { organization: { additionalFields: { type: { type: "string", required: false, input: true } } } },
-        sendInvitationEmail: async ({ email, organization: { name }, id }) =>
-          deliver({ to: email, kind: "email", subject: `Join ${name}`, text: `${origin}/en/accept-invitation/${id}` }),
+        sendInvitationEmail: async ({ email, organization: { name }, id, inviter }) => {
+          const isGerman = (inviter.user as { locale?: string }).locale === "de";
+          const subject = isGerman ? `Einladung zu ${name}` : `Join ${name}`;
+          const text = `${origin}/${isGerman ? "de" : "en"}/accept-invitation/${id}`;
+          deliver({ to: email, kind: "email", subject, text });
+        },
         organizationHooks: {
           // A customer has one workspace of each kind.
           beforeCreateOrganization: async ({ organization: { type }, user }) => {
@@ -149,6 +158,7 @@ export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft 
       }),
       emailOTP({
         changeEmail: { enabled: true },
+        sendVerificationOnSignUp: true,
         sendVerificationOTP: async ({ email, otp }) =>
           deliver({ to: email, kind: "email", subject: "Verification code", text: otp }),
       }),

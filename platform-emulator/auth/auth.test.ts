@@ -60,3 +60,27 @@ it("lets a service token run out by the platform's clock", async () => {
   expect(await statusWith(token)).toBe(401);
   expect(await statusWith((await serviceToken(platform, cookie)).access_token)).toBe(200);
 });
+
+it("confirms a new address by a code or a link, and sets a new password by mail", async () => {
+  const email = "tom.reuter@trovela.example";
+  const account = { email, password: SEED_PASSWORD, name: "Tom Reuter", callbackURL: "/de/onboarding/verified" };
+  const cookie = cookieOf(await postAuth(platform, "/sign-up/email", account));
+  const sentTo = () => platform.outbox.filter(({ to }) => to === email).map(({ text }) => text);
+  const code = sentTo().find((text) => /^\d{6}$/.test(text)) ?? "";
+  const link = sentTo().find((text) => text.startsWith("http")) ?? "";
+  const german = { cookie, "accept-language": "de" };
+  const refused = await postAuth(platform, "/email-otp/verify-email", { email, otp: "000000" }, german);
+  expect(await refused.json()).toMatchObject({ code: "INVALID_OTP", message: "Dieser Code stimmt nicht." });
+  expect((await postAuth(platform, "/email-otp/verify-email", { email, otp: code }, { cookie })).status).toBe(200);
+  const followed = await fetch(link, { headers: { cookie }, redirect: "manual" });
+  expect(followed.headers.get("location")).toBe("/de/onboarding/verified");
+
+  const redirectTo = `${platform.origin}/de/reset-password?app=dashboard`;
+  await postAuth(platform, "/request-password-reset", { email, redirectTo }, { cookie });
+  const page = await fetch(sentTo().at(-1) ?? "");
+  expect(await page.text()).toContain("Neues Passwort");
+  const token = new URL(page.url).searchParams.get("token");
+  await postAuth(platform, "/reset-password", { token, newPassword: "Another-2026!" });
+  const signIn = (password: string) => postAuth(platform, "/sign-in/email", { email, password });
+  expect([(await signIn(SEED_PASSWORD)).status, (await signIn("Another-2026!")).status]).toEqual([401, 200]);
+});

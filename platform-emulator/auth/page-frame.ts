@@ -15,7 +15,8 @@ input { border: 1px solid #c9cfd9; padding: 0 12px }
 button { margin-top: 20px; border: 0; background: #192338; color: #fff; font-weight: 600; cursor: pointer }
 :focus-visible { outline: 3px solid #7aa7e8; outline-offset: 2px }
 [role=alert] { color: #b3261e; min-height: 24px; margin: 12px 0 0 }
-small, td { color: #5a6577; font-size: 14px } table { width: 100% }`;
+small, td { color: #5a6577; font-size: 14px } table { width: 100%; margin-bottom: 24px }
+td { padding: 4px 8px 4px 0; vertical-align: top; overflow-wrap: anywhere }`;
 
 /** A hosted page of the platform: plain, and the same for all. */
 export function pageFrame({

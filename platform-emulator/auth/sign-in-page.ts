@@ -60,12 +60,16 @@ const settings = ${scriptValue(settings)};
 const form = document.querySelector("form");
 form.querySelector("input").focus();
 const post = (path, body) => fetch("/auth/api" + path, {
-  method: "POST", headers: { "content-type": "application/json" }, body: JSON.stringify(body),
+  method: "POST", headers: { "content-type": "application/json", "accept-language": settings.language }, body: JSON.stringify(body),
 });
 form.addEventListener("submit", async (event) => {
   event.preventDefault();
   const fields = Object.fromEntries(new FormData(form));
-  if (fields.firstName) Object.assign(fields, { name: fields.firstName + " " + fields.lastName, locale: settings.language });
+  if (fields.firstName) Object.assign(fields, {
+    name: fields.firstName + " " + fields.lastName,
+    locale: settings.language,
+    callbackURL: "/" + settings.language + "/onboarding/verified",
+  });
   const answer = await post(settings.path, fields);
   if (!answer.ok) {
     const { code, message } = await answer.json().catch(() => ({}));

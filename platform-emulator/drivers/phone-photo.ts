@@ -5,8 +5,8 @@ const SIZE_PX = 320;
 
 /** What a phone does with the code that the dashboard shows: `/phone/photo/nora.lindner` takes a new photo of Nora. */
 export async function answerPhonePhoto({ accounts, images }: Backend, request: Request): Promise<Response | null> {
-  const [, name] = /^\/phone\/photo\/([a-z.]+)$/.exec(new URL(request.url).pathname) ?? [];
-  const user = name && accounts.user.find(({ email }) => String(email).startsWith(`${name}@`));
+  const [, name] = /^\/phone\/photo\/([\w.-]+)$/.exec(new URL(request.url).pathname) ?? [];
+  const user = name && accounts.user.find(({ id, email }) => id === name || String(email).startsWith(`${name}@`));
   if (!user) return null;
   const { uploadUrl } = images.prepareUpload((imageUrl) => Object.assign(user, { image: imageUrl }));
   const form = new FormData();

@@ -70,7 +70,12 @@ export function admitDesktop(tables: AuthTables, origin: string, now: Date): voi
 
 /** The larger fleet writes its invoices here. */
 const METADATA: Record<string, object> = {
-  "org-rheinland": { phone: "+4922155501000", fleetProfile: { version: 1, invoicing: "enabled" } },
+  "org-rheinland": {
+    phone: "+4922155501000",
+    vat: "DE811223345",
+    address: { street: "Robert-Perthel-Straße 24", postalCode: "50739", city: "Köln", country: "DE" },
+    fleetProfile: { version: 1, invoicing: "enabled" },
+  },
   "org-bergmann": {
     phone: "+4922155501020",
     vat: "DE299999995",

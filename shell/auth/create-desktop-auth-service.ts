@@ -122,6 +122,11 @@ export function createDesktopAuthService({
       }
     },
 
+    isExpectedCallback(link) {
+      const callback = parseAuthCallbackLink(link);
+      return callback !== null && pendingPkce.isPending(callback.state);
+    },
+
     async authenticateCallback(link, observer) {
       const callback = parseAuthCallbackLink(link);
       if (!callback) return false;

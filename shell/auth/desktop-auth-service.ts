@@ -22,6 +22,8 @@ export type DispatchObserver = {
 export type DesktopAuthService = {
   /** Opens the hosted sign-in in the system browser. */
   requestAuth(locale: Locale): Promise<void>;
+  /** Whether the link belongs to the sign-in that waits in the browser. Any web page can open such a link. */
+  isExpectedCallback(link: string): boolean;
   /** Completes a sign-in with the link that came back. False when the link is no such link. */
   authenticateCallback(link: string, observer?: DispatchObserver): Promise<boolean>;
   /** Whether a session is held at all; the service may have ended it. */

@@ -28,7 +28,8 @@ beforeEach(() => platform.faults.clear());
 function startHost({ folder = createTemporaryFolder(), secrets = createTestSecrets() } = {}) {
   const opened: string[] = [];
   const events: SessionChangedEvent[] = [];
-  const sessionEpoch = createSessionEpoch({ onTransitionBegin: () => undefined });
+  const cut = vi.fn();
+  const sessionEpoch = createSessionEpoch({ onTransitionBegin: cut });
   const store = createSensitiveStateStore({ path: join(folder, "state.enc"), secrets });
   const auth = createDesktopAuthService({
     apiBaseUrl: new URL(platform.origin),
@@ -51,7 +52,7 @@ function startHost({ folder = createTemporaryFolder(), secrets = createTestSecre
       events.push(event);
     },
   });
-  return { auth, changes, events, folder, opened, secrets, sessionEpoch, store };
+  return { auth, changes, cut, events, folder, opened, secrets, sessionEpoch, store };
 }
 
 /** Does what the hosted sign-in page does in the browser, and returns the link that it opens. */
@@ -119,12 +120,14 @@ it("signs in through the browser, once for each link, and is still signed in aft
 });
 
 it("accepts only the latest sign-in, and none that a sign-out has cancelled", async () => {
-  const { auth, changes, events, opened } = startHost();
+  const { auth, changes, cut, events, opened } = startHost();
   await auth.requestAuth("en");
   await auth.requestAuth("en");
   const first = await signInWithBrowser(opened[0] ?? "", sabine);
   const second = await signInWithBrowser(opened[1] ?? "", sabine);
   await expect(changes.completeSignIn(first)).rejects.toThrow("unavailable or expired");
+  // Any web page can open such a link: it must not cut off what somebody is doing.
+  expect(cut).not.toHaveBeenCalled();
   await changes.signOut();
   await expect(changes.completeSignIn(second)).rejects.toThrow("unavailable or expired");
   expect(events.map(({ reason }) => reason)).toEqual(["signed-out"]);

@@ -94,3 +94,18 @@ it("gets its tokens from any authorization server that follows the standards", a
   tokens.invalidate();
   await expect(getIdentity()).rejects.toMatchObject({ oauthError: "login_required" });
 });
+
+it("takes tokens for good although this machine's clock is two hours ahead", async () => {
+  const { api, cookie, grants } = await startForeignServer();
+  const tokens = createHostServiceTokens({
+    apiBaseUrl: new URL(api),
+    authBaseUrl: `${api}/auth/api`,
+    fetch: createCredentialFetch({ requestSessions: [createTestSession()], resolverSession: createTestSession() }),
+    getCookie: () => cookie,
+    readSession: async () => ({ data: { session: {}, user: {} }, error: null }),
+    now: () => Date.now() + 2 * 60 * 60_000,
+  });
+  expect(await tokens.getResult()).toMatchObject({ ok: true });
+  expect(await tokens.getResult()).toMatchObject({ ok: true });
+  expect(grants).toEqual(["authorization_code"]);
+});

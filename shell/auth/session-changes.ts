@@ -127,6 +127,10 @@ export function createSessionChanges({
 
     async completeSignIn(link) {
       if (!parseAuthCallbackLink(link)) return false;
+      // A change cuts off all that runs, so a link from elsewhere must not begin one.
+      if (!auth.isExpectedCallback(link)) {
+        throw new Error("Matching pending desktop authentication is unavailable or expired");
+      }
       return change(async (current) => {
         const before = await readIdentity();
         try {

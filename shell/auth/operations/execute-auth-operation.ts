@@ -1,3 +1,4 @@
+import { PUBLIC_ORIGINS } from "#sdk/addresses";
 import {
   authOperationDefinition,
   type DesktopAuthOperation,
@@ -31,9 +32,10 @@ type Options = {
 
 /** Does at the auth service what a page asked for. Whatever the service answers is a result, also no answer at all. */
 export async function executeDesktopAuthOperation(
-  operation: DesktopAuthOperation,
+  asked: DesktopAuthOperation,
   { signInOrigin, send, signal, onDispatched }: Options,
 ): Promise<DesktopAuthResult> {
+  const operation = withOwnSignIn(asked, signInOrigin);
   const name = operation.operation;
   if (name === "user.delete" && !isAllowedAccountDeletionCallback(operation.callbackURL, signInOrigin)) {
     const message = "The account deletion callback is not allowed.";
@@ -63,6 +65,14 @@ export async function executeDesktopAuthOperation(
     return failure("AUTH_RESPONSE_TOO_LARGE", message, 502, "Bad Gateway");
   }
   return { ok: true, data };
+}
+
+/** Pages name the platform's public address for what a mail leads to. Only the host knows where its sign-in really is. */
+function withOwnSignIn(operation: DesktopAuthOperation, signInOrigin: string): DesktopAuthOperation {
+  const field = operation.operation === "user.delete" ? "callbackURL" : "redirectTo";
+  const address = operation[field];
+  if (typeof address !== "string" || !address.startsWith(`${PUBLIC_ORIGINS.auth}/`)) return operation;
+  return { ...operation, [field]: signInOrigin + address.slice(PUBLIC_ORIGINS.auth.length) };
 }
 
 export function toAuthServiceRequest(operation: DesktopAuthOperation): AuthRequest {

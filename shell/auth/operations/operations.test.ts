@@ -1,4 +1,5 @@
 import { expect, it, vi } from "vitest";
+import { PUBLIC_ORIGINS } from "#sdk/addresses";
 import { sanitizeDesktopAuthUser } from "../desktop-auth-user";
 import { executeDesktopAuthOperation, toAuthServiceRequest } from "./execute-auth-operation";
 import { sanitizeAuthResponseValue } from "./response-values";
@@ -28,6 +29,16 @@ it.each([
   );
   expect(send).toHaveBeenCalledTimes(sent ? 1 : 0);
   expect(options.onDispatched).toHaveBeenCalledTimes(sent ? 1 : 0);
+});
+
+it("leads a mail to the sign-in that this host was started with", async () => {
+  const send = vi.fn(async () => ({ data: {}, error: null }));
+  const options = { signInOrigin: signIn, send, signal: new AbortController().signal, onDispatched: vi.fn() };
+  const address = `${PUBLIC_ORIGINS.auth}/de/login?app=dashboard`;
+  await executeDesktopAuthOperation({ operation: "user.delete", callbackURL: address }, options);
+  expect(send).toHaveBeenCalledWith(
+    expect.objectContaining({ body: { callbackURL: `${signIn}/de/login?app=dashboard` } }),
+  );
 });
 
 it("sends each field where the service reads it", () => {

@@ -15,6 +15,7 @@ export type PendingPkceStore = {
   /** Hands the record out once. A link with another state leaves it in place. */
   consumeMatching(state: string): PendingPkce | null;
   hasPending(): boolean;
+  isPending(state: string): boolean;
   clear(): void;
 };
 
@@ -50,7 +51,12 @@ export function createPendingPkceStore({ path, secrets, now }: Options): Pending
       if (!pending) throw new Error("Invalid pending PKCE state");
       clear();
       memory = pending;
-      if (secrets.isAvailable()) file.replace(secrets.encrypt(JSON.stringify(pending)).toString("base64"));
+      if (!secrets.isAvailable()) return;
+      try {
+        file.replace(secrets.encrypt(JSON.stringify(pending)).toString("base64"));
+      } catch {
+        // On a full disk the sign-in goes on from memory; only a restart would lose it.
+      }
     },
     consumeMatching(state) {
       const pending = read();
@@ -59,6 +65,7 @@ export function createPendingPkceStore({ path, secrets, now }: Options): Pending
       return pending;
     },
     hasPending: () => read() !== null,
+    isPending: (state) => read()?.state === state,
     clear,
   };
 }

@@ -51,3 +51,11 @@ it.each([
   expect(store.consumeMatching(state)?.verifier).toBe(found ? verifier : undefined);
   expect(store.hasPending()).toBe(false);
 });
+
+it("goes on from memory when the disk is full", () => {
+  // No room either: beside a name this long, the new file's own is too long to be written.
+  const path = join(createTemporaryFolder(), "p".repeat(240));
+  const store = createPendingPkceStore({ path, secrets: createTestSecrets(), now: Date.now });
+  store.save({ state, verifier });
+  expect(store.consumeMatching(state)?.verifier).toBe(verifier);
+});
