@@ -34,6 +34,12 @@ async function openPage() {
   await page.getByText("Map rendered").waitFor({ state: "attached" });
 }
 
+/** Moves the map under the pin, which takes the keys once it stands there. */
+async function movePin(key: "ArrowDown" | "ArrowLeft" | "ArrowRight") {
+  await frame().locator("body[tabindex='0']").focus();
+  for (let step = 0; step < 5; step++) await page.keyboard.press(key);
+}
+
 async function openInBrowser(view: string) {
   await page.evaluate((search) => {
     location.search = search;
@@ -100,12 +106,11 @@ it("places a stop under the pin by keyboard, also after a spot without an addres
   const first = await address.textContent();
 
   fail("/api/maps/geocode");
-  await frame().locator("body").focus();
-  for (let step = 0; step < 5; step++) await page.keyboard.press("ArrowDown");
+  await movePin("ArrowDown");
   await expect.poll(() => address.textContent()).toMatch(/^Für diesen Punkt gibt es keine Adresse/);
   expect(await confirm.isDisabled()).toBe(true);
 
-  for (let step = 0; step < 5; step++) await page.keyboard.press("ArrowRight");
+  await movePin("ArrowRight");
   await expect.poll(() => confirm.isEnabled()).toBe(true);
   const second = await address.textContent();
   expect(second).not.toBe(first);
@@ -115,9 +120,8 @@ it("places a stop under the pin by keyboard, also after a spot without an addres
 
   // Whoever gives up a move and comes back begins where the stop is.
   await page.getByRole("button", { name: "Place stop 2" }).press("Enter");
-  await frame().locator("body").focus();
-  for (let step = 0; step < 5; step++) await page.keyboard.press("ArrowRight");
-  await expect.poll(() => address.textContent()).not.toBe(second);
+  await movePin("ArrowLeft");
+  await expect.poll(() => address.textContent()).toSatisfy((text) => text !== second && text.endsWith("Köln"));
   await page.getByRole("button", { name: "Abbrechen" }).press("Enter");
   await page.getByRole("button", { name: "Place stop 2" }).press("Enter");
   expect([await address.textContent(), await confirm.isEnabled()]).toEqual([second, true]);
