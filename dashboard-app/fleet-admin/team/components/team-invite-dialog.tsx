@@ -8,7 +8,7 @@ import { type FleetRole, grantableFleetRoles } from "#auth-config";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, ChipInput } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
-import { DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import {
   AlreadyInvitedError,
@@ -247,15 +247,15 @@ function TeamInviteForm({
         </fieldset>
       )}
       <DialogFooter>
-        <Button
-          type="button"
-          variant="outline"
-          size="sm"
-          disabled={isBusy}
-          onClick={() => (isReviewing ? setReviewing(false) : onClose())}
-        >
-          {isReviewing ? tCommon("back") : t("cancel")}
-        </Button>
+        {isReviewing ? (
+          <Button type="button" variant="outline" size="sm" disabled={isBusy} onClick={() => setReviewing(false)}>
+            {tCommon("back")}
+          </Button>
+        ) : (
+          <DialogClose disabled={isBusy} render={<Button variant="outline" size="sm" />}>
+            {t("cancel")}
+          </DialogClose>
+        )}
         <Button type="submit" size="sm" disabled={isBusy} className="px-4">
           {isBusy && <Spinner />}
           {isBusy
