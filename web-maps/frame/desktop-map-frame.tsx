@@ -16,7 +16,7 @@ export type DesktopMapFrameProps = {
   payload: DesktopMapRenderPayload;
   title?: string;
   className?: string;
-  /** For a small picture of the way: the keyboard passes it by. */
+  /** For a small picture of the way: the keyboard passes it by, and keeps working around it when it was pressed. */
   isPicture?: boolean;
   /** Lies above the map. */
   children?: ReactNode;
@@ -81,8 +81,20 @@ export function DesktopMapFrame({
     return () => window.removeEventListener("message", listen);
   }, [url]);
 
+  useEffect(() => {
+    if (!isPicture) return;
+    const takeFocusBack = () => {
+      // Before the frame has it, the keys would still go there.
+      setTimeout(() => {
+        if (document.activeElement === frame.current) frame.current?.parentElement?.focus({ preventScroll: true });
+      });
+    };
+    window.addEventListener("blur", takeFocusBack);
+    return () => window.removeEventListener("blur", takeFocusBack);
+  }, [isPicture]);
+
   return (
-    <div className={cn("relative size-full", className)}>
+    <div tabIndex={isPicture ? -1 : undefined} className={cn("relative size-full outline-none", className)}>
       <p role="status" className="sr-only">
         {status}
       </p>
