@@ -1,5 +1,6 @@
 import { formatTimeWindowInput, timeWindowLabels } from "#app/runtime";
 import { AGENT_PLAN_TOOL } from "#sdk/agent";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { useAgentConversation } from "../sessions/agent-conversation";
 import { readPlan, readPlanOutput } from "../tools/plan-steps";
@@ -69,7 +70,7 @@ function useRouteWindows() {
     const place = (address: string, at: number) => {
       const window = windows?.get(at);
       const text = window && formatTimeWindowInput(window, locale, { labels });
-      return text ? `${address} · ${text}` : address;
+      return joinFacts([address, text]);
     };
     return {
       pickup: place(pickup, 0),

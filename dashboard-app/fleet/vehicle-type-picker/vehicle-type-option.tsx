@@ -32,7 +32,7 @@ export function VehicleTypeOption({ type, selected, multiple, onSelect }: Vehicl
       <span className="flex min-w-0 flex-1 flex-col gap-0.5">
         <span className="truncate font-medium text-sm">{type.name}</span>
         <span className="flex flex-wrap items-center gap-x-2 text-trovela-grey text-xs">
-          {sizes && <span title={`${t("dimensions")} · ${t("payload")}`}>{sizes}</span>}
+          {sizes && <span title={joinFacts([t("dimensions"), t("payload")])}>{sizes}</span>}
           {type.palletsLabel && (
             <span className="inline-flex items-center gap-1" title={t("pallets")}>
               <PalletIcon className="size-3.5" />

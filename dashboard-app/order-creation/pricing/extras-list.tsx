@@ -3,6 +3,7 @@ import { useId } from "react";
 import { formatMoney, withSign } from "#app/runtime";
 import type { WaitingTerms } from "#sdk/gen/orders/v1/order_pb";
 import { ExtraType } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
 import { cn, Skeleton } from "#ui/foundation";
@@ -155,7 +156,7 @@ function OptionSelect({ id, extra, selected, onChoose, disabled }: OptionProps &
         {!extra.required && <SelectItem value={NOTHING}>{t("none")}</SelectItem>}
         {extra.options.map(({ id: optionId, name, priceDeltaCents }) => (
           <SelectItem key={optionId} value={optionId}>
-            {priceDeltaCents ? `${name} · ${withSign("+", formatMoney(priceDeltaCents, "EUR", locale))}` : name}
+            {priceDeltaCents ? joinFacts([name, withSign("+", formatMoney(priceDeltaCents, "EUR", locale))]) : name}
           </SelectItem>
         ))}
       </SelectContent>

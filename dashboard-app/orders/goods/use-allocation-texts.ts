@@ -1,4 +1,5 @@
 import { useCallback } from "react";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { shortAddress } from "../rules/order-address";
 import type { AllocationWaypoint } from "./goods-allocations";
@@ -11,7 +12,7 @@ export function useWaypointLabel() {
     ({ index }: Pick<AllocationWaypoint, "index">, stopCount: number, address = "") => {
       const role =
         index === 0 ? t("pickup") : index === stopCount + 1 ? t("dropoff") : t("stop", { number: index + 1 });
-      return address.trim() ? `${role} · ${shortAddress(address)}` : role;
+      return joinFacts([role, address.trim() && shortAddress(address)]);
     },
     [t],
   );

@@ -1,5 +1,6 @@
 import { formatMoney } from "#app/runtime";
 import type { OrderExtra } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { formatMinutes } from "./durations";
 
 /** An extra service as an order or a quote carries it. */
@@ -65,7 +66,7 @@ function amountOf({ loadingMinutesPerUnit, quantity }: ExtraLine, locale: string
   return quantity > 1 ? ` ×${quantity}` : "";
 }
 
-const joined = ({ title, detail }: ExtraText) => (detail ? `${title} · ${detail}` : title);
+const joined = ({ title, detail }: ExtraText) => joinFacts([title, detail]);
 
 export function extraLabel(...extra: Parameters<typeof extraTitleAndDetail>): string {
   return joined(extraTitleAndDetail(...extra));

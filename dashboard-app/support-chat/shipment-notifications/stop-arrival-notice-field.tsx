@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { useId } from "react";
 import { useOnboardingStatus } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Label, Skeleton } from "#ui/foundation";
@@ -107,7 +108,7 @@ function useNoticeDetail({ accountId, accountName, orderAccountName }: Customers
     }
     if (state.checked) {
       const detail = t("detail", { minutes: state.leadMinutes, channels: channels(state.channels) });
-      return `${detail} · ${sourceText(state)}`;
+      return joinFacts([detail, sourceText(state)]);
     }
     if (state.state === "off") return t("offForStop");
     if (rule.enabled) return t("notForStopKind", { kind: stopKind });

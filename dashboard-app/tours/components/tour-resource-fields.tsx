@@ -129,7 +129,7 @@ export function TourDriverSelect({
         ...drivers.map((driver) => {
           const isBlocked = companyRules.driver(memberIdOf(driver)) !== undefined;
           const name = driver.name || driver.id;
-          const label = isBlocked ? `${name} · ${t("driverBlocked")}` : name;
+          const label = joinFacts([name, isBlocked && t("driverBlocked")]);
           return { value: memberIdOf(driver), label, disabled: isBlocked };
         }),
       ]}

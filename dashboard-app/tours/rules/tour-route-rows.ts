@@ -1,6 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { RouteStop } from "#app/orders/route";
 import { type Tour, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import type { useTranslations } from "#ui/environment";
 import { decisionNeededStops } from "./tour-decisions";
 import { tourPunctuality } from "./tour-punctuality";
@@ -92,7 +93,7 @@ function stopRow(view: TourStopView, isFirstShown: boolean, input: TourRouteRows
           : "pending",
     attention: decision !== undefined,
     timeWindowLabel: isCompleted || isSkipped ? doneLabel : details?.timeWindowLabel,
-    activityLabel: `${t(view.activity)} · ${view.reference}`,
+    activityLabel: joinFacts([t(view.activity), view.reference]),
     externalShipments: details?.externalShipments,
     arrival: details?.arrival && { label: details.arrival.label, tone: details.arrival.tone },
     statusChip: chip(),

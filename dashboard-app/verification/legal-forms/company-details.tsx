@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import type { OrganizationDocumentIssuerProfile } from "#sdk/gen/payments/v1/invoicing_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { findIssuerLegalForm } from "./issuer-legal-forms";
 
@@ -21,7 +22,7 @@ export function FleetCompanyDetails({ profile, showContacts = false }: FleetComp
   const registerLine = joined(profile.registerCourt, profile.registerNumber);
   return (
     <div className="flex flex-col gap-0.5 text-sm">
-      <p className="font-medium">{showsForm ? `${name} · ${formLabel}` : name}</p>
+      <p className="font-medium">{joinFacts([name, showsForm && formLabel])}</p>
       {addressLine && <p className="text-trovela-grey">{addressLine}</p>}
       {registerLine && <p className="text-trovela-grey">{registerLine}</p>}
       {showContacts && directors.length > 0 && (

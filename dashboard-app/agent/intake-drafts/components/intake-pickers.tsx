@@ -103,7 +103,7 @@ export function IntakePricePicker({ state, fleetTariffsConfigured, ...control }:
     <IntakeSummaryControl
       {...control}
       icon={Banknote}
-      label={mode === "fleet_tariff" ? `${t("price")} · ${tPricing("fleet_tariff")}` : t("price")}
+      label={joinFacts([t("price"), mode === "fleet_tariff" && tPricing("fleet_tariff")])}
       value={value()}
       title={tPricing("source")}
       className="flex w-96 flex-col gap-4"

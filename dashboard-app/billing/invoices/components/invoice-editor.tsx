@@ -10,6 +10,7 @@ import {
   type FleetInvoiceSetup,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Badge, Button, Spinner } from "#ui/foundation";
@@ -202,7 +203,7 @@ function CustomerSection({ organizationId, editor }: SectionProps & { organizati
       />
       {customer && (
         <div className="flex items-baseline gap-2 text-sm text-trovela-grey">
-          <p className="min-w-0">{[address?.line1, place, customer.vatId].filter(Boolean).join(" · ")}</p>
+          <p className="min-w-0">{joinFacts([address?.line1, place, customer.vatId])}</p>
           {isComplete && (
             <Button
               variant="link"

@@ -8,6 +8,7 @@ import {
   type SupplierTaxDocument,
   type SupplierTaxDocumentRendition,
 } from "#app/transport-documents";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundation";
 import { supplierDocumentHistoryQuery } from "../data/tax-documents";
@@ -171,7 +172,7 @@ function History({ documentId, title, opener, reader }: HistoryProps) {
     <ul className="flex flex-col gap-2">
       {query.data.map((revision) => (
         <li key={revision.revisionNumber} className="flex flex-wrap items-center gap-2">
-          {`${t("revision", { number: revision.revisionNumber })} · ${date(revision.issuedAt)}`}
+          {joinFacts([t("revision", { number: revision.revisionNumber }), date(revision.issuedAt)])}
           {revision.renditions
             .filter(({ canDownload }) => canDownload)
             .map((file) => (

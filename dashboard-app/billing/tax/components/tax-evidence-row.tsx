@@ -12,6 +12,7 @@ import {
 } from "#app/verification/identity";
 import { ReadinessFieldError, type ReadinessItemStatus, ReadinessRowContent } from "#app/verification/readiness";
 import type { TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
@@ -135,7 +136,7 @@ function HeldFile({
           actionable={false}
           status={file ? "ready" : error ? "action_required" : "missing"}
           title={title}
-          subtitle={file ? `${file.name} · ${note}` : t(`purposeHint.${slug}`)}
+          subtitle={file ? joinFacts([file.name, note]) : t(`purposeHint.${slug}`)}
         />
       }
       actions={isSupported && <PickButton label={label} title={title} uploadRef={uploadRef} onPick={onFileChange} />}

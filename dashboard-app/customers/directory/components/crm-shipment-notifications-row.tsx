@@ -13,6 +13,7 @@ import {
   toNotificationProfileForm,
 } from "#app/support-chat/notification-profile";
 import { notificationProfileQuery, useShipmentNotificationVisibility } from "#app/support-chat/shipment-notifications";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
@@ -68,14 +69,12 @@ function useProfileSummary(): (profile: StoredProfile) => string {
   const t = useTranslations("shipmentNotifications.crm");
   return ({ profile, inheritsDefault }) => {
     const { arrivalNotice, ccEmails, documentEmails } = toNotificationProfileForm(profile);
-    return [
+    return joinFacts([
       t(inheritsDefault ? "rowInherits" : "rowOwn"),
       arrivalNotice.enabled ? t("rowArrival", { minutes: arrivalNotice.leadMinutes }) : t("rowArrivalOff"),
       ccEmails.length > 0 && t("rowCc", { count: ccEmails.length }),
       documentEmails.length > 0 && t("rowDocuments", { count: documentEmails.length }),
-    ]
-      .filter(Boolean)
-      .join(" · ");
+    ]);
   };
 }
 

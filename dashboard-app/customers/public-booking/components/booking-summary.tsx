@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import type { PublicBooking } from "../data/use-public-booking-form";
 import type { BookingQuoteState } from "../data/use-public-booking-quote";
@@ -42,7 +43,7 @@ export function BookingSummary({ booking, vehicleName, extrasCount, quote }: Boo
           <SummaryRow label={t("summary.pickup")}>
             {isImmediateBookingSchedule(schedule, new Date())
               ? tOrder("scheduleTimeNow")
-              : `${day} · ${schedule.selectedTime}`}
+              : joinFacts([day, schedule.selectedTime])}
           </SummaryRow>
         )}
         {vehicleName && <SummaryRow label={t("transport.title")}>{vehicleName}</SummaryRow>}

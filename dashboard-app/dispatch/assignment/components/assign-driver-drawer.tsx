@@ -1,6 +1,7 @@
 import type { FleetDriver } from "#app/fleet/drivers";
 import { currentOrderRouteStops, formatOrderReference, hasOrderAssignee } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Drawer, DrawerBackdrop, DrawerPanel, DrawerPanelHeader } from "#ui/overlays";
 import { AssignDriverForm } from "./assign-driver-form";
@@ -43,7 +44,7 @@ export function AssignDriverDrawer({
           <>
             <DrawerPanelHeader
               title={t(hasOrderAssignee(order) ? "change" : "title")}
-              description={`${formatOrderReference(order.id)} · ${ends.join(" → ")}`}
+              description={joinFacts([formatOrderReference(order.id), ends.join(" → ")])}
               closeLabel={tCommon("close")}
             />
             <AssignDriverForm

@@ -3,6 +3,7 @@ import type { FleetDriver } from "#app/fleet/drivers";
 import { formatLatenessDuration, formatOrderReference } from "#app/orders";
 import { formatZonedDateKey, formatZonedTime, zonedDateAndTimeToUtc } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { DateField, SelectField, TimeInput } from "#ui/fields";
 import { Badge, Button } from "#ui/foundation";
@@ -97,7 +98,7 @@ function OrderQuickForm({
       const name = driver.name || driver.id;
       return {
         value: driver.id,
-        label: isBlocked ? `${name} · ${t("driverStatus.blocked")}` : name,
+        label: joinFacts([name, isBlocked && t("driverStatus.blocked")]),
         disabled: isBlocked,
       };
     }),

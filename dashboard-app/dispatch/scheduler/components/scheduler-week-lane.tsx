@@ -4,6 +4,7 @@ import { formatZonedDateKey, formatZonedTime, zonedDateAndTimeToUtc } from "#app
 import { TourColorDot, tourLegendEntry, tourOrderIds, tourPresentation, useTourStatusLabel } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { plannedMinutes } from "../rules/lane-layout";
@@ -121,7 +122,7 @@ function TourEntry({ tour, onOpen }: { tour: Tour; onOpen: (anchor: HTMLElement)
   return (
     <button
       type="button"
-      title={`${label} · ${useTourStatusLabel(tour)}`}
+      title={joinFacts([label, useTourStatusLabel(tour)])}
       className={entryClass}
       onClick={({ currentTarget }) => onOpen(currentTarget)}
     >

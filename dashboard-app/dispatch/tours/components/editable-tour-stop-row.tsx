@@ -40,7 +40,7 @@ export function EditableTourStopRow({ view, isNew, previousNumber, refusal, onRe
             <div className="min-w-0 flex-1">
               <p className="flex items-center gap-2">
                 <span className="truncate font-medium">
-                  {joinFacts([`${activityLabel} · ${name}`, details?.externalShipments?.numbers])}
+                  {joinFacts([activityLabel, name, details?.externalShipments?.numbers])}
                 </span>
                 {isNew && <Badge variant="info">{t("edit.newStop")}</Badge>}
                 {!isNew && previousNumber !== undefined && previousNumber !== number && (

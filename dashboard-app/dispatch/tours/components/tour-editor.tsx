@@ -21,6 +21,7 @@ import {
   useTourRevision,
 } from "#app/tours";
 import type { Tour, TourRouteMetrics } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
@@ -271,7 +272,7 @@ function Metrics({ metrics, before }: MetricsProps) {
   const textOf = ({ distanceMeters, durationSeconds }: TourRouteMetrics) => {
     const kilometers = new Intl.NumberFormat(locale, { style: "unit", unit: "kilometer", maximumFractionDigits: 0 });
     const duration = formatDriveDuration(Math.round(durationSeconds / 60), locale);
-    return `${kilometers.format(distanceMeters / 1000)} · ${duration}`;
+    return joinFacts([kilometers.format(distanceMeters / 1000), duration]);
   };
   if (!metrics) return null;
   const now = t("metrics", { metrics: textOf(metrics) });

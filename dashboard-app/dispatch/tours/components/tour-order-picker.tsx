@@ -3,6 +3,7 @@ import type { FleetDriver } from "#app/fleet/drivers";
 import { formatOrderReference, orderHeadline } from "#app/orders";
 import { findDriverByMemberId, type TourResources } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { cn, Skeleton } from "#ui/foundation";
@@ -98,7 +99,7 @@ export function TourOrderPicker({
                   <span className="min-w-0 flex-1">
                     <span className="block truncate font-medium">{orderHeadline(order)}</span>
                     <span className="block truncate text-trovela-grey text-xs">
-                      {[formatOrderReference(order.id), assigneeOf(order)].filter(Boolean).join(" · ")}
+                      {joinFacts([formatOrderReference(order.id), assigneeOf(order)])}
                     </span>
                     {conflict && (
                       <span className="block text-destructive text-xs">{t(`assignmentConflict.${conflict}`)}</span>

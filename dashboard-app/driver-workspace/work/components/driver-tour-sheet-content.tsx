@@ -101,7 +101,7 @@ function TourBody({ tour, orders: list, slots, onClose, onOpenOrder }: TourBodyP
       <DrawerTitle className="sr-only">{name}</DrawerTitle>
       <OrderSheetStatusHeader
         statusLabel={statusLabel}
-        timeLabel={start && `${format.day(timestampDate(start))} · ${times.join("–")}`}
+        timeLabel={start && joinFacts([format.day(timestampDate(start)), times.join("–")])}
         toneClass={toneClass}
         badgeClass={badgeClass}
         status={state.kind}

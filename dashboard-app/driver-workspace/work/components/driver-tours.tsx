@@ -4,6 +4,7 @@ import { stripCountrySuffix } from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
 import { currentTourStop, tourStopPosition } from "#app/tours";
 import { type Tour, TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
 import { useDriverTourPresentation } from "../data/use-driver-tour-presentation";
@@ -50,7 +51,7 @@ function DriverTourCard({ tour, onOpen }: { tour: Tour; onOpen: () => void }) {
       <div className="flex items-center justify-between gap-3">
         <p className="min-w-0 truncate text-trovela-grey">
           {position &&
-            `${t("execution.tour.position", position)} · ${stripCountrySuffix(stop.resolvedLocation?.address)}`}
+            joinFacts([t("execution.tour.position", position), stripCountrySuffix(stop.resolvedLocation?.address)])}
         </p>
         <Button variant="outline" size="chat" className="shrink-0" onClick={onOpen}>
           {t("tours.openTour")}

@@ -8,6 +8,7 @@ import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Skeleton, Tabs, TabsContent, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, DataTable, type DataTableColumn, LoadFailure } from "#ui/tables";
@@ -191,7 +192,7 @@ function VehicleOffers({ vehicles, showsPrices, onOpen }: VehicleOffersProps) {
             <div className="min-w-0">
               <p className="truncate font-medium">{original.name}</p>
               <p className="truncate text-trovela-grey text-xs">
-                {[original.loadAreaLabel, original.payloadLabel].filter(Boolean).join(" · ")}
+                {joinFacts([original.loadAreaLabel, original.payloadLabel])}
               </p>
             </div>
           </div>

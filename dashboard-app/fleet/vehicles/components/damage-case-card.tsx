@@ -2,6 +2,7 @@ import { useMutation } from "@tanstack/react-query";
 import { Check, ImagePlus } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
 import { useDateFormats } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { MoneyInput } from "#ui/fields";
 import { Badge, Input } from "#ui/foundation";
@@ -41,7 +42,7 @@ export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSuppor
   const isPending = update.isPending || close.isPending;
   const onError = () => toast.error(t("failed"));
   const actualRepairCostCents = Math.round(Number(cost) * 100);
-  const facts = `${labelOf("damageType", type)} · ${labelOf("damageSeverity", damageCase.severity)}`;
+  const facts = joinFacts([labelOf("damageType", type), labelOf("damageSeverity", damageCase.severity)]);
 
   return (
     <article className="flex flex-col gap-3 rounded-lg border border-trovela-creme p-3">

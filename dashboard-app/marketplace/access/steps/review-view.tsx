@@ -177,7 +177,7 @@ function Rows({ pages, verificationCase, rights, onOpen }: RowsProps) {
         };
       case "payout":
         return {
-          text: facts.bank && `${facts.bank.accountHolderName} · ${facts.bank.maskedIban}`,
+          text: facts.bank && joinFacts([facts.bank.accountHolderName, facts.bank.maskedIban]),
           reading: facts.readings.payout,
         };
       default:

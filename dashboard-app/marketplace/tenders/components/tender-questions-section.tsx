@@ -118,7 +118,7 @@ function AskDialog({ open, onOpenChange, invitation: { lots }, client, action }:
             value={about}
             options={[
               { value: WHOLE_TENDER, label: t("wholeTender") },
-              ...lots.map((lot) => ({ value: lot.id, label: `${lot.position} · ${lot.title}` })),
+              ...lots.map((lot) => ({ value: lot.id, label: joinFacts([lot.position, lot.title]) })),
             ]}
             disabled={isBusy}
             onValueChange={setAbout}

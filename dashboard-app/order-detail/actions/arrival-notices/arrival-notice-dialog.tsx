@@ -26,6 +26,7 @@ import {
   ShipmentNotificationService,
 } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
@@ -143,7 +144,7 @@ export function ArrivalNoticeDialog({
             {tDialog("description", { number: stop.waypointIndex + 1, address: stop.address })}
           </DialogDescription>
         </DialogHeader>
-        {(rule || sentText) && <p className="text-sm">{[rule, sentText].filter(Boolean).join(" · ")}</p>}
+        {(rule || sentText) && <p className="text-sm">{joinFacts([rule, sentText])}</p>}
         {isFetching && (
           <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">
             <Spinner className="size-4" />

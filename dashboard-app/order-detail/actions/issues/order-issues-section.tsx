@@ -4,6 +4,7 @@ import { issueUpdatedAt, useOrderIssues } from "#app/orders";
 import { createLazyClientComponent, DISPLAY_TIME_ZONE } from "#app/runtime";
 import { CaseStatusBadge, useIssueTypeLabel } from "#app/support-chat/cases";
 import { type OrderIssue, OrderIssueReporter } from "#sdk/gen/orders/v1/order_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { LoadFailure } from "#ui/tables";
@@ -131,7 +132,7 @@ function IssueEntry({ issue, onOpen }: { issue: OrderIssue; onOpen: () => void }
       </div>
       {issue.note && <p className="line-clamp-2 break-words">{issue.note}</p>}
       <p className="text-trovela-grey text-xs">
-        {[t(`reporter.${reporterKeys[issue.reporter] ?? "unknown"}`), date].filter(Boolean).join(" · ")}
+        {joinFacts([t(`reporter.${reporterKeys[issue.reporter] ?? "unknown"}`), date])}
       </p>
     </li>
   );

@@ -3,6 +3,7 @@ import { useId, useState } from "react";
 import { useSeriesList, useSeriesRuleText, useSeriesStatusPresentation } from "#app/tours/series";
 import { clockRangeText, orderRouteSummary, seriesTemplateOrder } from "#app/tours/series/rules";
 import { type Series, SeriesStatus } from "#sdk/gen/orders/v1/series_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Badge, Button, cn, Label, Spinner } from "#ui/foundation";
@@ -70,7 +71,7 @@ function SeriesCard({ series, onOpen }: { series: Series; onOpen: () => void }) 
         <span className="min-w-0 flex-1 truncate font-semibold">{series.label}</span>
         <Badge className={status.badgeClass}>{status.label}</Badge>
       </span>
-      <span className="text-trovela-grey">{[ruleText(series.rule), subject].filter(Boolean).join(" · ")}</span>
+      <span className="text-trovela-grey">{joinFacts([ruleText(series.rule), subject])}</span>
     </button>
   );
 }

@@ -38,6 +38,7 @@ import {
   SeriesEventType,
   SeriesStatus,
 } from "#sdk/gen/orders/v1/series_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
@@ -144,10 +145,7 @@ function SeriesBody({ series, events, organizationId, onClose, onOpenTour, onOpe
       </OrderSheetStatusHeader>
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         <div className="px-6 py-4">
-          <OrderSheetHeadline
-            headline={series.label}
-            subtitle={[ruleText(series.rule), ...facts].filter(Boolean).join(" · ")}
-          />
+          <OrderSheetHeadline headline={series.label} subtitle={joinFacts([ruleText(series.rule), ...facts])} />
         </div>
         {!isEnded && (
           <OrderSheetActionBar>
@@ -178,12 +176,10 @@ function SeriesBody({ series, events, organizationId, onClose, onOpenTour, onOpe
           <OrderSheetRow label={t("sheet.tour")}>
             <p className="font-medium">{clockRangeText(kind.value.shiftStartMinute, kind.value.shiftEndMinute)}</p>
             <p className="text-trovela-grey">
-              {[
+              {joinFacts([
                 choices.drivers.find(({ memberId }) => memberId === kind.value.memberId)?.name ?? t("order.unassigned"),
                 choices.vehicles.find(({ id }) => id === kind.value.fleetVehicleId)?.licensePlate,
-              ]
-                .filter(Boolean)
-                .join(" · ")}
+              ])}
             </p>
           </OrderSheetRow>
         )}
@@ -283,7 +279,7 @@ function SeriesActivity({ events, timeZone }: { events: readonly SeriesEvent[]; 
           <li key={events.length - index}>
             {t(`changes.${eventKeys[type] ?? "updated"}`, { date: dayOf(fromProtoDate(date)) })}
             <span className="block text-trovela-grey text-xs">
-              {[actorName, occurredAt && moment(timestampDate(occurredAt))].filter(Boolean).join(" · ")}
+              {joinFacts([actorName, occurredAt && moment(timestampDate(occurredAt))])}
             </span>
           </li>
         ))}

@@ -5,6 +5,7 @@ import { fromProtoDate } from "#app/runtime";
 import { SeriesDayTile, useSeriesDayFormatter, useSeriesDayText, useShortDay } from "#app/tours/series";
 import { isoWeekday, seriesDayTone, shortWeekdayName } from "#app/tours/series/rules";
 import { type Series, type SeriesDay, SeriesDayState, SeriesOccurrenceAction } from "#sdk/gen/orders/v1/series_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
@@ -120,7 +121,7 @@ function DayMenu({ day, ended, busy, onOpenDay, onChangeDate }: SeriesSheetDates
   const { state, issue } = useSeriesDayText()(day);
   const key = fromProtoDate(day.date);
   const extra = day.extra ? t("sheet.extraDateField") : undefined;
-  const name = [dayOf(key), extra, state, issue].filter(Boolean).join(" · ");
+  const name = joinFacts([dayOf(key), extra, state, issue]);
   const canSkip = !ended && (day.state === PLANNED || day.state === CHANGED);
   const canRestore = !ended && day.state === SKIPPED;
   return (
@@ -140,7 +141,7 @@ function DayMenu({ day, ended, busy, onOpenDay, onChangeDate }: SeriesSheetDates
       <DropdownMenuContent align="start" className="min-w-56">
         <div className="px-3 py-2 text-sm">
           <p className="font-semibold">{dayOf(key)}</p>
-          <p className="text-trovela-grey">{[extra, state].filter(Boolean).join(" · ")}</p>
+          <p className="text-trovela-grey">{joinFacts([extra, state])}</p>
           {issue && <p className="text-amber-text">{issue}</p>}
         </div>
         {(canOpen(day) || canSkip || canRestore) && <DropdownMenuSeparator />}

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { FleetCompanyDetailRow } from "#app/verification/legal-forms";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { useEInvoicePreferences } from "../data/use-e-invoice-preferences";
@@ -45,7 +46,7 @@ export function InvoiceDeliveryCard({
     if (preferences.isError) return <span role="alert">{t("status.loadFailed")}</span>;
     if (!form) return t("status.loading");
     const format = deliveredFormat(form) === "xrechnung_xml" ? t("formats.xrechnung") : t("formats.zugferd");
-    return form.publicSector ? `${format} · ${t("formats.leitwegId", { id: form.leitwegId })}` : format;
+    return joinFacts([format, form.publicSector && t("formats.leitwegId", { id: form.leitwegId })]);
   };
 
   return (

@@ -1,6 +1,7 @@
 import { Children, type ReactNode } from "react";
 import { formatTmsMoney, type TmsPriceList, tmsModuleDisplayName } from "#app/plans-payments/contract";
 import { withSign } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { PriceBreakdownPopover } from "#ui/overlays";
 import type { TmsFeeBreakdownData } from "../rules/fee-breakdown";
@@ -52,7 +53,7 @@ export function TmsFeeBreakdown({ breakdown, priceList, className, children }: T
           ? [
               {
                 key: "disposition",
-                label: `${t("checkout.lineDisposition")} · ${tier}`,
+                label: joinFacts([t("checkout.lineDisposition"), tier]),
                 value: money(disposition.cents),
               },
             ]

@@ -9,6 +9,7 @@ import {
 } from "#app/fleet-admin/company";
 import { useDocumentStatusLabel } from "#app/fleet-admin/verification";
 import { ReadinessAlert, ReadinessPendingStatus, useFleetVerificationCase } from "#app/verification/readiness";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
@@ -72,7 +73,7 @@ export function CarrierDocumentsDialog({ onClose, onDone = onClose, initialStep 
               key={id}
               status={line.status}
               title={tReadiness(`steps.${id as "liability_insurance"}`)}
-              subtitle={page.required ? status : `${status} · ${t("heavyVehiclesNote")}`}
+              subtitle={joinFacts([status, !page.required && t("heavyVehiclesNote")])}
               isNext={id === next}
               onOpen={() => setStep(id)}
             />

@@ -90,7 +90,7 @@ export function ConsignmentInspectionPage({ token, client }: InspectionPageProps
           ])}
         </p>
         <h1 className="font-semibold text-2xl">{t(consignmentTitleKey(contents))}</h1>
-        <p>{`${view.documentNumber} · ${t("version", { number: view.revisionNumber })}`}</p>
+        <p>{joinFacts([view.documentNumber, t("version", { number: view.revisionNumber })])}</p>
         <p className="font-semibold">{t(`status.${consignmentStage(view.state, view.mode, view.signatures)}`)}</p>
       </header>
       {plates.length > 0 && (

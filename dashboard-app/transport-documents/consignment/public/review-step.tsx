@@ -11,6 +11,7 @@ import {
   type GetConsignmentReviewResponse,
 } from "#sdk/gen/documents/v1/consignments_pb";
 import { DocumentRenderStatus } from "#sdk/gen/documents/v1/documents_pb";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { ConsignmentConsentText } from "../components/consent-text";
@@ -182,7 +183,7 @@ function Review({ reviewToken, client, isOnline, onExpired, review, refresh }: R
       <header className="flex flex-col gap-1">
         <h1 className="font-semibold text-2xl">{t(consignmentTitleKey(contents))}</h1>
         <p className="text-trovela-grey">
-          {`${consignmentDocumentNumber(note)} · ${t("version", { number: revision.number })}`}
+          {joinFacts([consignmentDocumentNumber(note), t("version", { number: revision.number })])}
         </p>
       </header>
       {!isOnline && <p role="status">{t("signPage.offline")}</p>}
