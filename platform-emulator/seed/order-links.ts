@@ -2,6 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import {
   AssignmentKind,
+  ProofOfDeliveryCheckpointKind,
   ProofOfDeliveryDeliveryMethod,
   ProofOfDeliveryUploadInviteSchema,
 } from "#sdk/gen/orders/v1/order_pb";
@@ -28,6 +29,8 @@ export function seedOrderLinks({ store, now }: SeedWorld): void {
         inviteToken: `${order.id}-${id}`,
         orderId: order.id,
         orderExecution: true,
+        checkpoint: ProofOfDeliveryCheckpointKind.DROPOFF,
+        waypointIndex: order.routeWaypoints.at(-1)?.index,
         recipientName: name,
         recipientPhone: phone,
         recipientEmail: email,

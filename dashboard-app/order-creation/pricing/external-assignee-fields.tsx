@@ -23,7 +23,7 @@ const FIELDS = [
 /** Somebody who drives for another company, and how he gets the order. */
 export function ExternalAssigneeFields({ organizationId, inputs, onChange }: ExternalAssigneeFieldsProps) {
   const t = useTranslations("dashboardPlaceOrder.internalAssignment");
-  const tMethod = useTranslations("fleetInternalOrders.podShare.methods");
+  const tLink = useTranslations("fleetInternalOrders.podShare");
   const tContact = useTranslations("deliveryModal");
   const linkId = useId();
   const whatsAppId = useId();
@@ -77,7 +77,7 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
       </div>
       <Label htmlFor={linkId} className="flex items-center gap-2 font-normal text-sm">
         <Checkbox id={linkId} checked={sendsLink} onCheckedChange={(isSent) => change(assignee, isSent)} />
-        {t("sendLink")}
+        {tLink("title")}
       </Label>
       {sendsLink && hasWhatsApp && assignee.phone?.trim() && (
         <Label htmlFor={whatsAppId} className="ms-6 flex items-center gap-2 font-normal text-sm">
@@ -86,7 +86,7 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
             checked={usesWhatsApp}
             onCheckedChange={(isAsked) => change(assignee, sendsLink, isAsked)}
           />
-          {tMethod("whatsapp")}
+          {tLink("methods.whatsapp")}
         </Label>
       )}
     </div>

@@ -17,6 +17,7 @@ import { SearchField } from "#ui/tables";
 import { useAssignChoices } from "../data/use-assign-choices";
 import { type AssignChoice, useSubmitAssignment } from "../data/use-submit-assignment";
 import { assignmentCall, isExternalDriverComplete, NO_EXTERNAL_DRIVER } from "../rules/assignment-requests";
+import { wrongContact } from "../rules/wrong-contact";
 import { AssignDriverCandidateList, isCandidateSelectable } from "./assign-driver-candidate-list";
 import { AssignPriceField } from "./assign-price-field";
 import { AssignVehicleSection } from "./assign-vehicle-section";
@@ -58,6 +59,7 @@ export function AssignDriverForm({
   const [pickedDriverId, setPickedDriverId] = useState(initialDriverId);
   const [pickedVehicleId, setPickedVehicleId] = useState<string>();
   const [external, setExternal] = useState(NO_EXTERNAL_DRIVER);
+  const [isExternalChecked, setExternalChecked] = useState(false);
   const [inviteId] = useState(() => crypto.randomUUID());
   const [sendsLink, setSendsLink] = useState(true);
   const [carrier, setCarrier] = useState<CarrierRef | null>(null);
@@ -102,12 +104,18 @@ export function AssignDriverForm({
     return { kind: "external", driver: external, ...paid, ...(sendsLink && { inviteId }) };
   };
 
-  const assign = async () => {
+  const assign = async (form: HTMLFormElement) => {
     if (mode === "external" && external.plates && !arePlatesValid(external.plates)) {
       return setProblem(tSubcontract("plateInvalid"));
     }
     const made = choice();
     if (!made) return setProblem(t(mode === "external" ? "externalIncomplete" : "chooseFirst"));
+    const wrong = made.kind === "external" && wrongContact(made.driver);
+    if (wrong) {
+      setProblem(undefined);
+      setExternalChecked(true);
+      return form.querySelector<HTMLElement>(`[name=${wrong}]`)?.focus();
+    }
     if (!isCarrierOfferAvailable(order)) return setProblem(t("unavailable"));
     setProblem(undefined);
     if (await submit(order, made)) onDone();
@@ -122,10 +130,11 @@ export function AssignDriverForm({
 
   return (
     <form
+      noValidate
       className="flex min-h-0 flex-1 flex-col"
       onSubmit={(event) => {
         event.preventDefault();
-        if (!isPending) assign();
+        if (!isPending) assign(event.currentTarget);
       }}
     >
       <DrawerPanelBody className="flex flex-col gap-6">
@@ -197,6 +206,7 @@ export function AssignDriverForm({
             <ExternalDriverFields
               value={external}
               onChange={setExternal}
+              isChecked={isExternalChecked}
               sendsLink={sendsLink}
               onSendsLinkChange={setSendsLink}
             />

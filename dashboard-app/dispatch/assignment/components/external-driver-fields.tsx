@@ -4,10 +4,13 @@ import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
 import type { ExternalDriver } from "../rules/assignment-requests";
+import { wrongContact } from "../rules/wrong-contact";
 
 type ExternalDriverFieldsProps = {
   value: ExternalDriver;
   onChange: (driver: ExternalDriver) => void;
+  /** Shows which of them reaches nobody. */
+  isChecked: boolean;
   sendsLink: boolean;
   onSendsLinkChange: (sendsLink: boolean) => void;
 };
@@ -20,18 +23,31 @@ const FIELDS = [
 ] as const;
 
 /** Somebody who drives without an account of his own. */
-export function ExternalDriverFields({ value, onChange, sendsLink, onSendsLinkChange }: ExternalDriverFieldsProps) {
+export function ExternalDriverFields({
+  value,
+  onChange,
+  isChecked,
+  sendsLink,
+  onSendsLinkChange,
+}: ExternalDriverFieldsProps) {
   const t = useTranslations("dispatchBoard.assignDrawer");
+  const tWrong = useTranslations("fleetBookingPage.public.validation");
+  const tLink = useTranslations("fleetInternalOrders.podShare");
   const linkId = useId();
+  const wrong = isChecked ? wrongContact(value) : undefined;
   return (
     <div className="flex flex-col gap-4">
       {FIELDS.map(({ name, ...field }) => (
         <Input
           key={name}
           {...field}
+          name={name}
           size="sm"
           label={t(name)}
           value={value[name]}
+          errorText={
+            wrong === name ? tWrong(wrong === "phone" ? "customerPhoneInvalid" : "customerEmailInvalid") : undefined
+          }
           onChange={({ target }) => onChange({ ...value, [name]: target.value })}
         />
       ))}
@@ -41,7 +57,7 @@ export function ExternalDriverFields({ value, onChange, sendsLink, onSendsLinkCh
       />
       <Label htmlFor={linkId} className="flex items-center gap-2 font-normal text-sm">
         <Checkbox id={linkId} checked={sendsLink} onCheckedChange={onSendsLinkChange} />
-        {t("sendLink")}
+        {tLink("title")}
       </Label>
     </div>
   );

@@ -1,6 +1,5 @@
 import type { FleetDriver } from "#app/fleet/drivers";
 import { isAssignableDriverState, resolveDriverPresence } from "#app/fleet/rules";
-import { toProofInvites } from "#app/order-creation";
 import { formatOrderReference } from "#app/orders";
 import {
   buildCarrierOfferPayload,
@@ -16,6 +15,7 @@ import {
   buildAutoAssignRequest,
   type ExternalDriver,
   externalAssignment,
+  externalDriverInvite,
   memberAssignment,
   resolveDispatchOrganizationId,
   toCents,
@@ -65,17 +65,10 @@ export function useSubmitAssignment(organizationId: string) {
       }
       case "external": {
         const { driver, price, inviteId } = choice;
-        const [proofOfDeliveryUploadInvite] = toProofInvites([
-          {
-            requestId: inviteId,
-            orderExecution: true,
-            locale,
-            recipientName: driver.name,
-            recipientPhone: driver.phone,
-            recipientEmail: driver.email,
-          },
-        ]);
         const assignment = externalAssignment(order, driver, { organizationId, locale, price });
+        const proofOfDeliveryUploadInvite = inviteId
+          ? externalDriverInvite(order, driver, { requestId: inviteId, locale })
+          : undefined;
         const answer = await internal.mutateAsync({
           id,
           etag,

@@ -1,6 +1,7 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { type SubcontractPlates, subcontractPlatesMessage } from "#app/dispatch/subcontractors";
 import type { FleetDriver } from "#app/fleet/drivers";
+import { inviteDeliveryCapabilities, toProofInvites } from "#app/order-creation";
 import { isFleetInternalOrder, isOrderOwnedBy } from "#app/orders";
 import { carrierEngagementActions } from "#app/orders/carriers";
 import type { AssignRequestSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
@@ -80,6 +81,29 @@ export const NO_EXTERNAL_DRIVER: ExternalDriver = { name: "", phone: "", email: 
 
 export const isExternalDriverComplete = ({ name, phone, email }: ExternalDriver): boolean =>
   name.trim() !== "" && (phone.trim() !== "" || email.trim() !== "");
+
+/** The link to the order that goes out to him by every way that is known. It takes the proof of the last delivery. */
+export function externalDriverInvite(
+  { routeWaypoints }: Pick<Order, "routeWaypoints">,
+  driver: ExternalDriver,
+  { requestId, locale }: { requestId: string; locale: string },
+) {
+  const lastStop = routeWaypoints.at(-1);
+  return toProofInvites([
+    {
+      requestId,
+      orderExecution: true,
+      checkpoint: "dropoff",
+      waypointIndex: lastStop?.index ?? 0,
+      waypointId: lastStop?.waypointId ?? "",
+      locale,
+      recipientName: driver.name,
+      recipientPhone: driver.phone,
+      recipientEmail: driver.email,
+      deliveryMethods: inviteDeliveryCapabilities({ mode: "external", externalAssignee: driver }),
+    },
+  ])[0];
+}
 
 export function externalAssignment(
   order: Pick<Order, "organizationId">,

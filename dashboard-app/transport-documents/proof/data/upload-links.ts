@@ -98,7 +98,7 @@ export type ProofOfDeliveryOrderContext = {
 /** A way to hand in the proof of one stop. */
 export type ProofOfDeliveryUploadLink = {
   token: string;
-  /** With it somebody without an account drives the whole order. */
+  /** For the whole order: with it somebody without an account hands in the proof of the last delivery. */
   orderExecution: boolean;
   orderId: string;
   checkpoint: PodCheckpoint;

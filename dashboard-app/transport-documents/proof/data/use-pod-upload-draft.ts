@@ -13,8 +13,7 @@ export function usePodUploadDraft(link: ProofOfDeliveryUploadLink | undefined, s
   const [state, setState] = useState<DraftState>();
 
   useEffect(() => {
-    // A link for a whole order has no stop of its own.
-    if (!link || link.orderExecution) return;
+    if (!link) return;
     let isShown = true;
     const fresh = freshPodUploadDraft(link);
     const keeper = createPodDraftKeeper({

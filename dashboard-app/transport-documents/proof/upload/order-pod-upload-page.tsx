@@ -77,7 +77,7 @@ export function OrderPodUploadPage({
       </Notice>
     );
   }
-  const isUnusable = link !== undefined && (link.orderExecution || !link.orderContext);
+  const isUnusable = link !== undefined && !link.orderContext;
   if (isError || isUnusable || (!adapter && !token)) {
     const warning = <TriangleAlert aria-hidden="true" className="size-8 text-amber-text" />;
     return (
