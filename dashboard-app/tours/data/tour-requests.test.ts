@@ -1,4 +1,5 @@
 import { create } from "@bufbuild/protobuf";
+import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, it, vi } from "vitest";
 import { fromProtoDate, toProtoDate } from "#app/runtime";
 import { ListInternalOrdersResponseSchema } from "#sdk/gen/orders/v1/order_pb";
@@ -13,6 +14,8 @@ it("repeats a write under its request id until it has succeeded", async () => {
   const call = vi.fn(async ({ requestId }: { requestId: string }) => {
     sent.push(requestId);
     if (sent.length === 1) throw new Error("answer lost");
+    if (sent.length === 3) throw new ConnectError("line down", Code.Unavailable);
+    return {};
   });
   const request = { planningDate: toProtoDate("2026-03-31") };
   await expect(ids.send("create", request, call)).rejects.toThrow("answer lost");
@@ -20,6 +23,8 @@ it("repeats a write under its request id until it has succeeded", async () => {
   await ids.send("create", request, call);
   expect(sent[1]).toBe(sent[0]);
   expect(sent[2]).not.toBe(sent[1]);
+  // A lost answer is asked for again without anybody noticing.
+  expect(sent[3]).toBe(sent[2]);
   expect(sent[0]).toMatch(/^tour-create:[\da-f-]{36}$/);
 });
 
