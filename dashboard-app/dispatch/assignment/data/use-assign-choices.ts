@@ -20,7 +20,9 @@ export function useAssignChoices({ order, organizationId, drivers, jobCounts }: 
   const { vehicles } = useAllFleetVehicles(organizationId);
   // Drivers report all the time; the list stays as it was when somebody began to choose from it.
   const [begun, setBegun] = useState(() => ({ drivers, jobCounts, nowMs: Date.now() }));
-  if (begun.drivers.length === 0 && drivers.length > 0) setBegun({ drivers, jobCounts, nowMs: Date.now() });
+  const isLate =
+    (begun.drivers.length === 0 && drivers.length > 0) || (begun.jobCounts.size === 0 && jobCounts.size > 0);
+  if (isLate) setBegun({ drivers, jobCounts, nowMs: Date.now() });
 
   const wantedTypeId = order.vehicleTypeId;
   const { pickup } = order;

@@ -9,6 +9,7 @@ import {
   useDispatchCreateOrderToggle,
   useDispatchOverlays,
 } from "#app/dispatch/board/components";
+import { useJobCounts } from "#app/dispatch/board/live";
 import type { MarketplaceBoardGateState } from "#app/marketplace/access";
 import { TENDER_SEARCH_PARAM, useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { VehicleTypesProvider } from "#app/order-detail/components";
@@ -67,6 +68,7 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
   const [focus, setFocus] = useState<MapFocus>();
   const { overlays, dispatch, openOrder, closeOrder } = useDispatchOverlays();
   const tenders = useAvailableTenderInvitations({ organizationId, onOpen: () => setGroup("tenders") });
+  const jobCounts = useJobCounts(overlays.dialog.kind === "assign" ? organizationId : "");
 
   const rows = Object.values(board.board).flat();
   const orders = useMemo(
@@ -133,7 +135,7 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
         </DispatchMap>
       </div>
       <DispatchOverlayHost
-        board={{ organizationId, drivers, jobCounts: NO_COUNTS, orders: { orders, refetch: board.refetch } }}
+        board={{ organizationId, drivers, jobCounts, orders: { orders, refetch: board.refetch } }}
         overlays={overlays}
         dispatch={dispatch}
         onCloseOrder={closeOrder}
@@ -144,5 +146,3 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
     </div>
   );
 }
-
-const NO_COUNTS = new Map<string, number>();
