@@ -16,7 +16,7 @@ import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
 import { Hint, LateTrigger, loadDropdownMenu } from "#ui/overlays";
-import type { BoardOrderGroup } from "../rules/board-orders";
+import { type BoardOrderGroup, takesDriver } from "../rules/board-orders";
 import { isReassignable } from "../rules/kanban";
 import { CarrierEngagementLine } from "./carrier-engagement-line";
 import { DispatchOrderCardFrame } from "./dispatch-order-card-frame";
@@ -80,8 +80,7 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
   // Without a map beside it, a press opens the order.
   const opensDetail = actions !== undefined && actions.onSelect === actions.onOpenDetail;
   const isDispatched = isDispatchedBy(order, organizationId);
-  // Somebody else's order waits for a driver too; its own customer answers for the rest.
-  const canAssign = isDispatched || !isOrderOwnedBy(order, organizationId);
+  const canAssign = takesDriver(order, organizationId);
   const origin = isFleetInternalOrder(order)
     ? "internal"
     : order.origin === OrderOrigin.MARKETPLACE

@@ -20,8 +20,8 @@ import { useEnteredStops } from "../data/use-entered-stops";
 import { usePrivateCapturedMarketplaceOrders } from "../data/use-partner-offers";
 import { useSoughtDriver } from "../data/use-sought-driver";
 import { selectAnswerableOffers } from "../rules/answerable-offers";
-import { isDueBefore } from "../rules/board-orders";
-import { type MapSelection, mapViewOf, orderMapStops } from "../rules/dispatch-map";
+import { isDueBefore, takesDriver } from "../rules/board-orders";
+import { mapViewOf, orderMapStops } from "../rules/dispatch-map";
 import type { DispatchView } from "../rules/dispatch-views";
 
 type DispatchMapViewProps = {
@@ -30,7 +30,8 @@ type DispatchMapViewProps = {
   assigningOrderIds: ReadonlySet<string>;
   /** Everything but the choice of an order, which is made here. */
   orderActions: Omit<OrderCardActions, "onSelect">;
-  onOpenDriver?: ((driverId: string) => void) | undefined;
+  /** With the open order that was picked before, which can then be given to him. */
+  onOpenDriver?: ((driverId: string, assignOrderId?: string) => void) | undefined;
   onOpenTour: (tourId: string) => void;
   /** The tenders that run, above the day's orders. */
   Tenders?: ComponentType<{ organizationId: string }> | undefined;
@@ -55,13 +56,18 @@ export function DispatchMapView({
     () => selectAnswerableOffers(offers.orders, organizationId),
     [offers.orders, organizationId],
   );
-  const [selection, setSelection] = useState<MapSelection | null>(null);
+  const [selectedOrderId, setSelectedOrderId] = useState<string | null>(null);
+  const [selectedDriverId, setSelectedDriverId] = useState<string | null>(null);
   const [focus, setFocus] = useState<MapFocus>();
 
   const list = !isCreatingOrder && (leftPanel === "orders" || leftPanel === "drivers") ? leftPanel : undefined;
-  const selectedOrderId = selection?.type === "order" ? selection.id : null;
-  const selectedDriverId = selection?.type === "driver" ? selection.id : null;
   const selectedEntry = orders.sorted.find(({ order }) => order.id === selectedOrderId);
+  const openOrderId =
+    selectedEntry?.group === "open" && takesDriver(selectedEntry.order, organizationId) ? selectedOrderId : null;
+  const select = useCallback((orderId: string | null, driverId: string | null) => {
+    setSelectedOrderId(orderId);
+    setSelectedDriverId(driverId);
+  }, []);
 
   const mapOrders = useMemo(
     () => orders.orders.filter((order) => order.id === selectedOrderId || isDueBefore(order, board.endOfToday)),
@@ -77,15 +83,15 @@ export function DispatchMapView({
     (): OrderCardActions => ({
       ...orderActions,
       onSelect: (id) => {
-        setSelection({ type: "order", id });
+        select(id, null);
         const order = orders.orders.find((entry) => entry.id === id);
         if (order) lookAt(orderMapStops(order));
       },
     }),
-    [orderActions, orders.orders, lookAt],
+    [orderActions, orders.orders, lookAt, select],
   );
   function selectDriver(id: string): void {
-    setSelection({ type: "driver", id });
+    select(openOrderId, id);
     const location = drivers.drivers.find((driver) => driver.id === id)?.location;
     if (location) lookAt([location]);
   }
@@ -130,7 +136,7 @@ export function DispatchMapView({
       jobCounts,
       plates,
       onSelect: selectDriver,
-      onOpenDetail: onOpenDriver,
+      onOpenDetail: onOpenDriver && ((id) => onOpenDriver(id, openOrderId ?? undefined)),
       onClose: isDesktop ? closeLeftPanel : undefined,
     },
   };
@@ -173,9 +179,10 @@ export function DispatchMapView({
           onRetryTourData={retry}
           frameKey={[orders, drivers, tours].map(({ data }) => data !== undefined).join()}
           focus={focus}
-          onMapClick={() => setSelection(null)}
+          onMapClick={() => select(null, null)}
           onMarkerClick={(type, id) => {
-            setSelection({ type, id });
+            if (type === "order") select(id, null);
+            else select(openOrderId, id);
             if (type === "driver" && list !== "drivers") openLeftPanel("drivers");
           }}
           legend={
@@ -193,7 +200,7 @@ export function DispatchMapView({
               entry={selectedEntry}
               organizationId={organizationId}
               isAssigning={assigningOrderIds.has(selectedEntry.order.id)}
-              onClose={() => setSelection(null)}
+              onClose={() => setSelectedOrderId(null)}
               actions={actions}
             />
           )}

@@ -50,7 +50,10 @@ function DispatchBoardView({ defaultView, view, DriverDetail, Tenders }: Dispatc
   const { organizationId } = board;
   const { overlays, dispatch, openOrder, closeOrder, openTour, isTourOpen } = useDispatchOverlays();
   const { schedule, pendingOrderIds } = useDispatchAutoAssign();
-  const openDriver = useCallback((driverId: string) => dispatch({ type: "openDriverDetail", driverId }), [dispatch]);
+  const openDriver = useCallback(
+    (driverId: string, assignOrderId?: string) => dispatch({ type: "openDriverDetail", driverId, assignOrderId }),
+    [dispatch],
+  );
   const orderActions = useMemo(
     (): Omit<OrderCardActions, "onSelect"> => ({
       onOpenDetail: openOrder,

@@ -3,6 +3,7 @@ import {
   currentOrderRouteStops,
   formatOrderReference,
   hasOrderAssignee,
+  isDispatchedBy,
   isOpenOrderStatus,
   isOrderOwnedBy,
   trackingStageKey,
@@ -32,6 +33,10 @@ export function belongsOnBoard(order: Order, organizationId: string): boolean {
     (isOrderOwnedBy(order, organizationId) || carriesForeignOrder(order, organizationId))
   );
 }
+
+/** Whether the fleet says who drives: also for somebody else's order, while what it has given away is no longer its own. */
+export const takesDriver = (order: Order, organizationId: string): boolean =>
+  isDispatchedBy(order, organizationId) || !isOrderOwnedBy(order, organizationId);
 
 /** When the goods wait; nothing while the pickup is not planned. */
 export function pickupWindow({ scheduledTime, waypointTimeWindows }: Order): TimeWindow {
