@@ -9,9 +9,17 @@ import {
   ConversationScope,
   ConversationStatus,
 } from "#sdk/gen/communications/v1/conversations_pb";
+import {
+  AttachmentType,
+  MessageKind,
+  MessageReleaseStatus,
+  MessageSchema,
+} from "#sdk/gen/communications/v1/messages_pb";
 import { CreateInternalOrderRequestSchema } from "#sdk/gen/orders/v1/order_pb";
+import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { dispatchKey, newParticipant } from "../chat/chat-people";
+import { postMessage } from "../chat/post-message";
 import { pointOf, toPlaceRecord } from "../maps/place";
 import { geocode } from "../maps/place-search";
 import { createInternalOrder } from "../orders/internal-order";
@@ -28,9 +36,60 @@ const PICKUP_IN_MS = 24 * 3_600_000;
 
 /** Reads transport orders that fleets get as PDFs. Two addresses in it make an order; with fewer, somebody has to look. */
 export function orderIntakeMethods(backend: Backend): Partial<ServiceImpl<typeof OrderIntakeService>> {
-  const { store, storage, clock } = backend;
+  const { store, storage, clock, accounts } = backend;
   const arrivalKey = (uploadId: string) => `pdf-intake/${uploadId}`;
   const resultKey = (uploadId: string) => `pdf-intake-result/${uploadId}`;
+
+  /** What no order could be made of, for the dispatch desk to look at. */
+  function beginReview({ organizationId, name }: Caller, uploadId: string, addresses: readonly string[]): string {
+    const id = `intake-${uploadId}`;
+    const now = timestampFromDate(clock.now());
+    const { fileName = "" } = storage.describe(uploadId) ?? {};
+    const displayName = String(accounts.organization.find((row) => row.id === organizationId)?.name ?? "");
+    const desk = newParticipant(backend, id, organizationId, { actorKey: dispatchKey(organizationId), displayName });
+    const [pickup] = addresses;
+    const conversation = create(ConversationSchema, {
+      id,
+      organizationId,
+      kind: ConversationKind.ORDER,
+      scope: ConversationScope.EMAIL_ORDER_REVIEW,
+      state: ConversationStatus.ACTIVE,
+      subject: fileName,
+      participants: [desk],
+      attributes: {
+        "email_intake.reason": pickup ? "incomplete" : "not_transport_order",
+        "email_intake.subject": fileName,
+        "email_intake.attachments": JSON.stringify([fileName]),
+        "email_intake.attachment_keys": JSON.stringify([uploadId]),
+        ...(pickup && {
+          "email_intake.extraction": JSON.stringify({ pickup: { address: pickup } }),
+          "email_intake.missing_fields": JSON.stringify(["dropoff.address"]),
+        }),
+      },
+      createdAt: now,
+      updatedAt: now,
+    });
+    store.conversations.put(id, conversation, organizationId);
+    const { id: participantId, role, actorKey } = desk;
+    const message = create(MessageSchema, {
+      id: `${id}-1`,
+      type: MessageKind.ATTACHMENT,
+      actor: { participantId, role, actorKey, displayName: name },
+      attachments: [
+        {
+          id: uploadId,
+          fileName,
+          mimeType: "application/pdf",
+          sizeBytes: BigInt(storage.read(uploadId)?.byteLength ?? 0),
+          bucketKey: uploadId,
+          type: AttachmentType.DOCUMENT,
+          moderationState: MessageReleaseStatus.RELEASED,
+        },
+      ],
+    });
+    postMessage(backend, conversation, desk, message);
+    return id;
+  }
 
   return {
     preparePdfOrderIntakeUpload: ({ organizationId, fileName, sizeBytes, checksumSha256 }, context) => {
@@ -71,23 +130,9 @@ export function orderIntakeMethods(backend: Backend): Partial<ServiceImpl<typeof
         const { order } = createInternalOrder(backend, caller, request);
         result = { outcome: ConversationIntakeStatus.ORDER_CREATED, orderId: order.id };
       } else {
-        const id = `intake-${uploadId}`;
-        const conversation = create(ConversationSchema, {
-          id,
-          organizationId: caller.organizationId,
-          kind: ConversationKind.ORDER,
-          scope: ConversationScope.EMAIL_ORDER_REVIEW,
-          state: ConversationStatus.ACTIVE,
-          subject: storage.describe(uploadId)?.fileName,
-          participants: [
-            newParticipant(backend, id, caller.organizationId, { actorKey: dispatchKey(caller.organizationId) }),
-          ],
-          attributes: { "email_intake.reason": places.length > 0 ? "incomplete" : "not_transport_order" },
-          createdAt: timestampFromDate(now),
-          updatedAt: timestampFromDate(now),
-        });
-        store.conversations.put(conversation.id, conversation, caller.organizationId);
-        result = { outcome: ConversationIntakeStatus.NEEDS_REVIEW, conversationId: conversation.id };
+        const addresses = places.map(({ address }) => address);
+        const conversationId = beginReview(caller, uploadId, addresses);
+        result = { outcome: ConversationIntakeStatus.NEEDS_REVIEW, conversationId };
       }
       store.values.set(resultKey(uploadId), result);
       return result;

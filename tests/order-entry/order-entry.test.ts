@@ -18,11 +18,12 @@ async function chooseFile(
   await chooser.setFiles({ name, mimeType, buffer: Buffer.from(content) });
 }
 
-async function transportOrder(): Promise<Uint8Array> {
+const ADDRESSES = ["Dillenburger Straße 71, 51105 Köln", "Bornheimer Straße 180, 53119 Bonn"];
+
+async function transportOrder(lines = ADDRESSES): Promise<Uint8Array> {
   const pdf = await PDFDocument.create();
   const page = pdf.addPage();
   const font = await pdf.embedFont(StandardFonts.Helvetica);
-  const lines = ["Dillenburger Straße 71, 51105 Köln", "Bornheimer Straße 180, 53119 Bonn"];
   for (const [index, line] of lines.entries()) page.drawText(line, { y: 700 - index * 20, size: 11, font });
   return pdf.save();
 }
@@ -146,4 +147,15 @@ it("takes a fleet's order from files, with the papers for its driver", async () 
   await page.getByText("Order created from the PDF").waitFor();
   await expect.poll(() => orderIdOf(page)).not.toBe(before);
   expect(platform.store.orders.get(orderIdOf(page))?.dropoff?.address).toContain("Bornheimer Straße 180");
+
+  // With one address alone somebody has to look at it.
+  await goTo(page, "/en/fleet/dispatch?panel=create-order");
+  const half = await transportOrder(ADDRESSES.slice(0, 1));
+  await chooseFile(page, importing("Transport order from PDF"), "half.pdf", "application/pdf", half);
+  platform.clock.advance(5_000);
+  await page.getByText("Missing: Dropoff address").waitFor();
+  const entry = page.getByRole("button", { name: /^half\.pdf.*Review/ });
+  await entry.waitFor();
+  await page.getByRole("button", { name: "Dismiss", exact: true }).click();
+  await entry.waitFor({ state: "hidden" });
 });

@@ -80,7 +80,8 @@ export function ChatMessageList(props: ChatMessageListProps) {
   if (messages.length === 0) {
     if (loading) return <LoadingMessages className={container} />;
     return (
-      <div className={container}>
+      <div className={cn(container, "flex flex-col")}>
+        {props.topNotice}
         {props.emptyState ?? (
           <div className={cn("flex h-full flex-col items-center justify-center gap-3 text-sm", chatTones.muted)}>
             <MessageCircle aria-hidden="true" className="size-6" />
