@@ -10,7 +10,7 @@ import {
   memberActorKey,
   openOrderConversation,
 } from "#app/support-chat/client";
-import { findOrderChatUnread } from "#app/support-chat/messages";
+import { findOrderChatUnread, hasCustomerWritten } from "#app/support-chat/messages";
 
 function useChatIdentity() {
   const session = useSession().data;
@@ -23,7 +23,7 @@ function useChatIdentity() {
   return { organizationId, type, actorKey, deskKey: isDispatcher ? dispatchActorKey(organizationId) : "" };
 }
 
-/** Whether something unread waits in an order's chat, for the user or for the desk at which he sits. */
+/** Whether a customer has begun an order's chat, and what in it the user or the desk at which he sits has not read. */
 export function useOrderChatUnread(orderId: string, enabled = true) {
   const { organizationId, actorKey, deskKey } = useChatIdentity();
   const { data } = useQuery({
@@ -32,15 +32,21 @@ export function useOrderChatUnread(orderId: string, enabled = true) {
       const counts = [actorKey, deskKey].filter(Boolean).map(async (key) => {
         const options = { includeParticipants: true, pageSize: 100, signal };
         const { conversations } = await listChatConversations(organizationId, key, options);
-        return findOrderChatUnread(conversations, orderId, key)?.count ?? 0;
+        const unread = findOrderChatUnread(conversations, orderId, key)?.count ?? 0;
+        return { unread, isBegun: hasCustomerWritten(conversations, orderId) };
       });
-      return Math.max(0, ...(await Promise.all(counts)));
+      const chats = await Promise.all(counts);
+      return {
+        unread: Math.max(0, ...chats.map(({ unread }) => unread)),
+        isBegun: chats.some(({ isBegun }) => isBegun),
+      };
     },
     enabled: enabled && Boolean(orderId && organizationId && actorKey),
     retry: false,
     meta: { silent: true },
   });
-  return { hasUnread: Boolean(data), unreadCount: data ?? 0 };
+  const { unread: unreadCount = 0, isBegun = false } = data ?? {};
+  return { hasUnread: unreadCount > 0, unreadCount, isBegun };
 }
 
 /** Opens an order's chat: beside the page where there is room for it, else in the inbox. */

@@ -3,14 +3,21 @@ import { OrderChatButton, useOpenOrderChat, useOrderChatUnread } from "#app/supp
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 
+type OrderChatActionProps = {
+  orderId: string;
+  /** Nobody of the order reads there until a customer has written. */
+  isCustomerOnly: boolean;
+};
+
 /** The chat of the people around an order, with what is new in it. */
-export function OrderChatAction({ orderId }: { orderId: string }) {
+export function OrderChatAction({ orderId, isCustomerOnly }: OrderChatActionProps) {
   const t = useTranslations("supportChat");
-  const { hasUnread, unreadCount } = useOrderChatUnread(orderId);
+  const { hasUnread, unreadCount, isBegun } = useOrderChatUnread(orderId);
   const { open, isOpening, hasFailed } = useOpenOrderChat(orderId);
   useEffect(() => {
     if (hasFailed) toast.error(t("unavailableTitle"));
   }, [hasFailed, t]);
+  if (isCustomerOnly && !isBegun) return null;
   return (
     <OrderChatButton
       hasUnread={hasUnread}

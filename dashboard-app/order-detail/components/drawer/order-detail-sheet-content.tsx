@@ -256,7 +256,9 @@ function OrderBody({
           {state.isAwaitingPayment && order.paymentMethod === "stripe" && policy.canAddPriorityFee && (
             <PayOrderButton order={order} onPaid={onChanged} />
           )}
-          {order.assignment && <OrderChatAction orderId={order.id} />}
+          {order.assignment && (
+            <OrderChatAction orderId={order.id} isCustomerOnly={isInternal && outsideDriver !== undefined} />
+          )}
           {isOpen ? (
             <OrderEditButtons order={order} policy={policy} viewer={viewer} onOpen={setOverlay} />
           ) : (

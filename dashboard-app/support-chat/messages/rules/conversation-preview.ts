@@ -1,4 +1,5 @@
 import { type Conversation, ConversationKind, ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
+import { ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import type { ChatTranslator } from "./author-label";
 import { isSystemParticipant, unreadCountFor } from "./conversation-people";
 
@@ -27,6 +28,19 @@ export function conversationPreviewText(
 
 export type OrderChatUnread = { conversationId: string; count: number; preview: string };
 
+const isChatOf = ({ scope, kind, orderId }: Conversation, wanted: string) =>
+  orderId.trim() === wanted &&
+  (scope === ConversationScope.ORDER || (kind === ConversationKind.ORDER && scope === ConversationScope.UNSPECIFIED));
+
+/** Whether an order's customer takes part in its chat, as through its tracking link. */
+export const hasCustomerWritten = (conversations: readonly Conversation[], orderId: string): boolean =>
+  conversations.some(
+    (conversation) =>
+      isChatOf(conversation, orderId) &&
+      conversation.lastMessageSequence > 0n &&
+      conversation.participants.some(({ role }) => role === ParticipantRole.CUSTOMER),
+  );
+
 /** The chat of an order in which most is unread. */
 export function findOrderChatUnread(
   conversations: readonly Conversation[],
@@ -37,10 +51,8 @@ export function findOrderChatUnread(
   if (!wanted || !actorKey) return undefined;
   let found: OrderChatUnread | undefined;
   for (const conversation of conversations) {
-    const { id, scope, kind, lastMessagePreview } = conversation;
-    const isOrderChat =
-      scope === ConversationScope.ORDER || (kind === ConversationKind.ORDER && scope === ConversationScope.UNSPECIFIED);
-    if (!isOrderChat || conversation.orderId.trim() !== wanted) continue;
+    const { id, lastMessagePreview } = conversation;
+    if (!isChatOf(conversation, wanted)) continue;
     const count = unreadCountFor(conversation, actorKey);
     if (count > (found?.count ?? 0)) found = { conversationId: id, count, preview: lastMessagePreview.trim() };
   }
