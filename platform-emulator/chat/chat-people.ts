@@ -79,6 +79,7 @@ export function newParticipant(
   { actorKey, identityId = actorKey.split(":").slice(1).join(":"), ...person }: Person,
 ): Participant {
   const user = accounts.user.find(({ id }) => id === identityId);
+  const ownName = person.identityKind === ParticipantKind.EXTERNAL ? "" : String(user?.name ?? identityId);
   return create(ParticipantSchema, {
     ...person,
     id: `${conversationId}/${actorKey}`,
@@ -87,7 +88,7 @@ export function newParticipant(
     organizationId,
     role: person.role || ParticipantRole.DISPATCHER,
     identityKind: person.identityKind || ParticipantKind.USER,
-    displayName: person.displayName || String(user?.name ?? identityId),
+    displayName: person.displayName || ownName,
     status: MembershipStatus.ACTIVE,
     joinedAt: timestampFromDate(clock.now()),
   });

@@ -10,6 +10,7 @@ import {
   isPlaceholderParticipant,
   isTrue,
   unreadCountFor,
+  workspaceViewer,
 } from "#app/support-chat/messages";
 import {
   type InboxNotification,
@@ -79,7 +80,12 @@ export function conversationInboxItem(
   if (!kind) return undefined;
   const ownKeys = [...new Set([currentActorKey, ...ownActorKeys])];
   const counterparts = conversationCounterparts(conversation, ownKeys);
-  const summary = conversationSummary(conversation, { currentActorKey, ownActorKeys, viewer: "dashboard", t });
+  const summary = conversationSummary(conversation, {
+    currentActorKey,
+    ownActorKeys,
+    viewer: workspaceViewer(conversation, ownKeys),
+    t,
+  });
   const { hasPreview, isGroup, participantNames, badge, orderLabel } = summary;
 
   const hasNamedCounterpart = counterparts.some(

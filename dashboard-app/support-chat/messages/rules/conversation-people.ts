@@ -56,6 +56,15 @@ export const isSystemParticipant = ({ role, identityKind }: Participant): boolea
 export const isPlaceholderParticipant = (participant: Participant): boolean =>
   !isSystemParticipant(participant) && !isTrackingLinkGuest(participant) && !isPersonalName(participant.displayName);
 
+/** How somebody in the dashboard sees a chat: whoever ordered the transport looks for his driver in it. */
+export const workspaceViewer = (
+  { participants }: Pick<Conversation, "participants">,
+  ownActorKeys: readonly string[],
+): "customer" | "dashboard" =>
+  participants.some(({ actorKey, role }) => role === ParticipantRole.CUSTOMER && ownActorKeys.includes(actorKey.trim()))
+    ? "customer"
+    : "dashboard";
+
 export const isTrue = (attribute: string | undefined): boolean => attribute?.trim().toLowerCase() === "true";
 
 /** How much of a conversation an actor has not read. */

@@ -10,10 +10,11 @@ import {
   mergeChatMessages,
   normalizeChatMessage,
   resolveChatAttachmentPolicy,
+  workspaceViewer,
 } from "#app/support-chat/messages";
 import { useChatMessageLabels } from "#app/support-chat/messages/components";
 import { type Conversation, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
-import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
+import type { Participant } from "#sdk/gen/communications/v1/participants_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
 import { ConfirmDialog } from "#ui/overlays";
@@ -110,10 +111,11 @@ export function ConversationThread(props: ConversationThreadProps) {
   const isDeskChat = actorKey !== ownActorKeys[0];
   const sort = conversation && conversationSort(conversation);
   const isOrderChat = sort === "order";
+  const viewer = conversation ? workspaceViewer(conversation, ownActorKeys) : "dashboard";
   const model = conversationHeaderModel(conversation, {
     currentActorKey: actorKey,
     ownActorKeys,
-    viewer: "dashboard",
+    viewer,
     t: tChat,
     actions: { call: true, viewOrder: true, openProfile: props.canOpenParticipantProfile ?? (() => false) },
   });
@@ -130,10 +132,7 @@ export function ConversationThread(props: ConversationThreadProps) {
   const avatarUrl = model.avatarUrl || (props.conversationAvatarUrl ?? "");
 
   const participants = conversation?.participants;
-  const isAsking = participants?.some(
-    (participant) => ownActorKeys.includes(participant.actorKey) && participant.role === ParticipantRole.CUSTOMER,
-  );
-  const aiPart = isAsking ? undefined : aiPartIn(data?.messages ?? []);
+  const aiPart = viewer === "customer" ? undefined : aiPartIn(data?.messages ?? []);
   useEffect(() => {
     if (participants) onParticipantsResolved?.(participants);
   }, [participants, onParticipantsResolved]);
