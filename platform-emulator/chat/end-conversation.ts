@@ -7,11 +7,19 @@ import { publishToConversation, publishToInboxes } from "./chat-events";
 import { dispatchKey } from "./chat-people";
 
 /** Nobody has to answer any more. */
-export function endConversation(backend: Backend, conversation: Conversation, changedByActorKey: string): void {
+export const endConversation = (backend: Backend, conversation: Conversation, changedByActorKey: string): void =>
+  setConversationState(backend, conversation, ConversationStatus.RESOLVED, changedByActorKey);
+
+export function setConversationState(
+  backend: Backend,
+  conversation: Conversation,
+  state: ConversationStatus,
+  changedByActorKey: string,
+): void {
   const now = timestampFromDate(backend.clock.now());
-  conversation.state = ConversationStatus.RESOLVED;
+  conversation.state = state;
   conversation.updatedAt = now;
-  const { organizationId, id: conversationId, state } = conversation;
+  const { organizationId, id: conversationId } = conversation;
   publishToConversation(backend, conversation, "state", "CHAT_CONVERSATION_STATE_CHANGED", [
     ChatConversationStateChangedSchema,
     { organizationId, conversationId, state, changedByActorKey, occurredAt: now },

@@ -13,7 +13,7 @@ import {
 } from "#sdk/gen/events/communications/v1/chat_events_pb";
 import type { Backend } from "../backend";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
-import { answerVisitor } from "../support/support-desk";
+import { answerVisitor, setSupportState } from "../support/support-desk";
 import { publishToConversation, publishToInboxes } from "./chat-events";
 import { actingParticipant, chatCallerIn, findConversation } from "./chat-people";
 import { CHAT_POLICY } from "./chat-policy";
@@ -104,9 +104,11 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
           moderationState: MessageReleaseStatus.PENDING,
         })),
       });
+      const isForSupport = conversation.organizationId === SUPPORT_ORGANIZATION_ID;
+      if (isForSupport) setSupportState(backend, conversation, ConversationStatus.ACTIVE);
       postMessage(backend, conversation, sender, message);
       if (attachments.length > 0) setTimeout(() => release(conversation, message), SCAN_MS).unref();
-      if (conversation.organizationId === SUPPORT_ORGANIZATION_ID) answerVisitor(backend, conversation, text);
+      if (isForSupport) answerVisitor(backend, conversation, text);
       return { message: describe(message) };
     },
 

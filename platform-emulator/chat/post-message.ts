@@ -1,6 +1,6 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
-import type { Message } from "#sdk/gen/communications/v1/messages_pb";
+import { type Message, MessageKind } from "#sdk/gen/communications/v1/messages_pb";
 import type { Participant } from "#sdk/gen/communications/v1/participants_pb";
 import { ChatMessageCreatedSchema } from "#sdk/gen/events/communications/v1/chat_events_pb";
 import type { Backend } from "../backend";
@@ -33,7 +33,7 @@ export function postMessage(backend: Backend, conversation: Conversation, sender
       continue;
     }
     participant.unreadCount += 1;
-    if (participant.muted) continue;
+    if (participant.muted || message.type === MessageKind.SYSTEM) continue;
     for (const userId of usersBehind(backend, participant)) {
       if (told.has(userId)) continue;
       told.add(userId);

@@ -1,12 +1,13 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
+import { ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { MessageKind, MessageSchema } from "#sdk/gen/communications/v1/messages_pb";
 import { type OrderIssue, OrderIssueSupportStatus } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { postMessage } from "../chat/post-message";
-import { assignAgent, beginSupportConversation } from "./support-desk";
+import { notify } from "../notifications/notify";
+import { assignAgent, beginSupportConversation, setSupportState } from "./support-desk";
 
 const CHAT_AFTER_MS = 4_000;
 const REVIEW_AFTER_MS = 15_000;
@@ -19,7 +20,8 @@ const keyOf = ({ id }: OrderIssue) => `support-case/${id}`;
 export function openSupportCase(backend: Backend, issue: OrderIssue, caller: Caller): void {
   const { userId, name, organizationId } = caller;
   backend.store.values.set(keyOf(issue), { userId, name, organizationId } satisfies Reporter);
-  for (const ms of [CHAT_AFTER_MS, REVIEW_AFTER_MS]) setTimeout(() => followSupportCase(backend, issue), ms).unref();
+  for (const ms of [CHAT_AFTER_MS, REVIEW_AFTER_MS, SOLVED_AFTER_MS])
+    setTimeout(() => followSupportCase(backend, issue), ms).unref();
 }
 
 /** Brings a case to where the team is by now: it opens a chat, somebody takes it on, and in the end it is solved. */
@@ -66,6 +68,16 @@ export function followSupportCase(backend: Backend, issue: OrderIssue): OrderIss
   if (issue.supportStatus === OrderIssueSupportStatus.UNDER_REVIEW && isAfter(SOLVED_AFTER_MS)) {
     issue.supportStatus = OrderIssueSupportStatus.RESOLVED;
     note("status_changed");
+    const conversation = store.conversations.get(issue.linkedConversationId);
+    if (conversation) setSupportState(backend, conversation, ConversationStatus.RESOLVED);
+    notify(backend, reporter.userId, {
+      kind: "order.issue_status_changed",
+      text: {
+        de: ["Ihr Supportfall ist abgeschlossen", "Schreiben Sie im Chat, wenn Sie noch Hilfe brauchen."],
+        en: ["Your support case is closed", "Write in its chat if you still need help."],
+      },
+      data: { orderId: issue.orderId, issueId: issue.id },
+    });
   }
   return issue;
 }

@@ -16,6 +16,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { publishToConversation, publishToInboxes } from "../chat/chat-events";
 import { newParticipant, userKey } from "../chat/chat-people";
+import { setConversationState } from "../chat/end-conversation";
 import { postMessage } from "../chat/post-message";
 
 const ASSISTANT_KEY = "support:assistant";
@@ -151,6 +152,34 @@ function speakAsAgent(backend: Backend, conversation: Conversation, line: number
   const agent = conversation.participants.find(({ actorKey }) => actorKey === AGENT_KEY);
   const words = AGENT_LINES[line % AGENT_LINES.length];
   if (agent && words) say(backend, conversation, agent, words[languageOf(backend, conversation)]);
+}
+
+const STATE_NEWS = {
+  [ConversationStatus.RESOLVED]: {
+    eventType: "conversation_resolved",
+    text: { de: "Supportfall abgeschlossen", en: "Support case closed" },
+  },
+  [ConversationStatus.ACTIVE]: {
+    eventType: "conversation_reopened",
+    text: { de: "Supportfall wieder geöffnet", en: "Support case reopened" },
+  },
+};
+
+/** The team is done with a conversation, or takes it up again; a line in it says so. */
+export function setSupportState(backend: Backend, conversation: Conversation, state: keyof typeof STATE_NEWS): void {
+  if (conversation.state === state) return;
+  const sender = conversation.participants.find(({ actorKey }) => actorKey === AGENT_KEY || actorKey === ASSISTANT_KEY);
+  if (!sender) return;
+  const { eventType, text } = STATE_NEWS[state];
+  const message = create(MessageSchema, {
+    id: randomUUID(),
+    type: MessageKind.SYSTEM,
+    body: { text: text[languageOf(backend, conversation)] },
+    attributes: { event_type: eventType },
+    actor: { participantId: sender.id, role: ParticipantRole.SYSTEM, actorKey: sender.actorKey, isSystem: true },
+  });
+  postMessage(backend, conversation, sender, message);
+  setConversationState(backend, conversation, state, sender.actorKey);
 }
 
 /** Answers whoever has written: first the assistant, and a colleague for what needs a person. */

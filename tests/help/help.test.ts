@@ -1,4 +1,5 @@
 import { expect, it } from "vitest";
+import { ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { goTo, openDashboard, openInBrowser } from "../support";
 
 it("reports an issue of an order from the help page and sees support look after it", async () => {
@@ -21,6 +22,12 @@ it("reports an issue of an order from the help page and sees support look after 
   platform.clock.advance(60_000);
   await sheet.getByText("Under review").waitFor();
   await sheet.getByText("Support agent assigned").waitFor();
+  platform.clock.advance(10 * 60_000);
+  await sheet.getByText("Resolved").waitFor();
+  const chat = platform.store.conversations.list("trovela-ops")[0];
+  expect(chat?.state).toBe(ConversationStatus.RESOLVED);
+  const news = platform.store.notifications.list("user-karsten").at(-1);
+  expect(news?.kind).toBe("order.issue_status_changed");
 
   await goTo(page, "/en/business/help");
   await page.getByRole("region", { name: "Support cases" }).getByText("One front has a scratch.").click();
