@@ -122,8 +122,12 @@ export function agentKnowledge(backend: Backend, caller: Caller) {
     overdue: () =>
       store.fleetInvoices
         .list(caller.organizationId)
-        .filter((invoice) => withReminderBlock(backend, invoice).reminderBlock === FleetInvoiceReminderBlock.NONE)
-        .map(invoiceOf),
+        .map((invoice) => withReminderBlock(backend, invoice))
+        .filter(({ reminderBlock }) => reminderBlock !== FleetInvoiceReminderBlock.NOT_OVERDUE)
+        .map((invoice) => ({
+          ...invoiceOf(invoice),
+          canBeReminded: invoice.reminderBlock === FleetInvoiceReminderBlock.NONE,
+        })),
   };
 }
 

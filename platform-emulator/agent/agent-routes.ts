@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import {
   AGENT_APPROVAL_PART_TYPES,
+  AGENT_TEXT_FOR_FILES_ALONE,
   type AgentTurnRequest,
   agentMessageFeedbackSchema,
   agentThreadIdSchema,
@@ -84,16 +85,18 @@ export function agentRoutes(backend: Backend): RestRoute[] {
       thread.messages.splice(known);
     }
     const attached = files.flatMap((file) => file ?? []);
+    const isFilesAlone = attached.length > 0 && body.text === AGENT_TEXT_FOR_FILES_ALONE;
+    const title = isFilesAlone ? attached.map(({ filename }) => filename).join(", ") : body.text;
     thread.messages.push({
       id: body.clientTurnId,
       role: "user",
       parts: [
         ...attached.map(({ isReady, ...data }) => ({ type: "data-attachment", data })),
-        { type: "text", text: body.text },
+        ...(isFilesAlone ? [] : [{ type: "text", text: body.text }]),
         ...(body.intakeDraftEdits ? [{ type: "data-intakeDraftEdits", data: { edits: body.intakeDraftEdits } }] : []),
       ],
     });
-    thread.title ||= body.text.replace(/\s+/g, " ").slice(0, TITLE_LENGTH);
+    thread.title ||= title.replace(/\s+/g, " ").slice(0, TITLE_LENGTH);
     thread.executionMode = body.executionMode ?? "ask";
     const message: AgentMessageRecord = { id: `answer-${randomUUID()}`, role: "assistant", parts: [] };
     thread.messages.push(message);

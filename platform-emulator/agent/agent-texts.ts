@@ -19,14 +19,19 @@ const de = {
   whichOrder: "Welchen Auftrag meinen Sie? Nennen Sie mir seine Nummer.",
   proposeCancellation: (reference: string) =>
     `Auftrag **${reference}** ist noch nicht unterwegs und kann storniert werden.`,
+  tooLateToCancel: (reference: string) =>
+    `Auftrag **${reference}** ist schon unterwegs und kann nicht mehr storniert werden.`,
   cancellationReason: "Vom Kunden abgesagt",
   noBilling: "Ihre Rolle lässt keine Rechnungen zu. Fragen Sie einen Administrator.",
   nothingToBill: "Es gibt gerade keine Aufträge, die noch abzurechnen sind.",
   proposeInvoices: (count: number, all: number) =>
     `${all} ${all === 1 ? "Kunde hat" : "Kunden haben"} abgeschlossene Aufträge ohne Rechnung. Ich habe ${count === 1 ? "einen Entwurf" : `${count} Entwürfe`} vorbereitet.`,
-  nothingOverdue: "Keine Rechnung kann gerade angemahnt werden.",
-  proposeReminders: (count: number) =>
-    `${count === 1 ? "Eine Rechnung ist" : `${count} Rechnungen sind`} überfällig. Diese Mahnungen kann ich senden:`,
+  nothingOverdue: "Keine Rechnung ist überfällig.",
+  overdue: (count: number, sum: string) =>
+    `**${count} ${count === 1 ? "Rechnung ist" : "Rechnungen sind"}** überfällig, zusammen **${sum}**.`,
+  overdueHead: "| Rechnung | Kunde | Offen | Tage überfällig |",
+  proposeReminders: "Diese Mahnungen kann ich senden:",
+  noneToRemind: "Mahnen kann ich davon gerade keine.",
   noMail: "In Ihrem Postfach ist nichts Neues.",
   mailboxMissing: "Dafür brauche ich Zugriff auf Ihr Postfach.",
   exportHead: "Auftrag;Abholung;Von;Nach",
@@ -64,14 +69,17 @@ const en: AgentTexts = {
   planSummary: (count) => (count === 1 ? "Assign the order" : `Assign ${count} orders`),
   whichOrder: "Which order do you mean? Tell me its number.",
   proposeCancellation: (reference) => `Order **${reference}** is not under way yet and can be cancelled.`,
+  tooLateToCancel: (reference) => `Order **${reference}** is already under way. It is too late to cancel it.`,
   cancellationReason: "Called off by the customer",
   noBilling: "Your role does not include invoices. Ask an administrator.",
   nothingToBill: "There are no orders left to invoice.",
   proposeInvoices: (count, all) =>
     `${all} ${all === 1 ? "customer has" : "customers have"} completed orders without an invoice. I have prepared ${count} ${count === 1 ? "draft" : "drafts"}.`,
-  nothingOverdue: "No invoice can be reminded of right now.",
-  proposeReminders: (count) =>
-    `${count} ${count === 1 ? "invoice is" : "invoices are"} overdue. I can send these reminders:`,
+  nothingOverdue: "No invoice is overdue.",
+  overdue: (count, sum) => `**${count} ${count === 1 ? "invoice is" : "invoices are"}** overdue, **${sum}** in total.`,
+  overdueHead: "| Invoice | Customer | Open | Days overdue |",
+  proposeReminders: "I can send these reminders:",
+  noneToRemind: "None of them can be reminded of right now.",
   noMail: "There is nothing new in your mailbox.",
   mailboxMissing: "For that I need access to your mailbox.",
   exportHead: "Order;Pickup;From;To",

@@ -1,4 +1,5 @@
 import type { AgentExecutionMode, AgentSurfaceContext } from "#sdk/agent";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
@@ -125,6 +126,7 @@ async function proposeCancellation(answer: Answer) {
   const order = orderInQuestion(answer);
   if (!order) return turn.say(texts.whichOrder);
   await turn.use("orders_search", { query: referenceOf(order) }, () => ({ results: [known.describeOrder(order)] }));
+  if (order.status === OrderStatus.IN_TRANSIT) return turn.say(texts.tooLateToCancel(referenceOf(order)));
   await turn.say(texts.proposeCancellation(referenceOf(order)));
   return propose(answer, "orders_cancel", { orderId: order.id, reason: texts.cancellationReason });
 }
@@ -143,13 +145,25 @@ async function proposeInvoices(answer: Answer) {
 }
 
 async function proposeReminders(answer: Answer) {
-  const { turn, known, texts, caller } = answer;
+  const { turn, known, texts, caller, question } = answer;
   if (!hasPermission(caller, "fleetBilling")) return turn.say(texts.noBilling);
-  const invoices = known.overdue().slice(0, PLANNED);
+  const invoices = known.overdue();
   await turn.use("invoices_list", { status: "overdue" }, () => ({ invoices }));
   if (invoices.length === 0) return turn.say(texts.nothingOverdue);
-  await turn.say(texts.proposeReminders(invoices.length));
-  return propose(answer, "invoices_send_reminder", { invoiceIds: invoices.map(({ invoiceId }) => invoiceId) });
+  const format = new Intl.NumberFormat(question.language, { style: "currency", currency: "EUR" });
+  const money = (cents: number) => format.format(cents / 100);
+  const sum = invoices.reduce((total, { openCents }) => total + openCents, 0);
+  const rows = invoices.map(
+    ({ number, customerName, openCents, daysOverdue }) =>
+      `| **${number}** | ${customerName} | ${money(openCents)} | ${daysOverdue} |`,
+  );
+  const table = [texts.overdueHead, "|---|---|---|---|", ...rows].join("\n");
+  const due = invoices.filter(({ canBeReminded }) => canBeReminded);
+  await turn.say(
+    `${texts.overdue(invoices.length, money(sum))}\n\n${table}\n\n${due.length > 0 ? texts.proposeReminders : texts.noneToRemind}`,
+  );
+  if (due.length === 0) return;
+  return propose(answer, "invoices_send_reminder", { invoiceIds: due.map(({ invoiceId }) => invoiceId) });
 }
 
 async function searchMailbox({ backend, caller, turn, texts }: Answer) {

@@ -5,6 +5,8 @@ import { agentSurfaceContextSchema } from "./surface-context";
 
 export const AGENT_MESSAGE_MAX_LENGTH = 4000;
 export const AGENT_FILES_PER_TURN = 4;
+/** A turn has a text, also when the user has sent only files. */
+export const AGENT_TEXT_FOR_FILES_ALONE = "Review the attached file and answer the request.";
 
 /** `ask` waits for an approval before each change, `automatic` makes it at once. */
 export const AGENT_EXECUTION_MODES = ["ask", "automatic"] as const;

@@ -1,5 +1,6 @@
 import {
   AGENT_SESSION_FILE_PREFIX,
+  AGENT_TEXT_FOR_FILES_ALONE,
   type AgentExecutionMode,
   type AgentSurfaceContext,
   type AgentTurnRequest,
@@ -10,8 +11,6 @@ import {
 } from "#sdk/agent";
 import { type AgentMessage, messageText } from "./agent-message";
 import { answeredApprovalOf, approvalBindingsOf } from "./approvals-of-message";
-
-const TEXT_FOR_FILES_ALONE = "Review the attached file and answer the request.";
 
 type TurnSource = {
   threadId: string;
@@ -72,7 +71,7 @@ function messageTurn(
   return {
     kind: "message",
     clientTurnId: message.id.replace(/[^A-Za-z0-9._:-]/g, "-"),
-    text: messageText(message).trim() || TEXT_FOR_FILES_ALONE,
+    text: messageText(message).trim() || AGENT_TEXT_FOR_FILES_ALONE,
     ...(executionMode === "automatic" && { executionMode }),
     ...(fileIds.length > 0 && { fileIds }),
     uiContext,
