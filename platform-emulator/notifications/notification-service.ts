@@ -31,13 +31,13 @@ export function notificationMethods(backend: Backend): Partial<ServiceImpl<typeo
   }
 
   function preferencesOf(caller: Caller): NotificationPreference[] {
-    const held = store.notificationPreferences.list(caller.userId);
-    if (held.length > 0) return held;
-    for (const preference of usualPreferences(caller.organizationType)) {
-      const record = create(NotificationPreferenceSchema, preference);
-      store.notificationPreferences.put(`${caller.userId}/${preference.key}`, record, caller.userId);
-    }
-    return store.notificationPreferences.list(caller.userId);
+    return usualPreferences(caller.organizationType).map((preference) => {
+      const id = `${caller.userId}/${preference.key}`;
+      const held = store.notificationPreferences.get(id);
+      return (
+        held ?? store.notificationPreferences.put(id, create(NotificationPreferenceSchema, preference), caller.userId)
+      );
+    });
   }
 
   /** Where a user is reached without having said so: the address and the number of his account. */
