@@ -14,6 +14,7 @@ import {
 import type { Backend } from "../backend";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { answerVisitor, setSupportState } from "../support/support-desk";
+import { cannedReplyMethods } from "./canned-replies";
 import { publishToConversation, publishToInboxes } from "./chat-events";
 import { actingParticipant, chatCallerIn, findConversation } from "./chat-people";
 import { CHAT_POLICY } from "./chat-policy";
@@ -59,6 +60,8 @@ export function messagingMethods(backend: Backend): Partial<ServiceImpl<typeof M
   }
 
   return {
+    ...cannedReplyMethods(backend),
+
     listMessages: ({ organizationId, conversationId, pageSize, afterSequence, ascending }, context) => {
       const caller = chatCallerIn(context, organizationId);
       const { id } = findConversation(backend, caller, conversationId);

@@ -4,6 +4,7 @@ import { seedTmsContracts } from "../tms/seed-contracts";
 import { seedAdmission } from "./admission";
 import { seedBannerProgramme } from "./banner-programme";
 import { seedBookingPages } from "./booking-pages";
+import { seedCannedReplies } from "./canned-replies";
 import { seedChats } from "./chats";
 import { seedCompanyKnowledge } from "./company-knowledge";
 import { seedCustomers } from "./customers";
@@ -48,6 +49,7 @@ export function seedStore(store: Store, accounts: AuthTables, now: Date, size: S
   seedMoney(world);
   seedIndependentDriver(world);
   seedChats(world);
+  seedCannedReplies(world);
   seedFeedback(world);
   seedPackageScans(world);
   seedOrderLinks(world);

@@ -1,3 +1,4 @@
+import { CannedReplySchema } from "#sdk/gen/communications/v1/canned_replies_pb";
 import { ConversationSchema } from "#sdk/gen/communications/v1/conversations_pb";
 import { MessageSchema } from "#sdk/gen/communications/v1/messages_pb";
 import {
@@ -223,6 +224,7 @@ export const TABLE_SCHEMAS = {
   conversations: ConversationSchema,
   /** Owner: the conversation. */
   messages: MessageSchema,
+  cannedReplies: CannedReplySchema,
 
   referralCodes: ReferralCodeSchema,
   /** Owner: the code. */

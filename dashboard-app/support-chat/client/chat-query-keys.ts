@@ -35,6 +35,7 @@ export const chatQueryKeys = {
     actorKey,
     orderId,
   ],
+  savedReplies: (organizationId: Part) => ["chat", "saved-replies", organizationId],
   /** Which conversation a target is, and as whom the user takes part. */
   resolution: (...parts: readonly Part[]) => ["chat", "resolution", ...parts],
   supportThread: (id: Part) => ["chat", "support-thread", id],

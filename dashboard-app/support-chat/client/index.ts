@@ -3,3 +3,4 @@ export * from "./chat-participants";
 export * from "./chat-query-keys";
 export * from "./conversation-client";
 export * from "./message-client";
+export * from "./saved-replies-client";

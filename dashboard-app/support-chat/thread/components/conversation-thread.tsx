@@ -32,6 +32,7 @@ import { InboxThreadHeader, type InboxThreadKind } from "./inbox-thread-header";
 import { InboxThreadLayout } from "./inbox-thread-layout";
 import { OrderChatContextPanel } from "./order-chat-context-panel";
 import { OrderRouteStrip } from "./order-route-strip";
+import { SavedRepliesButton } from "./saved-replies-button";
 import { ThreadMenu } from "./thread-menu";
 
 /** What came by e-mail, above its conversation. */
@@ -92,6 +93,7 @@ export function ConversationThread(props: ConversationThreadProps) {
   const locale = useLocale();
   const labels = useChatMessageLabels();
   const attachMenu = useRef<{ open: () => void }>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
   const [toDelete, setToDelete] = useState<ChatTimelineMessage>();
   const [isDeleting, setDeleting] = useState(false);
   const thread = useInboxThread({ organizationId, conversationId, actorKey, ownActorKeys, visible });
@@ -136,6 +138,12 @@ export function ConversationThread(props: ConversationThreadProps) {
   useEffect(() => {
     if (participants) onParticipantsResolved?.(participants);
   }, [participants, onParticipantsResolved]);
+
+  // A draft that was kept goes on at its end.
+  useEffect(() => {
+    const end = field.current?.value.length ?? 0;
+    field.current?.setSelectionRange(end, end);
+  }, []);
 
   const reload = () => {
     refetch();
@@ -312,6 +320,15 @@ export function ConversationThread(props: ConversationThreadProps) {
             onQueueFiles={files.queueFiles}
           />
         )}
+        textareaRef={field}
+        writingAids={
+          <SavedRepliesButton
+            organizationId={organizationId}
+            disabled={files.uploading}
+            field={field}
+            onChange={setText}
+          />
+        }
         attachShortcut={() => attachMenu.current?.open()}
       />
       <ConfirmDialog

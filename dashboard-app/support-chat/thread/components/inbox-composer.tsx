@@ -20,6 +20,8 @@ export type InboxComposerProps = {
   /** Beside the text, or in a row of its own below it. */
   composerLayout?: "inline" | "stacked";
   renderAttachControl?: () => ReactNode;
+  /** What else helps to write, also where files are off. */
+  writingAids?: ReactNode;
   /** Runs for the keys that add a file. */
   attachShortcut?: () => void;
   className?: string | undefined;
@@ -41,6 +43,7 @@ export function InboxComposer({
   textareaRef,
   composerLayout = "inline",
   renderAttachControl,
+  writingAids,
   attachShortcut,
   className,
 }: InboxComposerProps) {
@@ -103,6 +106,7 @@ export function InboxComposer({
         )}
         <div className={cn("flex items-end gap-1", composerLayout === "stacked" && "flex-wrap")}>
           {attachmentsEnabled && renderAttachControl?.()}
+          {writingAids}
           <textarea
             ref={textareaRef}
             value={value}
