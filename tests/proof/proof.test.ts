@@ -1,7 +1,14 @@
+import { createClient } from "@connectrpc/connect";
 import type { Locator, Page } from "playwright-core";
 import { expect, it } from "vitest";
+import { transportFor } from "#platform";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { OrderOrigin, OrderTrackingStage, ProofOfDeliveryCheckpointStatus } from "#sdk/gen/orders/v1/order_pb";
+import {
+  OrderOrigin,
+  OrderService,
+  OrderTrackingStage,
+  ProofOfDeliveryCheckpointStatus,
+} from "#sdk/gen/orders/v1/order_pb";
 import { goTo, openDashboard, pictureFile } from "../support";
 
 const drawer = (page: Page) => page.getByRole("dialog");
@@ -104,6 +111,25 @@ it("leads a driver through his order, with one proof for each stop whatever the 
     shortageQuantityMilli: 1000n,
     reservationText: "Ein Stück fehlt",
   });
+});
+
+it("tells a driver that the order which he has open is somebody else's now", async () => {
+  const { page, platform } = await openDashboard({ signedInAs: "marek.nowak@trovela.example" });
+  const order = platform.store.orders.list("org-rheinland").find(({ assignment, status, tourId }) => {
+    return assignment?.driverUserId === "user-driver-02" && status === OrderStatus.ACCEPTED && !tourId;
+  });
+  await goTo(page, `/en/fleet/driver/assignments?orderId=${order?.id}`);
+  await drawer(page)
+    .getByRole("button", { name: /^Slide to/ })
+    .waitFor();
+  const dispatch = createClient(OrderService, await transportFor(platform, "tobias.arndt@trovela.example"));
+  await dispatch.assignInternalOrder({
+    id: order?.id ?? "",
+    assignment: { driverUserId: "user-driver-01" },
+    forceReassign: true,
+  });
+  await drawer(page).getByText("This order is no longer yours").waitFor();
+  await expect(drawer(page).getByRole("button").allInnerTexts()).resolves.toEqual(["Close"]);
 });
 
 it("lets a driver work his tour from its sheet, stop after stop", async () => {

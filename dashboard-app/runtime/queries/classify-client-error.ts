@@ -35,6 +35,10 @@ export function classifyClientError(
   return "defect";
 }
 
+/** Whether the platform has the record no longer, or no longer for this user. */
+export const isGone = (error: unknown): boolean =>
+  [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(error).code);
+
 function toCauseChain(error: unknown): unknown[] {
   const chain = new Set<unknown>();
   let link = error;

@@ -1,5 +1,4 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { Code, ConnectError } from "@connectrpc/connect";
 import { Pencil, Phone, SearchX, Send } from "lucide-react";
 import { useEffect, useEffectEvent, useState } from "react";
 import { plateLabel } from "#app/fleet/vehicles";
@@ -12,7 +11,7 @@ import {
 } from "#app/order-detail/components";
 import { formatTourReference } from "#app/orders";
 import { DashboardLink, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { hasFailedToLoad, isGone } from "#app/runtime/queries";
 import {
   findDriverByMemberId,
   TourColorDot,
@@ -71,14 +70,16 @@ export default function TourSheetContent(props: TourSheetContentProps) {
   const read = useTourWithOrders(tourId, hostTour);
   if (read.tour) return <TourBody {...props} {...read} tour={read.tour} />;
   if (!hasFailedToLoad(read)) return <LoadingTour />;
-  const isGone = [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(read.error).code);
-  const title = <DrawerTitle render={<span />}>{t(isGone ? "unavailable.missing" : "unavailable.failed")}</DrawerTitle>;
+  const isMissing = isGone(read.error);
+  const title = (
+    <DrawerTitle render={<span />}>{t(isMissing ? "unavailable.missing" : "unavailable.failed")}</DrawerTitle>
+  );
   const close = (
     <Button size="sm" variant="secondary" onClick={onClose}>
       {t("close")}
     </Button>
   );
-  if (!isGone) {
+  if (!isMissing) {
     return (
       <LoadFailure message={title} onRetry={read.refetch} className="m-auto">
         {close}

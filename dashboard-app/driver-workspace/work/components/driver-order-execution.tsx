@@ -40,14 +40,14 @@ export type DriverOrderExecutionProps = {
 export function DriverOrderExecution(props: DriverOrderExecutionProps) {
   const { organizationId, userId, orderId, onBack, onOpenOrder, leaveRef, renderDetails } = props;
   const execution = useDriverExecution({ orderId, organizationId, userId, onBack });
-  const { snapshot, captured, step, isCapturing, leaveCapture } = execution;
+  const { snapshot, captured, step, isLost, isCapturing, leaveCapture } = execution;
   const [isProofBegun, setProofBegun] = useState(false);
   const [isLeaving, setLeaving] = useState(false);
   const holdsBack = useCallback(() => {
     if (isCapturing) leaveCapture();
-    else if (isProofBegun) setLeaving(true);
-    return isCapturing || isProofBegun;
-  }, [isCapturing, isProofBegun, leaveCapture]);
+    else if (isProofBegun && !isLost) setLeaving(true);
+    return isCapturing || (isProofBegun && !isLost);
+  }, [isCapturing, isProofBegun, isLost, leaveCapture]);
   useImperativeHandle(leaveRef, () => holdsBack, [holdsBack]);
   const close = () => {
     if (!holdsBack()) onBack();
@@ -55,7 +55,7 @@ export function DriverOrderExecution(props: DriverOrderExecutionProps) {
 
   const order = snapshot?.order;
   const isMine = !order || order.assignment?.driverUserId === userId;
-  const isAtWork = isMine && (!order || isOpenOrderStatus(order.status));
+  const isAtWork = !isLost && isMine && (!order || isOpenOrderStatus(order.status));
   const slots = isAtWork
     ? {
         panel: (

@@ -5,6 +5,7 @@ import { useCallback, useState } from "react";
 import { useDriverRecovery } from "#app/fleet/drivers";
 import { orderQueryKeys, scheduleOrderMutationSync, stopActivityOf } from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
+import { isGone } from "#app/runtime/queries";
 import { invalidateTourQueries } from "#app/tours";
 import {
   ArrivalExceptionKind,
@@ -52,7 +53,9 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
     queryFn: ({ signal }) => loadDriverExecutionSnapshot(orderId, signal),
     ...fresh,
   });
-  const snapshot = reading.data;
+  // Somebody else drives the order now: what was read of it no longer counts.
+  const isLost = isGone(reading.error);
+  const snapshot = isLost ? undefined : reading.data;
   const order = snapshot?.order;
   const tourId = order?.tourId.trim() ?? "";
   const tourReading = useCallQuery(
@@ -203,10 +206,12 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
       support: failureOf("issue", "release", "noShow"),
       notPossible: failureOf("notPossible"),
     },
+    isLost,
     hasFailed: reading.isError,
     isRefreshing: reading.isFetching,
     ...{ refresh, confirm, afterProof, takeOverTour, recordCash, support, reportNotPossible },
-    ...{ isCapturing, leaveCapture },
+    isCapturing: isCapturing && !isLost,
+    leaveCapture,
   };
 }
 

@@ -1,4 +1,3 @@
-import { Code, ConnectError } from "@connectrpc/connect";
 import { type ReactNode, useEffect, useState } from "react";
 import {
   DriverFavoriteButton,
@@ -95,11 +94,11 @@ export default function OrderDetailSheetContent(props: OrderDetailSheetContentPr
   const { orderId, onClose, context, variant } = props;
   const viewer = useOrderViewer({ context, variant, withPriceRules: true });
   const drawer = useOrderDrawer(orderId, viewer);
-  const { order, policy, error, hasFailed } = drawer;
+  const { order, policy, isLost, wasShown, hasFailed } = drawer;
   if (order && policy) return <OrderBody {...props} {...drawer} order={order} policy={policy} viewer={viewer} />;
   if (!hasFailed) return <LoadingOrder />;
-  const isGone = error !== null && [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(error).code);
-  return <OrderUnavailable isMissing={isGone} onRetry={drawer.refetch} onClose={onClose} />;
+  const reason = !isLost ? "failed" : wasShown ? "lost" : "missing";
+  return <OrderUnavailable reason={reason} onRetry={drawer.refetch} onClose={onClose} />;
 }
 
 function LoadingOrder() {

@@ -15,7 +15,7 @@ import {
   useOrderTracking,
   useRichOrder,
 } from "#app/orders";
-import { hasFailedToLoad } from "#app/runtime/queries";
+import { hasFailedToLoad, isGone } from "#app/runtime/queries";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type OrderViewer, policyFor } from "../use-order-viewer";
 
@@ -23,7 +23,9 @@ import { type OrderViewer, policyFor } from "../use-order-viewer";
 export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
   const queryClient = useQueryClient();
   const query = useOrderDetail(orderId);
-  const read = query.data?.order;
+  // An order that was given to somebody else is not followed any more.
+  const isLost = isGone(query.error);
+  const read = isLost ? undefined : query.data?.order;
   const { organizationId } = viewer;
 
   const { events } = useOrderStream([read && orderId], {
@@ -60,8 +62,9 @@ export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
     vehicle: order ? assignedVehicleSummary(order, ops?.assignedVehicle, driver) : null,
     isInternal,
     isOpen: order !== undefined && isOpenOrderStatus(order.status),
-    error: query.error,
-    hasFailed: hasFailedToLoad(query),
+    isLost,
+    wasShown: query.data !== undefined,
+    hasFailed: isLost || hasFailedToLoad(query),
     refetch: query.refetch,
     reload: () => invalidateOrderQueries(queryClient, [orderId]),
   };
