@@ -18,6 +18,7 @@ import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
 import { fareFor } from "../pricing/fare";
 import { activeTariff } from "../pricing/fleet-quote";
+import { customerFeeOf } from "../pricing/order-quote";
 import { PLATFORM_TARIFF_OWNER } from "../pricing/tariff-owner";
 import { assertCurrent, refusal } from "../rpc/refusal";
 import { orderFor } from "./order-access";
@@ -40,11 +41,11 @@ export function routeRevisionMethods(backend: Backend): Partial<ServiceImpl<type
       const locked = lockedStops(backend, order);
       assertLockedStopsStay(order, request, locked);
       assertGoodsKeepTheirStops(order, request);
-      const revisedFare = revisedFareOf(backend, order, request);
+      const { fare: revisedFare, fee } = revisedPriceOf(backend, order, request);
       const current = order.fareTotal?.amountCents ?? 0n;
       const money = (amountCents: bigint) => ({ amountCents, currency: order.fareTotal?.currency || "EUR" });
       const previewId = randomUUID();
-      store.values.set(`route-preview/${previewId}`, { orderId: order.id, fareCents: String(revisedFare) });
+      store.values.set(`route-preview/${previewId}`, { fareCents: String(revisedFare), feeCents: String(fee) });
       return {
         preview: {
           previewId,
@@ -63,7 +64,9 @@ export function routeRevisionMethods(backend: Backend): Partial<ServiceImpl<type
 
     applyOrderRouteRevision: (request, context) => {
       const [caller, order] = ownOpenOrder(backend, context, request.orderId);
-      const preview = store.values.get(`route-preview/${request.previewId}`) as { fareCents: string } | undefined;
+      const preview = store.values.get(`route-preview/${request.previewId}`) as
+        | { fareCents: string; feeCents: string }
+        | undefined;
       if (!preview) throw refusal(Code.FailedPrecondition, "ROUTE_PREVIEW_EXPIRED", "ask for a new preview");
       const locked = lockedStops(backend, order);
       assertLockedStopsStay(order, request, locked);
@@ -84,25 +87,28 @@ export function routeRevisionMethods(backend: Backend): Partial<ServiceImpl<type
           draft.cashCollection.waypoint = findWaypoint(draft, request.cashCollectionWaypoint);
         }
         if (draft.fareTotal) draft.fareTotal.amountCents = BigInt(preview.fareCents);
+        const fee = draft.pricingSnapshot?.customerFee;
+        if (fee) fee.amountCents = BigInt(preview.feeCents);
         followNewRoute(backend, draft);
         return [{ kind: DispatchEventType.ROUTE_REVISED, actor: byCaller(caller) }];
       });
-      recordRevision(changed, request);
+      // The history begins with the route as it was ordered.
+      if (store.routeRevisions.list(order.id).length === 0) recordRevision(order, { driverAckRequired: false });
+      recordRevision(changed, { ...request, driverAckRequired: !!order.assignment });
       return { order: orderFor(changed, caller) };
     },
   };
 
-  function recordRevision(
-    order: Order,
-    { actor, reason }: Pick<PreviewOrderRouteRevisionRequest, "actor" | "reason">,
-  ): void {
+  type Change = Partial<Pick<PreviewOrderRouteRevisionRequest, "actor" | "reason">> & { driverAckRequired: boolean };
+
+  function recordRevision(order: Order, { actor, reason = "", driverAckRequired }: Change): void {
     const revision = create(OrderRouteRevisionSchema, {
       id: randomUUID(),
       revision: store.routeRevisions.list(order.id).length + 1,
       actor: actor || RouteRevisionActor.DISPATCHER,
       reason,
       totalWaypoints: order.routeWaypoints.length,
-      driverAckRequired: !!order.assignment,
+      driverAckRequired,
       createdAt: timestampFromDate(clock.now()),
     });
     store.routeRevisions.put(revision.id, revision, order.id);
@@ -158,18 +164,24 @@ function assertLockedStopsStay(order: Order, revised: RouteInput, locked: number
   if (!isKept) throw refusal(Code.FailedPrecondition, "ROUTE_STOP_LOCKED", "the driver has already been there");
 }
 
-/** The fare for the new route: what the tariff says for it on top of the old route, or the agreed price as it is. */
-function revisedFareOf(backend: Backend, order: Order, revised: RouteInput): bigint {
+/**
+ * The price for the new route: what the tariff says for it on top of the old route, or the agreed price as it is. On the
+ * marketplace, the customer's fee changes with it.
+ */
+function revisedPriceOf(backend: Backend, order: Order, revised: RouteInput): { fare: bigint; fee: bigint } {
   const fare = order.fareTotal?.amountCents ?? 0n;
+  const fee = order.pricingSnapshot?.customerFee?.amountCents ?? 0n;
   const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
-  if (isInternal && order.pricingSnapshot?.internalPriceSource !== "fleet_tariff") return fare;
+  if (isInternal && order.pricingSnapshot?.internalPriceSource !== "fleet_tariff") return { fare, fee };
   const tariff = isInternal
     ? activeTariff(backend, order.organizationId, order.vehicleTypeId)
     : backend.store.fleetTariffs.get(`${PLATFORM_TARIFF_OWNER}/${order.vehicleTypeId}`);
-  if (!tariff) return fare;
+  if (!tariff) return { fare, fee };
   const before = fareFor(tariff, routeLength(orderPlaces(order)).distanceMeters).cents;
   const places = routeOf(revised).filter((place) => place !== undefined);
-  return fare - before + fareFor(tariff, routeLength(places).distanceMeters).cents;
+  const after = fareFor(tariff, routeLength(places).distanceMeters).cents;
+  const moreFee = isInternal ? 0n : customerFeeOf(after) - customerFeeOf(before);
+  return { fare: fare - before + after + moreFee, fee: fee + moreFee };
 }
 
 /** What was known of the old stops stays with those that remain. */

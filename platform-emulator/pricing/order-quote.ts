@@ -26,6 +26,8 @@ const TAX_RATE_BPS = 1900n;
 /** What customers pay the platform on top of the fare, in hundredths of a percent. */
 const CUSTOMER_FEE_BPS = 400n;
 
+export const customerFeeOf = (routeFareCents: bigint): bigint => (routeFareCents * CUSTOMER_FEE_BPS + 5_000n) / 10_000n;
+
 export const WAITING_TERMS = create(WaitingTermsSchema, {
   freeMinutes: 15,
   blockMinutes: 15,
@@ -58,7 +60,7 @@ export function quoteOrder(
   const extraLines = priceExtras(request.extras, store.vehicleExtras.list(request.vehicleTypeId));
   const extrasTotalCents = sumOf(extraLines);
   const fareSubtotalCents = routeFareCents + extrasTotalCents;
-  const customerFeeCents = (routeFareCents * CUSTOMER_FEE_BPS + 5_000n) / 10_000n;
+  const customerFeeCents = customerFeeOf(routeFareCents);
   const premiumCents = insurancePremium(request.cargoInsuranceValueCents);
   const discountTotalCents = discountOf(backend, caller, request.promoCode, fareSubtotalCents);
   const fareTotalCents = fareSubtotalCents + customerFeeCents + premiumCents - discountTotalCents;

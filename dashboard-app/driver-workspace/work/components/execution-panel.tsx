@@ -1,14 +1,14 @@
 import { MapPin, Navigation, Phone, RotateCw } from "lucide-react";
 import type { ReactNode } from "react";
 import { shortAddress, waypointDisplayName } from "#app/orders";
-import { DashboardLink } from "#app/runtime";
+import { DashboardLink, formatMoney } from "#app/runtime";
 import { tourStopPosition, tourStopTotal } from "#app/tours";
 import { type Tour, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { joinFacts } from "#sdk/locale";
-import { useTranslations } from "#ui/environment";
+import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Spinner } from "#ui/foundation";
 import type { DriverExecution } from "../data/use-driver-execution";
-import { type DriverTourStep, driverWaypoints } from "../rules/driver-execution";
+import { type DriverExecutionSnapshot, type DriverTourStep, driverWaypoints } from "../rules/driver-execution";
 import { CashOutcomeForm } from "./cash-outcome-form";
 import { DriverStopClock } from "./driver-stop-clock";
 
@@ -49,6 +49,7 @@ export function ExecutionPanel({ execution, organizationId, userId, onOpenOrder 
         </p>
       )}
       {tourStep && tourStep.kind !== "work" && <TourNotice step={tourStep} tour={tour} onOpenOrder={onOpenOrder} />}
+      {snapshot.routeAcknowledgmentRequired && action === "acknowledge" && <RouteChange snapshot={snapshot} />}
       <CurrentStop execution={execution} />
       {!tourStep && !step.next && action !== "acknowledge" && (
         <PanelNotice title={t("noNextStop")}>
@@ -88,6 +89,22 @@ function PanelNotice({ title, tone = "plain", children }: PanelNoticeProps) {
       <h3 className="font-semibold">{title}</h3>
       {children}
     </section>
+  );
+}
+
+/** What a changed route means for its driver, who is asked to take it over. */
+function RouteChange({ snapshot: { order, stopsBeforeChange: before } }: { snapshot: DriverExecutionSnapshot }) {
+  const t = useTranslations("fleetDriver.execution.routeChange");
+  const locale = useLocale();
+  const { amount, fleet } = order.expectedEarnings ?? {};
+  return (
+    <PanelNotice title={t("title")} tone="warning">
+      {before !== undefined && <p>{t("stops", { before, now: order.routeWaypoints.length })}</p>}
+      {/* What a fleet earns is not its driver's. */}
+      {amount && !fleet && (
+        <p>{t("earnings", { amount: formatMoney(Number(amount.amountCents), amount.currency, locale) })}</p>
+      )}
+    </PanelNotice>
   );
 }
 

@@ -14,6 +14,7 @@ import {
   hasOwnRouteRevisions,
   isRouteAcknowledgmentRequired,
   isSameWaypoint,
+  stopsBeforeRouteChange,
   type WaypointReference,
   waypointKey,
 } from "../rules/driver-execution";
@@ -37,7 +38,13 @@ export async function loadDriverExecutionSnapshot(
   const { revisions } = hasOwnRouteRevisions(order)
     ? await orders.listOrderRouteRevisions({ orderId, limit: REVISION_COUNT }, { signal })
     : { revisions: [] };
-  return { order, progress, proof, routeAcknowledgmentRequired: isRouteAcknowledgmentRequired(revisions) };
+  return {
+    order,
+    progress,
+    proof,
+    routeAcknowledgmentRequired: isRouteAcknowledgmentRequired(revisions),
+    stopsBeforeChange: stopsBeforeRouteChange(revisions),
+  };
 }
 
 /** Lets a signed-in driver hand in the proof of his stop on the page that links open for others. */

@@ -32,6 +32,8 @@ export type DriverExecutionSnapshot = {
   proof: ProofOfDeliveryRecord;
   /** The route has changed since he took the order over. */
   routeAcknowledgmentRequired: boolean;
+  /** How many stops the route had that he took over; unknown when nobody has changed it. */
+  stopsBeforeChange?: number | undefined;
 };
 
 export const waypointKey = ({ kind, index, waypointId }: WaypointReference): string => `${kind}/${index}/${waypointId}`;
@@ -67,6 +69,15 @@ export const hasOwnRouteRevisions = ({ tourId, assignment }: Order): boolean =>
 
 export const isRouteAcknowledgmentRequired = (revisions: readonly OrderRouteRevision[]): boolean =>
   revisions.some(({ driverAckRequired, driverAcknowledgedAt }) => driverAckRequired && !driverAcknowledgedAt);
+
+/** How many stops the route had that the driver knows. */
+export const stopsBeforeRouteChange = (revisions: readonly OrderRouteRevision[]): number | undefined =>
+  revisions
+    .filter((revision) => !isRouteAcknowledgmentRequired([revision]))
+    .reduce<OrderRouteRevision | undefined>(
+      (known, revision) => (known && known.revision > revision.revision ? known : revision),
+      undefined,
+    )?.totalWaypoints;
 
 /** Whether an arrival counts only at the stop itself. A fleet decides so for its own orders; for others it always holds. */
 export const isArrivalChecked = ({ order, proof }: Pick<DriverExecutionSnapshot, "order" | "proof">): boolean =>

@@ -8,13 +8,20 @@ import {
   OrderLoadingTimeSchema,
   OrderOrigin,
   OrderRouteProgressSchema,
+  OrderRouteRevisionSchema,
   OrderSchema,
   ProofOfDeliveryCheckpointStatus,
   ProofOfDeliveryRecordSchema,
   WaypointKind,
 } from "#sdk/gen/orders/v1/order_pb";
 import { TourSchema, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
-import { type DriverExecutionSnapshot, driverNextAction, isArrivalChecked, stopRequirements } from "./driver-execution";
+import {
+  type DriverExecutionSnapshot,
+  driverNextAction,
+  isArrivalChecked,
+  stopRequirements,
+  stopsBeforeRouteChange,
+} from "./driver-execution";
 import { driverTourStatus } from "./driver-tour-status";
 import { buildDriverProofContext } from "./proof-context";
 import { evaluateStopClock } from "./stop-clock";
@@ -118,6 +125,17 @@ it.each([
   const next = driverNextAction(snapshotOf({ tourId: "t" }), tour);
   expect(next.tourStep).toMatchObject(tourStep);
   expect(next.action).toBe(action);
+});
+
+it("knows the route that the driver took over last", () => {
+  const driverAcknowledgedAt = timestampFromDate(now);
+  const revisions = [
+    { revision: 4, totalWaypoints: 2, driverAckRequired: true },
+    { revision: 3, totalWaypoints: 5, driverAckRequired: true },
+    { revision: 2, totalWaypoints: 4, driverAckRequired: true, driverAcknowledgedAt },
+    { revision: 1, totalWaypoints: 3 },
+  ].map((fields) => create(OrderRouteRevisionSchema, fields));
+  expect(stopsBeforeRouteChange(revisions)).toBe(4);
 });
 
 it("keeps a stop open until proof and cash are there", () => {
