@@ -1,6 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
-import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderService, ProofOfDeliveryWaiverActor } from "#sdk/gen/orders/v1/order_pb";
 import { MarketplaceOrderVisibility } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type Platform, startPlatform } from "../platform";
 import { HOME_SITES } from "../seed/sites";
@@ -33,4 +34,20 @@ it("shows a fleet's drivers open orders only where the fleet says so", async () 
   const settings = platform.store.fleetSettings.get("org-rheinland");
   if (settings) settings.marketplaceOrderVisibility = MarketplaceOrderVisibility.BOTH;
   expect((await orders.listAvailableOrders({})).total).toBeGreaterThan(0);
+});
+
+it("lets a marketplace driver go on whose recipient refuses", async () => {
+  const emre = await ordersOf("emre.yildiz");
+  const order = platform.store.orders
+    .list()
+    .find(({ assignment, status }) => assignment?.driverUserId === "user-emre" && status === OrderStatus.IN_TRANSIT);
+  const orderId = order?.id ?? "";
+  const { routeProgress } = await emre.getOrderStatus({ id: orderId });
+  const waypoint = routeProgress?.nextWaypoint;
+  const { issue } = await emre.reportOrderIssue({ orderId, waypoint, note: "The recipient refuses the goods" });
+  platform.clock.advance(20_000);
+  await emre.getOrderIssue({ orderId, issueId: issue?.id ?? "" });
+  const { proofOfDelivery } = await emre.getOrderProofOfDelivery({ orderId });
+  const checkpoint = proofOfDelivery?.checkpoints.find(({ waypointId }) => waypointId === waypoint?.waypointId);
+  expect(checkpoint?.waiver?.actor).toBe(ProofOfDeliveryWaiverActor.PLATFORM_ADMIN);
 });

@@ -12,11 +12,9 @@ import {
   ProofOfDeliveryArtifactSchema,
   ProofOfDeliveryCheckpointKind,
   ProofOfDeliveryCheckpointStatus,
-  type ProofOfDeliveryRecord,
   ProofOfDeliveryRecordSchema,
   ProofOfDeliveryWaiverActor,
   ProofOfDeliveryWaiverReason,
-  ProofOfDeliveryWaiverSchema,
   type SubmitProofOfDeliveryCheckpointRequest,
   type SubmitProofOfDeliveryCheckpointWithInviteRequest,
 } from "#sdk/gen/orders/v1/order_pb";
@@ -37,6 +35,7 @@ import { orderPlaces } from "./order-route";
 import { assertOpen, ownInternalOrder } from "./own-order";
 import { createProofInvite, findCheckpoint, startProof } from "./proof";
 import { withPictures } from "./proof-pictures";
+import { saveProof, waiveProof } from "./proof-waiver";
 
 type Submission = SubmitProofOfDeliveryCheckpointRequest | SubmitProofOfDeliveryCheckpointWithInviteRequest;
 type Target = Parameters<typeof findCheckpoint>[1];
@@ -45,19 +44,6 @@ type Target = Parameters<typeof findCheckpoint>[1];
 export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
   const { store, clock } = backend;
   const recordOf = (order: Order) => store.proofs.get(order.id) ?? startProof(backend, order);
-
-  function saveProof(order: Order, record: ProofOfDeliveryRecord, happening: Happening): ProofOfDeliveryRecord {
-    store.proofs.put(order.id, record, order.id);
-    const { checkpoints } = record;
-    changeOrder(backend, order, "", (draft) => {
-      if (draft.proofOfDelivery) {
-        draft.proofOfDelivery.pickupSubmittedAt = checkpoints[0]?.submittedAt;
-        draft.proofOfDelivery.dropoffSubmittedAt = checkpoints.at(-1)?.submittedAt;
-      }
-      return [happening];
-    });
-    return record;
-  }
 
   function prepareArtifact(kind: ProofOfDeliveryArtifactKind, fileName: string, contentType: string, source: string) {
     const upload = prepareUpload(backend, fileName, contentType);
@@ -117,7 +103,7 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
       lineReceipts,
     });
     exportProof(backend, carrierOf(order), order.id, checkpoint.waypointId);
-    return saveProof(order, record, { kind, actor, waypoint, recipientName, artifactKinds });
+    return saveProof(backend, order, record, { kind, actor, waypoint, recipientName, artifactKinds });
   }
 
   function invitation(inviteToken: string) {
@@ -151,26 +137,12 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
 
     waiveProofOfDeliveryCheckpoint: (request, context) => {
       const [caller, order] = ownInternalOrder(backend, context, request.orderId);
-      const record = clone(ProofOfDeliveryRecordSchema, recordOf(order));
-      const checkpoint = findCheckpoint(record, request);
-      const { MISSING, IN_PROGRESS, WAIVED } = ProofOfDeliveryCheckpointStatus;
+      const { reason, note } = request;
       const { UNSPECIFIED, OTHER } = ProofOfDeliveryWaiverReason;
-      if (request.reason === UNSPECIFIED || (request.reason === OTHER && !request.note.trim())) {
-        throw invalid("say why the proof is missing");
-      }
-      if (![MISSING, IN_PROGRESS].includes(checkpoint.status)) {
-        throw refusal(Code.FailedPrecondition, "PROOF_OF_DELIVERY_NOT_WAIVABLE", "no proof is missing at this stop");
-      }
-      checkpoint.status = WAIVED;
-      checkpoint.waiver = create(ProofOfDeliveryWaiverSchema, {
-        actor: ProofOfDeliveryWaiverActor.FLEET_DISPATCH,
-        reason: request.reason,
-        note: request.note,
-        waivedAt: timestampFromDate(clock.now()),
-      });
-      const waypoint = order.routeWaypoints[checkpoint.waypointIndex];
-      const happening = { kind: DispatchEventType.POD_WAIVED, actor: byCaller(caller), waypoint, reason: request.note };
-      return { proofOfDelivery: saveProof(order, record, happening) };
+      if (reason === UNSPECIFIED || (reason === OTHER && !note.trim())) throw invalid("say why the proof is missing");
+      const actor = ProofOfDeliveryWaiverActor.FLEET_DISPATCH;
+      const proofOfDelivery = waiveProof(backend, order, request, { actor, reason, note }, byCaller(caller));
+      return { proofOfDelivery };
     },
 
     prepareProofOfDeliveryUpload: (request, context) => {

@@ -2,16 +2,29 @@ import { create } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import { MessageKind, MessageSchema } from "#sdk/gen/communications/v1/messages_pb";
-import { type OrderIssue, OrderIssueSupportStatus } from "#sdk/gen/orders/v1/order_pb";
+import {
+  type OrderIssue,
+  OrderIssueReporter,
+  OrderIssueSupportStatus,
+  OrderOrigin,
+  ProofOfDeliveryCheckpointKind,
+  ProofOfDeliveryWaiverActor,
+  ProofOfDeliveryWaiverReason,
+} from "#sdk/gen/orders/v1/order_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { postMessage } from "../chat/post-message";
 import { notify } from "../notifications/notify";
+import { assertOpen } from "../orders/own-order";
+import { waiveProof } from "../orders/proof-waiver";
 import { assignAgent, beginSupportConversation, setSupportState } from "./support-desk";
 
 const CHAT_AFTER_MS = 4_000;
 const REVIEW_AFTER_MS = 15_000;
 const SOLVED_AFTER_MS = 10 * 60_000;
+
+const REFUSED =
+  /verweiger|lehnt|abgelehnt|nicht unterschr|annahme|refus|declin|reject|won't (?:sign|accept|take)|not sign/i;
 
 type Reporter = Pick<Caller, "userId" | "name" | "organizationId">;
 const keyOf = ({ id }: OrderIssue) => `support-case/${id}`;
@@ -64,6 +77,7 @@ export function followSupportCase(backend: Backend, issue: OrderIssue): OrderIss
     const conversation = store.conversations.get(issue.linkedConversationId);
     if (conversation) assignAgent(backend, conversation);
     note("operator_assigned");
+    waiveRefusedProof(backend, issue);
   }
   if (issue.supportStatus === OrderIssueSupportStatus.UNDER_REVIEW && isAfter(SOLVED_AFTER_MS)) {
     issue.supportStatus = OrderIssueSupportStatus.RESOLVED;
@@ -80,4 +94,23 @@ export function followSupportCase(backend: Backend, issue: OrderIssue): OrderIss
     });
   }
   return issue;
+}
+
+/** On the marketplace nobody but the platform can let a driver go on whose recipient refuses. */
+function waiveRefusedProof(backend: Backend, { orderId, reporter, note, waypoint }: OrderIssue): void {
+  const order = backend.store.orders.get(orderId);
+  const isRefusal = reporter === OrderIssueReporter.DRIVER && REFUSED.test(note);
+  if (!order || order.origin === OrderOrigin.FLEET_INTERNAL || !waypoint || !isRefusal) return;
+  const target = {
+    waypointId: waypoint.waypointId,
+    waypointIndex: waypoint.index,
+    checkpoint: ProofOfDeliveryCheckpointKind.DROPOFF,
+  };
+  const actor = ProofOfDeliveryWaiverActor.PLATFORM_ADMIN;
+  try {
+    assertOpen(order);
+    waiveProof(backend, order, target, { actor, reason: ProofOfDeliveryWaiverReason.CUSTOMER_DECLINED_PROOF, note });
+  } catch {
+    // Meanwhile the driver has brought the proof after all.
+  }
 }
