@@ -1,5 +1,5 @@
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { describeCaller } from "../auth/caller";
+import { type Caller, describeCaller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { hasPermission } from "../rpc/caller-context";
 import { notify } from "./notify";
@@ -38,9 +38,16 @@ const ROAD_NEWS = {
   },
 } as const satisfies Record<string, Record<"de" | "en", Text>>;
 
+/** Everybody who dispatches for a fleet, or the driver who is one himself. */
+export const dispatchersOf = (accounts: Backend["accounts"], organizationId: string): Caller[] =>
+  accounts.member
+    .filter((row) => row.organizationId === organizationId)
+    .map(({ userId }) => describeCaller(accounts, String(userId), organizationId))
+    .filter((caller) => caller !== undefined)
+    .filter((caller) => hasPermission(caller, "fleetControl"));
+
 /** Tells everybody who dispatches for the driver's fleet what he has met on the road. */
 export function notifyDispatchers(backend: Backend, kind: keyof typeof ROAD_NEWS, order: Order): void {
-  const { accounts } = backend;
   const { organizationId = "", snapshotName: name = "" } = order.assignment ?? {};
   const { de, en } = ROAD_NEWS[kind];
   const notice = {
@@ -48,10 +55,7 @@ export function notifyDispatchers(backend: Backend, kind: keyof typeof ROAD_NEWS
     text: { de: de(order, name), en: en(order, name) },
     data: { orderId: order.id, tourId: order.tourId },
   };
-  for (const { userId } of accounts.member.filter((row) => row.organizationId === organizationId)) {
-    const caller = describeCaller(accounts, String(userId), organizationId);
-    if (caller && hasPermission(caller, "fleetControl")) notify(backend, caller.userId, notice);
-  }
+  for (const { userId } of dispatchersOf(backend.accounts, organizationId)) notify(backend, userId, notice);
 }
 
 /** Tells a person what has happened to an order. */

@@ -21,7 +21,7 @@ import {
 import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { notifyAboutOrder } from "../notifications/order-notices";
+import { dispatchersOf, notifyAboutOrder } from "../notifications/order-notices";
 import { assertNotBlocked } from "../partners/company-blocks";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
@@ -140,9 +140,8 @@ export function offerToCarrier(backend: Backend, caller: Caller, draft: Order, o
     expiresAt: timestampFromDate(new Date(now.getTime() + OFFER_HOURS * 3_600_000)),
   });
   draft.assignment = undefined;
-  const owners = accounts.member.filter((row) => row.organizationId === carrier.id && row.role === "owner");
-  for (const { userId } of owners) {
-    notifyAboutOrder(backend, String(userId), "order.carrier_offered", draft, caller.organizationName);
+  for (const { userId } of dispatchersOf(accounts, String(carrier.id))) {
+    notifyAboutOrder(backend, userId, "order.carrier_offered", draft, caller.organizationName);
   }
   return [{ kind: DispatchEventType.CARRIER_OFFERED, actor: byCaller(caller), carrierName, amount: offer.agreedPrice }];
 }

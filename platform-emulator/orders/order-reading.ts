@@ -41,10 +41,12 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
     return { orders: slicePage(orders, filter).map((order) => orderFor(order, caller)), total: orders.length };
   }
 
+  /** What a partner offers waits for an answer among the offers. */
+  const isOffer = ({ carrierEngagement }: Order) => carrierEngagement?.state === CarrierEngagementState.OFFERED;
+
   return {
     listOrders: (request, context) => {
       const caller = callerOf(context);
-      const isOffer = ({ carrierEngagement }: Order) => carrierEngagement?.state === CarrierEngagementState.OFFERED;
       const belongs = (order: Order) =>
         isOwnOrder(order, caller) || isBookedBy(order, caller) || (isCarriedBy(order, caller) && !isOffer(order));
       return listFor(caller, belongs, request);
@@ -54,7 +56,7 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
       const caller = callerOf(context);
       const isInternal = (order: Order) =>
         order.origin !== OrderOrigin.MARKETPLACE &&
-        (isOwnOrder(order, caller) || isCarriedBy(order, caller)) &&
+        (isOwnOrder(order, caller) || (isCarriedBy(order, caller) && !isOffer(order))) &&
         (!request.visibilityFilter || order.visibility === request.visibilityFilter);
       return listFor(caller, isInternal, request);
     },

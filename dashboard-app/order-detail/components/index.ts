@@ -8,6 +8,7 @@ export * from "./drawer/order-drawer";
 export * from "./drawer/order-progress-segments";
 export * from "./drawer/order-sheet-parts";
 export * from "./drawer/order-tour-position";
+export * from "./drawer/partner-offer-answer";
 export * from "./drawer/relative-time";
 export * from "./drawer/vehicle-entity-card";
 export * from "./list/order-time-cell";

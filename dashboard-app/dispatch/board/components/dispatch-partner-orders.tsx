@@ -1,17 +1,13 @@
-import { Code, ConnectError, createClient } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { vehicleTypeIconSrc } from "#app/fleet/vehicle-types";
-import { useVehicleTypeCard } from "#app/order-detail/components";
+import { PartnerOfferAnswer, useVehicleTypeCard } from "#app/order-detail/components";
 import type { OrderShipmentProps } from "#app/order-detail/shipment";
-import { exactCents, formatOrderReference, scheduleOrderMutationSync } from "#app/orders";
-import { carrierAnswerRequest, carrierEngagementActions } from "#app/orders/carriers";
+import { exactCents, formatOrderReference } from "#app/orders";
+import { carrierEngagementActions } from "#app/orders/carriers";
 import { OrgAvatar, orderRouteStops, RouteVisualization } from "#app/orders/route";
-import { createLazyClientComponent, DISPLAY_TIME_ZONE, formatMoney, orderTransport } from "#app/runtime";
-import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { createLazyClientComponent, DISPLAY_TIME_ZONE, formatMoney } from "#app/runtime";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
 import { VehicleIcon } from "#ui/logistics";
-import { toast } from "#ui/toast";
 
 const OrderShipment = createLazyClientComponent<OrderShipmentProps>(() =>
   import("#app/order-detail/shipment").then((shipment) => shipment.OrderShipment),
@@ -71,7 +67,7 @@ function PartnerOrder({ order, organizationId, onAnswered }: PartnerOrderProps) 
         </span>
       </div>
       {!carrierEngagementActions(order, organizationId).requiresVehicle && (
-        <OfferAnswer order={order} onAnswered={onAnswered} />
+        <PartnerOfferAnswer order={order} onAnswered={onAnswered} />
       )}
     </article>
   );
@@ -86,36 +82,3 @@ const formatPickup = (moment: Date, locale: string) =>
     hour: "2-digit",
     minute: "2-digit",
   }).format(moment);
-
-const orderService = createClient(OrderService, orderTransport);
-
-function OfferAnswer({ order, onAnswered }: Omit<PartnerOrderProps, "organizationId">) {
-  const t = useTranslations("carrierEngagement");
-  const queryClient = useQueryClient();
-  const { mutate: answer, isPending } = useMutation({
-    mutationFn: (decision: "accept" | "decline") =>
-      orderService.answerCarrierOffer(carrierAnswerRequest(order, decision)),
-    meta: { silent: true },
-    onSuccess: (result, decision) => {
-      scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });
-      toast.success(t(decision === "accept" ? "accepted" : "declined"));
-      onAnswered();
-    },
-    onError: (error) => {
-      // An offer that the partner has taken back is not found any more.
-      const isStale = [Code.Aborted, Code.NotFound].includes(ConnectError.from(error).code);
-      toast.error(t(isStale ? "staleError" : "answerError"));
-      if (isStale) onAnswered();
-    },
-  });
-  return (
-    <div className="flex gap-2">
-      <Button size="chat" disabled={isPending} onClick={() => answer("accept")}>
-        {t("accept")}
-      </Button>
-      <Button size="chat" variant="ghost" disabled={isPending} onClick={() => answer("decline")}>
-        {t("decline")}
-      </Button>
-    </div>
-  );
-}

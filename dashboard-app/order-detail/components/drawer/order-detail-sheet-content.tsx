@@ -27,7 +27,7 @@ import {
   parseReferenceNotes,
   shortPersonName,
 } from "#app/orders";
-import { carrierEngagementState, isOpenEngagementState } from "#app/orders/carriers";
+import { carrierEngagementActions, carrierEngagementState, isOpenEngagementState } from "#app/orders/carriers";
 import { createLazyClientComponent } from "#app/runtime";
 import { Cloud4LogOrderPanelHost } from "#app/transport-documents/cloud4log";
 import { AssignmentKind, type Order, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
@@ -59,6 +59,7 @@ import { OrderServiceTypeSection } from "./order-service-type-section";
 import { OrderReferenceChip, OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "./order-sheet-parts";
 import { OrderTourSection } from "./order-tour-section";
 import { OrderUnavailable } from "./order-unavailable";
+import { PartnerOfferAnswer } from "./partner-offer-answer";
 import { PartnerOfferRow } from "./partner-offer-row";
 import { PeopleSections } from "./people-sections";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
@@ -187,9 +188,8 @@ function OrderBody({
     (carrierEngagementViewerRole(order, viewer.organizationId) === "contractor" &&
       isOpenEngagement(order.carrierEngagement?.state));
   // An offer has to be accepted first.
-  const isOffered =
-    carrierEngagementViewerRole(order, viewer.organizationId) === "carrier" &&
-    carrierEngagementState(order.carrierEngagement) === "offered";
+  const { answer: isOffered, requiresVehicle } = carrierEngagementActions(order, viewer.organizationId);
+  const canAnswer = isOffered && !requiresVehicle && policy.kind === "fleet-dispatcher";
   const canAssign = isOpen && !order.assignment && policy.kind === "fleet-dispatcher" && !isWithOthers && !isOffered;
   const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
 
@@ -234,6 +234,7 @@ function OrderBody({
             paused={activeSegmentPaused}
             progressClass={head.progressClass}
           />
+          {canAnswer && <PartnerOfferAnswer order={order} onAnswered={onChanged} />}
           {canAssign && onDispatchAssign && (
             <Button size="chat" className="self-start" onClick={() => onDispatchAssign(order)}>
               {tOrder("fleetDispatch.detail.assignDriver")}
@@ -354,7 +355,7 @@ function OrderBody({
           />
         )}
         <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
-        {policy.canEditDetails && order.carrierEngagement && (
+        {policy.kind === "fleet-dispatcher" && order.carrierEngagement && (
           <PartnerOfferRow order={order} organizationId={viewer.organizationId} onChanged={onChanged} />
         )}
         {policy.canEditDetails && isOpenEngagementState(carrierEngagementState(order.carrierEngagement)) && (

@@ -17,8 +17,22 @@ import { OrderSheetRow } from "./order-sheet-parts";
 
 type PartnerOfferRowProps = { order: Order; organizationId: string; onChanged: () => void };
 
-/** The partner to whom a fleet has handed its order. Until he names a driver, the fleet can take it back. */
-export function PartnerOfferRow({ order, organizationId, onChanged }: PartnerOfferRowProps) {
+/** The other fleet, when one drives for another: whose order it is, or who was asked to drive it. */
+export function PartnerOfferRow(props: PartnerOfferRowProps) {
+  const t = useTranslations("carrierEngagement");
+  const { order, organizationId } = props;
+  const role = carrierEngagementViewerRole(order, organizationId);
+  if (role === "contractor") return <HandedOrder {...props} />;
+  if (role !== "carrier") return null;
+  return (
+    <OrderSheetRow label={t("partner")}>
+      <p className="break-words font-medium">{order.carrierEngagement?.contractorName}</p>
+    </OrderSheetRow>
+  );
+}
+
+/** Until the partner names a driver, the fleet can take its order back. */
+function HandedOrder({ order, organizationId, onChanged }: PartnerOfferRowProps) {
   const t = useTranslations("carrierEngagement");
   const queryClient = useQueryClient();
   const withdrawal = useMutation(OrderService.method.withdrawCarrierOffer, {
@@ -36,7 +50,7 @@ export function PartnerOfferRow({ order, organizationId, onChanged }: PartnerOff
   });
   const { carrierEngagement: engagement, assignment } = order;
   const state = carrierEngagementState(engagement);
-  if (!engagement || !state || carrierEngagementViewerRole(order, organizationId) !== "contractor") return null;
+  if (!engagement || !state) return null;
   if (assignment && !isOpenEngagementState(state)) return null;
   return (
     <OrderSheetRow label={t("partner")}>
