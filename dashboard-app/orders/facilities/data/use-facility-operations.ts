@@ -215,6 +215,8 @@ export function useFacilityAccessActions(accessToken: string) {
         facilityAccessQueryKey(accessToken),
         create(GetArrivalPassResponseSchema, arrivalPass && { arrivalPass }),
       ),
+    // Perhaps the people at the site have gone on with the visit themselves.
+    onError: () => void queryClient.invalidateQueries({ queryKey: facilityAccessQueryKey(accessToken) }),
   };
   return { checkIn: useMutation(checkInArrival, options), checkOut: useMutation(checkOutArrival, options) };
 }

@@ -25,7 +25,7 @@ import { consignmentQueries } from "../data/consignment-queries";
 import { useConsignmentRequestIds } from "../data/request-ids";
 import { EditNoteDialog } from "../editor/edit-note-dialog";
 import { classifyConsignmentError } from "../rules/failures";
-import { type NoteAction, noteActions, stageOfNote } from "../rules/note-actions";
+import { awaitsSignature, type NoteAction, noteActions, SIGNATURE_CHECK_MS, stageOfNote } from "../rules/note-actions";
 import { consignmentDocumentNumber, consignmentTitleKey } from "../rules/note-facts";
 import type { ConsignmentStage } from "../rules/stage";
 import { HandoverEvidence } from "./handover-evidence";
@@ -117,7 +117,8 @@ export function NoteView({
       const shown = data?.consignment?.currentRevision;
       const isNoteReady = !shown || !actions.includes("pdf") || isDownloadable(shown);
       const isReady = isNoteReady && data?.attachments.every(({ archiveState }) => archiveState === FINAL);
-      return data && !isReady ? 3000 : false;
+      if (data && !isReady) return 3000;
+      return awaitsSignature(note) && SIGNATURE_CHECK_MS;
     },
   });
   const current = detail.data?.consignment?.currentRevision ?? revision;

@@ -8,6 +8,7 @@ import { useTranslations } from "#ui/environment";
 import { LoadFailure } from "#ui/tables";
 import { createConsignmentClient } from "../data/consignment-clients";
 import { consignmentQueries } from "../data/consignment-queries";
+import { awaitsSignature, SIGNATURE_CHECK_MS } from "../rules/note-actions";
 import type { NoteMember } from "./note-view";
 import { ConsignmentPanel } from "./order-consignments";
 
@@ -18,7 +19,10 @@ export function OrderConsignments({ order, ...member }: OrderConsignmentsProps) 
   const t = useTranslations("consignments");
   const [client] = useState(() => createConsignmentClient());
   const { organizationId, userId } = member;
-  const { data, isError, refetch } = useQuery(consignmentQueries(client, organizationId, userId).list(order.id));
+  const { data, isError, refetch } = useQuery({
+    ...consignmentQueries(client, organizationId, userId).list(order.id),
+    refetchInterval: ({ state }) => state.data?.consignments.some(awaitsSignature) && SIGNATURE_CHECK_MS,
+  });
   const hasPhotos =
     data?.consignments.some(({ currentRevision }) =>
       currentRevision?.addenda.some(({ photos }) => photos.length > 0),

@@ -29,6 +29,13 @@ type Viewer = {
 export const stageOfNote = ({ state, mode, currentRevision }: Consignment): ConsignmentStage =>
   consignmentStage(state, mode, currentRevision?.acceptances ?? []);
 
+/** Whether somebody is about to sign, on a device of his own. */
+export const awaitsSignature = (note: Consignment): boolean =>
+  ["sender", "pickup", "transit"].includes(stageOfNote(note));
+
+/** How often a note is read meanwhile. */
+export const SIGNATURE_CHECK_MS = 15_000;
+
 const OPEN: readonly ConsignmentStage[] = ["sender", "pickup", "transit", "refused", "paper"];
 
 /** What somebody can do with a note now, the next step first. */
