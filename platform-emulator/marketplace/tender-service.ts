@@ -20,6 +20,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { callerIn, callerOf, hasPermission } from "../rpc/caller-context";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
+import { answerQuestionLater, awardAgreedBidLater } from "./tender-shippers";
 
 const MAX_PRICE_CENTS = 100_000_000n;
 const MAX_QUESTION = 1000;
@@ -65,14 +66,14 @@ export function tenderMethods(backend: Backend): ServiceImpl<typeof TenderInvita
   function change(
     context: HandlerContext,
     tenderId: string,
-    deed: (draft: TenderInvitation) => void,
+    deed: (draft: TenderInvitation, caller: Caller) => void,
     { needsOpen = true } = {},
   ) {
     const caller = dispatcher(context);
     const draft = clone(TenderInvitationSchema, invitationOf(caller, tenderId));
     const isOver = !draft.responsesDueAt || timestampDate(draft.responsesDueAt) <= clock.now();
     if (needsOpen && (draft.status !== TenderStatus.OPEN || isOver)) throw over();
-    deed(draft);
+    deed(draft, caller);
     store.tenderInvitations.put(keyOf(caller, tenderId), draft, caller.organizationId);
     return { invitation: viewOf(draft) };
   }
@@ -158,7 +159,15 @@ export function tenderMethods(backend: Backend): ServiceImpl<typeof TenderInvita
 
     // Shippers may negotiate after the deadline.
     acceptTenderCounterOffer: ({ tenderId, counterOfferId }, context) =>
-      change(context, tenderId, (draft) => answerCounterOffer(draft, counterOfferId, true), { needsOpen: false }),
+      change(
+        context,
+        tenderId,
+        (draft, caller) => {
+          answerCounterOffer(draft, counterOfferId, true);
+          awardAgreedBidLater(backend, caller, tenderId, counterOfferId);
+        },
+        { needsOpen: false },
+      ),
 
     declineTenderCounterOffer: ({ tenderId, counterOfferId }, context) =>
       change(context, tenderId, (draft) => answerCounterOffer(draft, counterOfferId, false), { needsOpen: false }),
@@ -174,11 +183,12 @@ export function tenderMethods(backend: Backend): ServiceImpl<typeof TenderInvita
       ),
 
     askTenderQuestion: ({ tenderId, actionId, lotId, body }, context) =>
-      change(context, tenderId, (draft) => {
+      change(context, tenderId, (draft, caller) => {
         const text = body.trim();
         if (!text || text.length > MAX_QUESTION) throw invalidField("body");
         const askedAt = timestampFromDate(clock.now());
         draft.ownQuestions.push(create(TenderQuestionSchema, { id: actionId, lotId, body: text, askedAt }));
+        answerQuestionLater(backend, caller, tenderId, actionId);
       }),
 
     downloadTenderAttachment: async ({ tenderId, attachmentId }, context) => {

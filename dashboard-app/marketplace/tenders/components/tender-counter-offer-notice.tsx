@@ -7,7 +7,6 @@ import type { TenderActionRunner } from "../data/use-tender-action";
 import { useTenderConditions } from "../data/use-tender-conditions";
 import type { TenderActions } from "../data/use-tender-invitation";
 import { formatMoment } from "../rules/calendar-date";
-import { TenderFailureText } from "./tender-failure-text";
 
 type TenderCounterOfferNoticeProps = {
   invitation: TenderInvitation;
@@ -22,7 +21,7 @@ export function TenderCounterOfferNotice({
   invitation,
   counterOffer,
   client,
-  action: { run, pending, failure },
+  action: { run, pending },
   variant = "drawer",
 }: TenderCounterOfferNoticeProps) {
   const t = useTranslations("tenders.invitation.counterOffer");
@@ -50,7 +49,6 @@ export function TenderCounterOfferNotice({
           })}
         </p>
         {message && <p className="whitespace-pre-line">{message}</p>}
-        <TenderFailureText failure={failure} kinds={["acceptCounterOffer", "declineCounterOffer"]} />
       </div>
       {client && (
         <div className="flex gap-2">

@@ -24,6 +24,7 @@ import { TenderConditionList } from "./tender-condition-list";
 import { TenderCounterOfferNotice } from "./tender-counter-offer-notice";
 import { TenderDeclineDialog } from "./tender-decline-dialog";
 import { TenderDocumentsSection } from "./tender-documents-section";
+import { TenderFailureText } from "./tender-failure-text";
 import { TenderLotList } from "./tender-lot-list";
 import { TenderQuestionsSection } from "./tender-questions-section";
 import { TenderSection } from "./tender-section";
@@ -79,6 +80,10 @@ export function TenderPanel({ organizationId, invitation, onClose }: TenderPanel
               {status.openCounterOffers.map((counterOffer) => (
                 <TenderCounterOfferNotice key={counterOffer.id} {...shared} counterOffer={counterOffer} />
               ))}
+              {/* The notice goes when somebody else has answered first; why this answer did not count stays. */}
+              <div className="shrink-0 border-b px-6 py-3 empty:hidden">
+                <TenderFailureText failure={action.failure} kinds={["acceptCounterOffer", "declineCounterOffer"]} />
+              </div>
               <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto px-6">
                 <TenderNotes invitation={invitation} />
                 {rows.length > 0 && (
