@@ -90,7 +90,9 @@ export function orderFor(order: Order, caller: Caller): Order {
     }
     view.payment = undefined;
     view.expenseCode = view.projectCode = view.expenseMemo = "";
-    if (!isInternal) view.expectedEarnings = earningsOf(order, caller);
+    // Who was paid for a cancelled order has a settlement.
+    const isLost = order.status === OrderStatus.CANCELLED && !order.settlement;
+    if (!isInternal && !isLost) view.expectedEarnings = earningsOf(order, caller);
     // A partner fleet earns what was agreed, whatever the customer pays.
     if (isInternal) {
       view.fareTotal = view.carrierEngagement?.agreedPrice;

@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
+import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   CarrierEngagementState,
   type Order,
@@ -36,12 +37,15 @@ export function subcontractOrderMethods(backend: Backend): Partial<ServiceImpl<t
     const recipientEmail = emailOf(offer.carrierOrganizationId);
     const resentAt = store.values.get(keyOf(order));
     const { CONFIRMED: confirmed, SENT, NOT_SENT } = SubcontractOrderDocumentStatus;
+    const accepted = store.orderEvents
+      .list(order.id)
+      .findLast(({ kind }) => kind === DispatchEventType.CARRIER_ACCEPTED);
     const isConfirmed = CONFIRMED.includes(offer.state);
     return create(SubcontractOrderDocumentSchema, {
       status: isConfirmed ? confirmed : recipientEmail ? SENT : NOT_SENT,
       issuedAt: offer.offeredAt,
       sentAt: resentAt ? timestampFromDate(new Date(Number(resentAt))) : offer.offeredAt,
-      confirmedAt: isConfirmed ? order.updatedAt : undefined,
+      confirmedAt: isConfirmed ? (accepted?.occurredAt ?? offer.offeredAt) : undefined,
       version: 1,
       recipientEmail,
     });

@@ -1,6 +1,6 @@
 import { useId, useState } from "react";
 import { arePlatesValid } from "#app/dispatch/subcontractors";
-import type { FleetDriver } from "#app/fleet/drivers";
+import { type FleetDriver, NoFleetDrivers } from "#app/fleet/drivers";
 import { hasOrderAssignee, useFleetPriceRules } from "#app/orders";
 import {
   assigneeKindOfDraft,
@@ -161,9 +161,13 @@ export function AssignDriverForm({
               {drivers.length > MIN_SEARCHED_DRIVERS && (
                 <SearchField label={t("search")} value={search} onChange={setSearch} />
               )}
-              {drivers.length === 0 && <p className="text-sm text-trovela-grey">{t("noDrivers")}</p>}
+              {drivers.length === 0 && (
+                <div className="flex flex-col items-start gap-2 text-sm text-trovela-grey">
+                  {isInternal ? t("noDrivers") : <NoFleetDrivers />}
+                </div>
+              )}
               {shown.length === 0 && wanted !== "" && <p className="text-sm text-trovela-grey">{t("noDriverFound")}</p>}
-              <div className="thin-scrollbar -mx-1 max-h-72 overflow-y-auto px-1 py-0.5">
+              <div className="thin-scrollbar -mx-1 max-h-[max(18rem,calc(100dvh-28rem))] overflow-y-auto px-1 py-0.5">
                 <AssignDriverCandidateList
                   candidates={shown}
                   selectedDriverId={driver?.id ?? null}

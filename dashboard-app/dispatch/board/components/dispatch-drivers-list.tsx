@@ -1,9 +1,8 @@
 import { useMemo, useState } from "react";
-import type { FleetDriver } from "#app/fleet/drivers";
+import { type FleetDriver, NoFleetDrivers } from "#app/fleet/drivers";
 import { type DriverPresence, resolveDriverPresence } from "#app/fleet/rules";
-import { assignmentCountFor, DashboardLink, useNow } from "#app/runtime";
+import { assignmentCountFor, useNow } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { buttonVariants, cn } from "#ui/foundation";
 import { LoadFailure, SearchField } from "#ui/tables";
 import { DispatchDriverListItem } from "./dispatch-driver-list-item";
 import { DispatchFilterChip } from "./dispatch-filter-chip";
@@ -96,7 +95,7 @@ export function DispatchDriversList({
           shownKey={selectedDriverId}
           footer={
             shown.length === 0 && (
-              <ListNotice>{drivers.length === 0 ? <NoDrivers /> : t("noDriversInGroup")}</ListNotice>
+              <ListNotice>{drivers.length === 0 ? <NoFleetDrivers /> : t("noDriversInGroup")}</ListNotice>
             )
           }
           renderItem={({ driver }) => (
@@ -113,23 +112,5 @@ export function DispatchDriversList({
         />
       )}
     </ListFrame>
-  );
-}
-
-function NoDrivers() {
-  const t = useTranslations("dispatchBoard.noDrivers");
-  return (
-    <>
-      <p>
-        <span className="block font-semibold text-trovela-navy">{t("title")}</span>
-        {t("text")}
-      </p>
-      <DashboardLink
-        href="/fleet/fleet?tab=drivers"
-        className={cn(buttonVariants({ variant: "outline", size: "chat" }))}
-      >
-        {t("action")}
-      </DashboardLink>
-    </>
   );
 }
