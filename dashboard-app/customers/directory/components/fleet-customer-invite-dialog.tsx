@@ -3,10 +3,11 @@ import { useState } from "react";
 import { isValidBookingEmail } from "#app/order-creation/booking";
 import { type FleetCustomerLinkView, inviteCustomer } from "#app/order-creation/fleet-links";
 import { refusalText } from "#app/runtime";
+import { EditorDialog } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { StandardInput, StandardTextarea } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { COMPACT_TEXTAREA } from "./crm-form-props";
 
@@ -32,52 +33,57 @@ export function FleetCustomerInviteDialog({ onClose, onInvited }: FleetCustomerI
   });
 
   return (
-    <Dialog open onOpenChange={(isOpen) => !isOpen && !invite.isPending && onClose()}>
-      <DialogContent className="max-w-lg" showCloseButton={false}>
-        <form
-          className="flex flex-col gap-5"
-          onSubmit={(event) => {
-            event.preventDefault();
-            if (isValid && !invite.isPending) invite.mutate();
-          }}
-        >
-          <DialogHeader>
-            <DialogTitle>{t("title")}</DialogTitle>
-            <DialogDescription>{t("description")}</DialogDescription>
-          </DialogHeader>
-          <StandardInput
-            label={t("email")}
-            size="sm"
-            type="text"
-            inputMode="email"
-            autoCapitalize="none"
-            autoCorrect="off"
-            spellCheck={false}
-            placeholder="versand@kaffee-kranz.example"
-            value={email}
-            errorText={email && !isValid ? t("emailInvalid") : undefined}
-            onChange={({ target }) => setEmail(target.value)}
-          />
-          <StandardTextarea
-            containerStyle={COMPACT_TEXTAREA}
-            id="fleet-customer-invite-message"
-            label={t("message")}
-            placeholder={t("messagePlaceholder")}
-            maxLength={MAX_MESSAGE_LENGTH}
-            value={message}
-            onChange={({ target }) => setMessage(target.value)}
-          />
-          <DialogFooter>
-            <Button variant="secondary" size="sm" disabled={invite.isPending} onClick={onClose}>
-              {t("cancel")}
-            </Button>
-            <Button type="submit" size="sm" disabled={!isValid || invite.isPending}>
-              {invite.isPending && <Spinner className="size-4" />}
-              {t("confirm")}
-            </Button>
-          </DialogFooter>
-        </form>
-      </DialogContent>
-    </Dialog>
+    <EditorDialog
+      open
+      onClose={onClose}
+      isSaving={invite.isPending}
+      isChanged={Boolean(email || message)}
+      className="max-w-lg"
+      showCloseButton={false}
+    >
+      <form
+        className="flex flex-col gap-5"
+        onSubmit={(event) => {
+          event.preventDefault();
+          if (isValid && !invite.isPending) invite.mutate();
+        }}
+      >
+        <DialogHeader>
+          <DialogTitle>{t("title")}</DialogTitle>
+          <DialogDescription>{t("description")}</DialogDescription>
+        </DialogHeader>
+        <StandardInput
+          label={t("email")}
+          size="sm"
+          type="text"
+          inputMode="email"
+          autoCapitalize="none"
+          autoCorrect="off"
+          spellCheck={false}
+          placeholder="versand@kaffee-kranz.example"
+          value={email}
+          errorText={email && !isValid ? t("emailInvalid") : undefined}
+          onChange={({ target }) => setEmail(target.value)}
+        />
+        <StandardTextarea
+          containerStyle={COMPACT_TEXTAREA}
+          id="fleet-customer-invite-message"
+          label={t("message")}
+          placeholder={t("messagePlaceholder")}
+          maxLength={MAX_MESSAGE_LENGTH}
+          value={message}
+          onChange={({ target }) => setMessage(target.value)}
+        />
+        <DialogFooter>
+          <DialogClose disabled={invite.isPending} render={<Button variant="secondary" size="sm" />}>
+            {t("cancel")}
+          </DialogClose>
+          <Button type="submit" size="sm" disabled={!isValid || invite.isPending}>
+            {invite.isPending && <Spinner className="size-4" />}
+            {t("confirm")}
+          </Button>
+        </DialogFooter>
+      </form>
+    </EditorDialog>
   );
 }

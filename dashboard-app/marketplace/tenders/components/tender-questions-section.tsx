@@ -1,11 +1,12 @@
 import { timestampDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { useId, useState } from "react";
+import { EditorDialog } from "#app/runtime/records";
 import { TenderAnswerScope, type TenderInvitation, type TenderQuestion } from "#sdk/gen/orders/v1/tender_pb";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Badge, Button, Label, Spinner, Textarea } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import type { TenderActionRunner } from "../data/use-tender-action";
 import type { TenderActions } from "../data/use-tender-invitation";
 import { formatMoment } from "../rules/calendar-date";
@@ -98,56 +99,57 @@ function AskDialog({ open, onOpenChange, invitation: { lots }, client, action }:
   async function send(): Promise<void> {
     const question = { lotId: about === WHOLE_TENDER ? "" : about, body };
     const done = await action.run("askQuestion", question, (actionId) => client.askQuestion({ actionId, ...question }));
-    if (!done) return;
+    if (done) close();
+  }
+
+  function close(): void {
     onOpenChange(false);
     setText("");
     setAbout(WHOLE_TENDER);
   }
 
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isBusy && onOpenChange(isOpen)}>
-      <DialogContent className="max-w-md">
-        <DialogHeader>
-          <DialogTitle>{t("ask")}</DialogTitle>
-        </DialogHeader>
-        {lots.length > 1 && (
-          <SelectField
-            id={`${id}-lot`}
-            size="sm"
-            label={t("lot")}
-            value={about}
-            options={[
-              { value: WHOLE_TENDER, label: t("wholeTender") },
-              ...lots.map((lot) => ({ value: lot.id, label: joinFacts([lot.position, lot.title]) })),
-            ]}
-            disabled={isBusy}
-            onValueChange={setAbout}
-          />
-        )}
-        <div className="flex flex-col gap-1.5">
-          <Label htmlFor={id}>{t("body")}</Label>
-          <Textarea
-            id={id}
-            rows={4}
-            maxLength={MAX_QUESTION_LENGTH}
-            aria-invalid={action.failure?.field === "body" || undefined}
-            className="min-h-24 text-sm"
-            value={text}
-            disabled={isBusy}
-            onChange={({ target }) => setText(target.value)}
-          />
-          <TenderFailureText failure={action.failure} kinds={["askQuestion"]} />
-        </div>
-        <DialogFooter>
-          <Button type="button" variant="outline" size="sm" disabled={isBusy} onClick={() => onOpenChange(false)}>
-            {t("cancel")}
-          </Button>
-          <Button type="button" size="sm" className="px-4" disabled={isBusy || body === ""} onClick={send}>
-            {action.pending === "askQuestion" && <Spinner />}
-            {t("send")}
-          </Button>
-        </DialogFooter>
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={close} isSaving={isBusy} isChanged={body !== ""} className="max-w-md">
+      <DialogHeader>
+        <DialogTitle>{t("ask")}</DialogTitle>
+      </DialogHeader>
+      {lots.length > 1 && (
+        <SelectField
+          id={`${id}-lot`}
+          size="sm"
+          label={t("lot")}
+          value={about}
+          options={[
+            { value: WHOLE_TENDER, label: t("wholeTender") },
+            ...lots.map((lot) => ({ value: lot.id, label: joinFacts([lot.position, lot.title]) })),
+          ]}
+          disabled={isBusy}
+          onValueChange={setAbout}
+        />
+      )}
+      <div className="flex flex-col gap-1.5">
+        <Label htmlFor={id}>{t("body")}</Label>
+        <Textarea
+          id={id}
+          rows={4}
+          maxLength={MAX_QUESTION_LENGTH}
+          aria-invalid={action.failure?.field === "body" || undefined}
+          className="min-h-24 text-sm"
+          value={text}
+          disabled={isBusy}
+          onChange={({ target }) => setText(target.value)}
+        />
+        <TenderFailureText failure={action.failure} kinds={["askQuestion"]} />
+      </div>
+      <DialogFooter>
+        <DialogClose disabled={isBusy} render={<Button variant="outline" size="sm" />}>
+          {t("cancel")}
+        </DialogClose>
+        <Button type="button" size="sm" className="px-4" disabled={isBusy || body === ""} onClick={send}>
+          {action.pending === "askQuestion" && <Spinner />}
+          {t("send")}
+        </Button>
+      </DialogFooter>
+    </EditorDialog>
   );
 }

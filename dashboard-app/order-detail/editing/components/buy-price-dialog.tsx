@@ -2,10 +2,11 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
 import { readOrderBack, subcontractPriceView } from "#app/orders";
 import { formatCentsInput, parseMoneyInput, sendChange } from "#app/runtime";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, StandardInput } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
+import { DialogFooter, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { orderClient, useOrderChange } from "../data/use-order-change";
 
@@ -22,12 +23,10 @@ export function BuyPriceDialog({ open, onOpenChange, ...form }: BuyPriceDialogPr
   const t = useTranslations("internalPrice.buy");
   const field = useRef<HTMLInputElement>(null);
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="max-w-md" initialFocus={field}>
-        <DialogTitle>{t("editTitle")}</DialogTitle>
-        {open && <BuyPriceForm {...form} field={field} onClose={() => onOpenChange(false)} />}
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={() => onOpenChange(false)} className="max-w-md" initialFocus={field}>
+      <DialogTitle>{t("editTitle")}</DialogTitle>
+      {open && <BuyPriceForm {...form} field={field} onClose={() => onOpenChange(false)} />}
+    </EditorDialog>
   );
 }
 
@@ -57,6 +56,7 @@ function BuyPriceForm({
   // The price is changed for the order that the user saw when he began.
   const [{ id, etag }] = useState(order);
   const [text, setText] = useState(currentPriceCents === null ? "" : formatCentsInput(BigInt(currentPriceCents)));
+  useUnsavedChanges(useIsChanged({ text }));
   const { mutate, isPending } = useOrderChange(changePrice);
   const priceCents = parseMoneyInput(text);
   const canSave = priceCents !== null && (priceCents > 0n || currentPriceCents !== null) && etag !== "";

@@ -2,10 +2,11 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
 import { orderRefusalReason, readOrderBack } from "#app/orders";
 import { sendChange } from "#app/runtime";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { NumberInput } from "#ui/fields";
 import { Button } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
+import { DialogFooter, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { orderClient, useOrderChange } from "../data/use-order-change";
 
@@ -30,12 +31,10 @@ export function InternalPriceDialog({ open, onOpenChange, ...form }: InternalPri
   const t = useTranslations("internalPrice");
   const field = useRef<HTMLInputElement>(null);
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="max-w-md" initialFocus={field}>
-        <DialogTitle>{t("editTitle")}</DialogTitle>
-        {open && <InternalPriceForm {...form} field={field} onClose={() => onOpenChange(false)} />}
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={() => onOpenChange(false)} className="max-w-md" initialFocus={field}>
+      <DialogTitle>{t("editTitle")}</DialogTitle>
+      {open && <InternalPriceForm {...form} field={field} onClose={() => onOpenChange(false)} />}
+    </EditorDialog>
   );
 }
 
@@ -75,6 +74,7 @@ function InternalPriceForm({
   // The price is changed for the order that the user saw when he began.
   const [etag] = useState(order.etag ?? "");
   const [price, setPrice] = useState(currentPriceCents === null ? null : currentPriceCents / 100);
+  useUnsavedChanges(useIsChanged({ price }));
   const { mutate, isPending } = useOrderChange(changePrice);
   const isValid = price !== null && price >= LEAST_PRICE;
 

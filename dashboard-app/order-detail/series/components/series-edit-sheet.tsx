@@ -7,6 +7,7 @@ import {
   todayDateKey,
   toProtoDate,
 } from "#app/runtime";
+import { UnsavedChangesContext, useFrameGuard, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { type TourChoices, TourResourceFields, useTourPlannerErrorToast } from "#app/tours";
 import {
   SeriesFields,
@@ -47,22 +48,26 @@ export type SeriesEditSheetProps = {
 /** Changes a series from a day on. */
 export function SeriesEditSheet({ open, series, choices, onOpenChange, onChanged }: SeriesEditSheetProps) {
   const t = useTranslations("series");
+  const guard = useFrameGuard(open, () => onOpenChange(false));
   return (
-    <Drawer open={open} onOpenChange={onOpenChange}>
+    <Drawer open={open} onOpenChange={(next) => next || guard.requestClose()}>
       <DrawerBackdrop />
       <DrawerPanel>
         <DrawerPanelHeader title={t("edit.title")} closeLabel={t("actions.close")} />
         {open && (
-          <SeriesEditForm
-            key={series.etag}
-            series={series}
-            choices={choices}
-            onChanged={(changed) => {
-              onChanged(changed);
-              onOpenChange(false);
-            }}
-          />
+          <UnsavedChangesContext value={guard.onChange}>
+            <SeriesEditForm
+              key={series.etag}
+              series={series}
+              choices={choices}
+              onChanged={(changed) => {
+                onChanged(changed);
+                onOpenChange(false);
+              }}
+            />
+          </UnsavedChangesContext>
         )}
+        {guard.question}
       </DrawerPanel>
     </Drawer>
   );
@@ -96,6 +101,7 @@ function SeriesEditForm({ series, choices, onChanged }: SeriesEditFormProps) {
   const [effectiveFrom, setEffectiveFrom] = useState([startsOn, today].sort().at(-1) ?? today);
   const [customerPrice, setCustomerPrice] = useState(() => priceText(savedPrices?.customerCents ?? null));
   const [driverPrice, setDriverPrice] = useState(() => priceText(savedPrices?.driverCents ?? null));
+  useUnsavedChanges(useIsChanged({ draft, resources, label, effectiveFrom, customerPrice, driverPrice }));
   // One edit, however often it is sent.
   const [requestId] = useState(() => seriesOperationKey("update"));
 
