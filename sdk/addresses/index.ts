@@ -1,3 +1,5 @@
+export * from "./query-keys";
+
 /** The platform's public addresses. Whoever deploys the platform changes them here and nowhere else. */
 export const PUBLIC_BASE_DOMAIN = "trovela.example";
 

@@ -1,18 +1,9 @@
-import { APP_ORIGIN } from "#sdk/addresses";
+import { APP_ORIGIN, REMEMBERED_QUERY_KEYS } from "#sdk/addresses";
 import { resolveAppSchemeRequest } from "#shell/app-scheme";
 
 const MAX_ROUTE_LENGTH = 2048;
 
-/**
- * Query keys that say where in a page the user was: those of `dashboard-app/routes/search/schemes.ts` but for what may hold
- * secrets of payments and invitations, or a whole booking.
- */
-const keptQueryKeys = new Set(
-  `accountId add analyticsStatus analyticsView billing capacityPoolId carrier confirm content conversationId create date
-   facilityDirection facilityId fleet from intent layout mission mode module modules open orderId organizationId origin page
-   participation period planned program q resume rows scans section series site status step stop support tab tender term to tour
-   type upgradePlan vehicleTypeId view volume`.split(/\s+/),
-);
+const keptQueryKeys: ReadonlySet<string> = new Set(REMEMBERED_QUERY_KEYS);
 
 /** Pages whose last path segment is itself the key to something. */
 const secretPath = /\/(?:accept-invitation|accept-invite|claim|partner-invite)\//;

@@ -1,17 +1,20 @@
 import { isInternalHref, useSearchParams } from "#app/runtime";
+import type { QueryKey } from "#sdk/addresses";
 
 /** Reads one value of an address, or finds that there is no usable one. */
 type Reader<Value> = (text: string) => Value | undefined;
-type Fields = Record<string, Reader<unknown>>;
+type Fields = { [Name in QueryKey]?: Reader<unknown> };
 
 export type SearchValues<Scheme extends SearchScheme<Fields>> = ReturnType<Scheme>;
 
 export type SearchScheme<Read extends Fields> = (search: URLSearchParams) => {
-  [Name in keyof Read]?: NonNullable<ReturnType<Read[Name]>>;
+  [Name in keyof Read]?: Read[Name] extends Reader<infer Value> ? Value : never;
 };
 
 /** Says which values a page takes from its address. What it does not know or cannot use stays there, for others. */
-export function searchScheme<Read extends Fields>(fields: Read): SearchScheme<Read> {
+export function searchScheme<Read extends Fields>(
+  fields: Read & Record<Exclude<keyof Read, QueryKey>, never>,
+): SearchScheme<Read> {
   return (search) => {
     const entries = Object.entries(fields).flatMap(([name, read]) => {
       const text = search.get(name);
