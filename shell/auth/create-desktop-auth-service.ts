@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { OAUTH_CLIENT_IDS } from "#auth-config";
-import { isRecord, isTargetIdentifier } from "#sdk/bridge";
+import { type DesktopAuthUser, isRecord, isTargetIdentifier } from "#sdk/bridge";
 import { decodeTokenClaims, readTokenIdentity } from "#sdk/oauth";
 import type { CredentialFetch } from "#shell/credentials";
 import type { SecretStorage } from "#shell/storage";
@@ -99,6 +99,16 @@ export function createDesktopAuthService({
     }, signal);
   }
 
+  const readUser = () =>
+    coordinator.readSession(async (signal) => {
+      if (!cookies.header()) return null;
+      const { data, error } = await readSession(signal);
+      if (error) throw new Error("Authenticated desktop session is unavailable");
+      return sanitizeDesktopAuthUser(isRecord(data) ? data.user : null);
+    });
+  /** The user whom `readAhead` has asked for, and the cookie that he was read with. */
+  let userAhead: Promise<{ user: DesktopAuthUser | null; cookie: string | undefined } | null> = Promise.resolve(null);
+
   const post = (path: string, body: Record<string, unknown>, signal: AbortSignal) =>
     send({ method: "POST", path, body, signal });
 
@@ -162,13 +172,22 @@ export function createDesktopAuthService({
       }
     },
 
-    getUser: () =>
-      coordinator.readSession(async (signal) => {
-        if (!cookies.header()) return null;
-        const { data, error } = await readSession(signal);
-        if (error) throw new Error("Authenticated desktop session is unavailable");
-        return sanitizeDesktopAuthUser(isRecord(data) ? data.user : null);
-      }),
+    readAhead() {
+      if (!cookies.header()) return;
+      getServiceToken().catch(() => {});
+      userAhead = readUser().then(
+        (user) => ({ user, cookie: cookies.header() }),
+        () => null,
+      );
+    },
+
+    async getUser() {
+      const ahead = userAhead;
+      userAhead = Promise.resolve(null);
+      const read = await ahead;
+      // Meanwhile somebody else may have signed in.
+      return read && read.cookie === cookies.header() ? read.user : readUser();
+    },
 
     getSessionCookie: (force = false, signal) =>
       coordinator.readSession(async (workSignal) => {

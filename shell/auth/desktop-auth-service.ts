@@ -28,6 +28,8 @@ export type DesktopAuthService = {
   authenticateCallback(link: string, observer?: DispatchObserver): Promise<boolean>;
   /** Whether a session is held at all; the service may have ended it. */
   hasSession(): boolean;
+  /** Asks the platform who is signed in while the window still opens. The page's first question finds the answer there. */
+  readAhead(): void;
   /** Null when nobody is signed in. */
   getSessionIdentity(): Promise<SessionIdentity | null>;
   getUser(): Promise<DesktopAuthUser | null>;

@@ -16,6 +16,7 @@ import {
 
 const sabine = "sabine.kessler@trovela.example";
 const jana = "jana.hoffmann@trovela.example";
+const tobias = "tobias.arndt@trovela.example";
 
 let platform: Platform;
 beforeAll(async () => {
@@ -253,6 +254,22 @@ it("moves on after operations that change who is signed in, and only then", asyn
   expect(refused).toMatchObject({ ok: false, error: { status: 400 } });
   expect(events).toHaveLength(2);
   expect(await auth.getUser()).toMatchObject({ email: jana });
+});
+
+it("has the answer to the page's first question before it is asked, unless somebody else signs in meanwhile", async () => {
+  const host = startHost(await startSignedIn());
+  const later = startHost(host);
+  host.auth.readAhead();
+  later.auth.readAhead();
+  // Reads follow each other: behind these, both have their user.
+  await Promise.all([host.auth.getSessionCookie(), later.auth.getSessionCookie()]);
+
+  await later.auth.requestAuth("en");
+  await later.changes.completeSignIn(await signInWithBrowser(later.opened[0] ?? "", tobias));
+  expect(await later.auth.getUser()).toMatchObject({ email: tobias });
+  platform.faults.add({ path: "/auth/api", drop: "before" });
+  expect(await host.auth.getUser()).toMatchObject({ email: sabine });
+  await expect(host.auth.getUser()).rejects.toThrow();
 });
 
 it("lasts for this run only where there is no secret storage", async () => {

@@ -126,6 +126,7 @@ export function createDesktopHost(electron: HostElectron, folders: HostFolders):
     });
     // The application is being moved, and starts again from its new place.
     if (!services) return;
+    services.auth.readAhead();
     const { preferences, texts, updates } = services;
     const navigate = (section: DesktopSection) => openTarget({ type: "section", section });
     const keeper = createBackgroundKeeper({

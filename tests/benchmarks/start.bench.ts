@@ -7,9 +7,32 @@ import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { type Browser, chromium } from "playwright-core";
 import { it } from "vitest";
-import { benchmark } from "../support";
+import { startPlatform } from "#platform";
+import { benchmark, openDashboard } from "../support";
 
 it("opens", () => benchmark("npm start to the first usable page", 3000, timeStart));
+
+it("waits for few answers one after the other", async () => {
+  const platform = await startPlatform();
+  const timeFirstRows = async (delayMs: number) => {
+    const lift = platform.faults.add({ path: "/", delayMs });
+    const { page, close } = await openDashboard({
+      signedInAs: "tobias.arndt@trovela.example",
+      path: "/en/fleet/orders",
+      platform,
+    });
+    await page.locator("tbody tr[tabindex]").first().waitFor();
+    const time = await page.evaluate(() => performance.now());
+    await close();
+    lift();
+    return time;
+  };
+  await benchmark("First rows, later with 100 ms on every request", 220, async () => {
+    const near = await timeFirstRows(0);
+    return (await timeFirstRows(100)) - near;
+  });
+  await platform.stop();
+});
 
 async function timeStart(): Promise<number> {
   const files = mkdtempSync(join(tmpdir(), "trovela-bench-"));

@@ -1,3 +1,4 @@
+export * from "./ask-ahead";
 export * from "./entries";
 export * from "./fleet-onboarding";
 export * from "./guard-input";

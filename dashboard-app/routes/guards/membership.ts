@@ -20,7 +20,7 @@ import {
 } from "./workspace-session";
 
 /** The user's roles in the open organization, or nothing for somebody who is no member of it. */
-async function lookUpRoles(
+export async function lookUpRoles(
   { lookup, queryClient }: GuardInput,
   organizationId: string,
   workspace: "business" | "fleet",

@@ -85,7 +85,7 @@ export async function requireWorkspaceSession(input: GuardInput): Promise<Worksp
 export const isFleetOnboardingIntended = ({ startupIntent }: OnboardingStatus): boolean =>
   startupIntent?.type === "onboarding" && startupIntent.onboardingType === "fleet";
 
-const lookUpOrganizationType = async ({ lookup }: GuardInput, organizationId: string) => {
+export const lookUpOrganizationType = async ({ lookup }: GuardInput, organizationId: string) => {
   const organization = await lookup({
     queryKey: routeBootstrapKeys.organization(organizationId),
     queryFn: async ({ signal }) => {

@@ -1,12 +1,10 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { OrdersDashboardSurface } from "#app/order-detail/pages";
 import { guardedBy, requireBusinessOrders } from "../guards";
-import { loadOrders } from "../screens/load-orders";
 import { ordersSearch, useSearchValues } from "../search";
 
 export const Route = createFileRoute("/$locale/_protected/business/orders")({
   beforeLoad: guardedBy(requireBusinessOrders),
-  loader: loadOrders(),
   component: BusinessOrdersPage,
 });
 

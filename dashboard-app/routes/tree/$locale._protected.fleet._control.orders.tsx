@@ -2,12 +2,10 @@ import { createFileRoute } from "@tanstack/react-router";
 import { OrdersDashboardSurface } from "#app/order-detail/pages";
 import { useOnboardingStatus, useSearchParams } from "#app/runtime";
 import { buildCreateOrderPanelHref, canCreateOrderForPath } from "#app/session";
-import { loadOrders } from "../screens/load-orders";
 import { fleetOrdersPieces } from "../screens/orders-pieces";
 import { ordersSearch, useSearchValues } from "../search";
 
 export const Route = createFileRoute("/$locale/_protected/fleet/_control/orders")({
-  loader: loadOrders(),
   component: FleetOrdersPage,
 });
 
