@@ -6,6 +6,7 @@ import "../page.css";
 import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import { setMapFrameOrigin } from "#web-maps";
 import { showStartFailure } from "../start-failure";
+import { withLocalHosts } from "./local-hosts";
 
 /** Starts the dashboard in a browser, on the origin that also serves the platform, with every feature switched on. */
 async function bootWebRenderer(): Promise<void> {
@@ -42,7 +43,7 @@ async function bootWebRenderer(): Promise<void> {
   });
   // The platform draws the maps too. Under its other name it is another origin.
   setMapFrameOrigin(`${protocol}//${hostname === "localhost" ? "127.0.0.1" : "localhost"}:${port}`);
-  const platform = createWebPlatform();
+  const platform = withLocalHosts(createWebPlatform());
   const uninstall = installDashboardPlatform(platform);
   const { mountDashboard } = await import("#app/routes");
   const { emulateCardProvider } = await import("#app/plans-payments/cards/emulated");

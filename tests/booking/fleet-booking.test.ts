@@ -28,12 +28,6 @@ const hostOf = (name: string) => `http://${name}.${LOCAL_BASE_DOMAIN}:${new URL(
 async function openPage(language: string): Promise<Page> {
   context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: language });
   context.setDefaultTimeout(60_000);
-  // Fleets have secure addresses; here the platform answers on a port of its own.
-  await context.route(`https://*.${LOCAL_BASE_DOMAIN}/**`, (route) => {
-    const { hostname, pathname, search } = new URL(route.request().url());
-    const location = hostOf(hostname.replace(`.${LOCAL_BASE_DOMAIN}`, "")) + pathname + search;
-    return route.fulfill({ status: 302, headers: { location } });
-  });
   return context.newPage();
 }
 
