@@ -7,6 +7,7 @@ import {
   FacilityBookingStatus as Status,
   FacilityVisitAction as VisitAction,
 } from "#sdk/gen/facilities/v1/facilities_pb";
+import type { OrderWaypointTimeWindow } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
 import { findWaypoint } from "../orders/order-route";
@@ -55,7 +56,20 @@ export function facilityDayMethods(backend: Backend): Partial<ServiceImpl<typeof
     }
     // Who is not expected any more needs no way in.
     if ([Status.REJECTED, Status.CANCELLED, Status.NO_SHOW].includes(step.to)) revokeGrants(backend, booking);
+    if ([Status.REJECTED, Status.CANCELLED].includes(step.to)) giveStopFree(booking);
     return { booking: changeBooking(backend, booking, { ...change, status: step.to }) };
+  }
+
+  /** Without its slot, the order promises no time at the site. */
+  function giveStopFree({ orderId, waypointId, scheduledStart }: FacilityBooking): void {
+    const order = store.orders.get(orderId);
+    const isSlot = ({ waypoint, timeWindow }: OrderWaypointTimeWindow) =>
+      waypoint?.waypointId === waypointId && timeWindow?.start?.seconds === scheduledStart?.seconds;
+    if (!order?.waypointTimeWindows.some(isSlot)) return;
+    changeOrder(backend, order, "", (draft) => {
+      draft.waypointTimeWindows = draft.waypointTimeWindows.filter((window) => !isSlot(window));
+      return undefined;
+    });
   }
 
   return {

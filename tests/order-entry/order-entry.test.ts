@@ -1,3 +1,4 @@
+import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { PDFDocument, StandardFonts } from "pdf-lib";
 import type { Page } from "playwright-core";
 import { expect, it } from "vitest";
@@ -80,6 +81,10 @@ it("books an earlier order again, directly with a fleet, or with a time at the o
   await expect.poll(() => orderIdOf(page)).not.toBe("");
   const bookings = platform.store.facilityBookings.list(site).filter(({ orderId }) => orderId === orderIdOf(page));
   expect(bookings).toMatchObject([{ status: FacilityBookingStatus.CONFIRMED, capacityPoolId: pool }]);
+  // The slot at the dock is when the driver comes.
+  const [slot] = bookings.flatMap(({ scheduledStart }) => scheduledStart ?? []);
+  const { scheduledTime = "" } = platform.store.orders.get(orderIdOf(page)) ?? {};
+  expect(Date.parse(scheduledTime)).toBe(slot && timestampMs(slot));
 });
 
 it("takes a fleet's order from files, with the papers for its driver", async () => {

@@ -18,6 +18,7 @@ import { useVehiclePrices } from "../pricing/use-vehicle-prices";
 import { draftFromForm, type OrderDraftAdditions } from "../rules/form-draft";
 import { findRouteIssue, nextFormStep, orderFormError } from "../rules/next-form-step";
 import type { ContactSnapshot } from "../rules/order-stop";
+import { atPickupSlot } from "../rules/pickup-slot";
 import { areGoodsValid } from "../rules/shipment-rows";
 import { useOrderDraft } from "../state/use-order-draft";
 import type { usePlaceOrderForm } from "../state/use-place-order-form";
@@ -97,7 +98,8 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
       ...(site && draft?.facilityBookingIntents && { facilityBookingIntents: draft.facilityBookingIntents }),
       ...additions,
     };
-    setDraft(draftFromForm({ ...form, vehicle, vehicleSelectionSource, stopActivities }, draft, new Date(), fields));
+    const entered = { ...form, vehicle, vehicleSelectionSource, stopActivities };
+    setDraft(atPickupSlot(draftFromForm(entered, draft, new Date(), fields)));
   }
 
   /** Leads to what is missing, or on to the review. */

@@ -35,6 +35,7 @@ import {
 import { draftPodPolicy } from "../rules/draft-attachments";
 import type { OrderDraft } from "../rules/order-draft";
 import { suggestedSeriesLabel } from "../rules/order-repetition";
+import { atPickupSlot } from "../rules/pickup-slot";
 import { quotedAmountCents } from "../rules/quote";
 import { cargoInsuranceRejection } from "../rules/quote-errors";
 import { voucherRejection } from "../rules/voucher-rejection";
@@ -310,7 +311,10 @@ export function OrderReviewStep({
             waypointIndex={siteWaypointIndex(site, draft.stops.length)}
             scheduledDate={new Date(draft.scheduledAt)}
             value={draft.facilityBookingIntents?.[0]}
-            onChange={(slot) => updateDraft({ facilityBookingIntents: slot ? [slot] : [] })}
+            onChange={(slot) => {
+              const facilityBookingIntents = slot ? [slot] : [];
+              updateDraft(atPickupSlot({ facilityBookingIntents, scheduledAt: draft.scheduledAt }));
+            }}
             disabled={isLocked}
           />
         </ReviewCard>

@@ -7,6 +7,7 @@ import { useTimeWindowLabels } from "../components/time-windows/use-time-window-
 import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
 import { isSoonestPickup } from "../rules/pickup-schedule";
+import { pickupSlot } from "../rules/pickup-slot";
 import { RouteSummaryCard } from "./route-summary-card";
 import { ShipmentItemsSummary } from "./shipment-items-summary";
 
@@ -88,12 +89,16 @@ function useWindowLabel() {
     (timeWindow && formatTimeWindowInput(timeWindow, locale, { labels, now: new Date() })) || undefined;
 }
 
-function usePickupLabel({ stops: [first], scheduledAt }: OrderDraft): string {
+function usePickupLabel(draft: OrderDraft): string {
   const t = useTranslations("dashboardPlaceOrder");
   const locale = useLocale();
   const windowLabelOf = useWindowLabel();
   const now = new Date();
-  const windowLabel = first && windowLabelOf(first);
+  const {
+    stops: [first],
+    scheduledAt,
+  } = draft;
+  const windowLabel = first && !pickupSlot(draft) && windowLabelOf(first);
   if (windowLabel) return windowLabel;
   const pickup = new Date(scheduledAt);
   if (isSoonestPickup(pickup, now)) return t("scheduleTimeNow");
