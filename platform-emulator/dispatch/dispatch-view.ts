@@ -57,9 +57,9 @@ export function dispatchView(backend: Backend, order: Order): InternalOrderDispa
   const isOver = [DriverTourState.CANCELLED, DriverTourState.COMPLETED].includes(state);
   const { assignment } = order;
   const vehicle = backend.store.fleetVehicles.get(assignment?.fleetVehicleId ?? "");
-  // With the goods on board the driver stays.
-  const isFixed = state === DriverTourState.IN_TRANSIT || isWithPartner(order);
-  const staffing = isFixed ? [] : assignment ? [REASSIGN, UNASSIGN] : [ASSIGN];
+  // Goods on board are only handed from one driver to another.
+  const changing = state === DriverTourState.IN_TRANSIT ? [REASSIGN] : [REASSIGN, UNASSIGN];
+  const staffing = isWithPartner(order) ? [] : assignment ? changing : [ASSIGN];
   return create(InternalOrderDispatchViewSchema, {
     orderId: order.id,
     state,

@@ -61,8 +61,9 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
     vehicleSnapshot: vehicleSnapshot(backend, caller, wanted.fleetVehicleId),
   });
   if (staying) return [];
-  draft.status = OrderStatus.ACCEPTED;
-  draft.trackingStage = OrderTrackingStage.DRIVER_ASSIGNED;
+  const isOnBoard = draft.status === OrderStatus.IN_TRANSIT;
+  if (!isOnBoard) draft.status = OrderStatus.ACCEPTED;
+  draft.trackingStage = isOnBoard ? OrderTrackingStage.EN_ROUTE : OrderTrackingStage.DRIVER_ASSIGNED;
   if (hadDriver) draft.reassignmentCount += 1;
   draft.parties = [...draft.parties.filter(({ source }) => source !== OrderPartySource.ASSIGNMENT), ...carriers()];
 

@@ -28,6 +28,7 @@ import { callerIn, callerOf, callerWith, hasPermission } from "../rpc/caller-con
 import { slicePage } from "../rpc/pages";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { giveToDriver } from "../tours/hand-over";
 import { assignTo, isSameDriver, offerToCarrier } from "./assignment";
 import { isOnMarketplace, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
@@ -101,19 +102,20 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
   return {
     assignInternalOrder: (request, context) => {
       const [caller, order] = ownDispatchedOrder(backend, context, request.id);
-      if (order.status === OrderStatus.IN_TRANSIT) {
+      const { assignment: known } = order;
+      const wanted = request.assignment ?? create(OrderAssignmentSchema);
+      const isOtherDriver = request.assignment && !isSameDriver(known, wanted);
+      const namesDriver = wanted.memberId || wanted.driverUserId || wanted.externalAssignee;
+      if (order.status === OrderStatus.IN_TRANSIT && (request.carrierOffer || !isOtherDriver || !namesDriver)) {
         throw refusal(Code.FailedPrecondition, "ORDER_IN_TRANSIT", "the goods are already on board");
       }
-      const { assignment: known } = order;
-      const isOtherDriver = request.assignment && !isSameDriver(known, request.assignment);
       if (known?.acknowledgedBy && isOtherDriver && !request.forceReassign) {
         throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "the order already has a driver");
       }
-      const changed = changeOrder(backend, order, request.etag, (draft) =>
-        request.carrierOffer
-          ? offerToCarrier(backend, caller, draft, request.carrierOffer)
-          : assignTo(backend, caller, draft, request.assignment ?? create(OrderAssignmentSchema)),
-      );
+      const { carrierOffer: offer } = request;
+      const changed = offer
+        ? changeOrder(backend, order, request.etag, (draft) => offerToCarrier(backend, caller, draft, offer))
+        : giveToDriver(backend, caller, order, request.etag, wanted);
       const invite = request.proofOfDeliveryUploadInvite;
       return {
         order: orderFor(changed, caller),

@@ -1,9 +1,10 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchService, TourOptimizationState } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
-import { OrderService, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
+import { OrderOrigin, OrderService, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
 import { StopAttemptResolution, StopFailureReason } from "#sdk/gen/orders/v1/stop_attempt_pb";
 import { type Tour, TourService, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { type Platform, startPlatform, transportFor } from "../index";
@@ -125,4 +126,24 @@ it("takes a tour from the draft to its driver, and a stop that was not possible 
   const order = platform.store.orders.get(orderId);
   expect(order?.dropoff?.address).toBe(sender);
   expect(order?.returnWaypointIds).toHaveLength(1);
+});
+
+it("hands goods that are on board to another driver, who goes on with the next stop", async () => {
+  const orders = createClient(OrderService, dispatcher);
+  const order = platform.store.orders.list("org-rheinland").find(({ status, tourId, origin }) => {
+    return status === OrderStatus.IN_TRANSIT && tourId && origin === OrderOrigin.FLEET_INTERNAL;
+  });
+  const id = order?.id ?? "";
+  const other = platform.accounts.member.find(({ organizationId, role, userId }) => {
+    return organizationId === "org-rheinland" && role === "driver" && userId !== order?.assignment?.driverUserId;
+  });
+  const { nextWaypoint } = platform.store.routeProgress.get(id) ?? {};
+  await orders.assignInternalOrder({ id, assignment: { memberId: String(other?.id) }, forceReassign: true });
+  expect(platform.store.orders.get(id)).toMatchObject({
+    status: OrderStatus.IN_TRANSIT,
+    tourId: "",
+    assignment: { driverUserId: other?.userId },
+  });
+  expect(platform.store.routeProgress.get(id)?.nextWaypoint).toEqual(nextWaypoint);
+  expect(platform.store.tours.get(order?.tourId ?? "")?.stops.some(({ orderId }) => orderId === id)).toBe(false);
 });

@@ -8,6 +8,7 @@ import {
   isBuyPriceFieldVisible,
   isCarrierOfferAvailable,
 } from "#app/orders/carriers";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { ToggleGroup, ToggleGroupItem } from "#ui/fields";
@@ -25,7 +26,8 @@ import { ExternalDriverFields } from "./external-driver-fields";
 import { PartnerPicker } from "./partner-picker";
 import { SubcontractorSuggestions } from "./subcontractor-suggestions";
 
-type AssignMode = "member" | "external" | "partner";
+const ASSIGN_MODES = ["member", "external", "partner"] as const;
+type AssignMode = (typeof ASSIGN_MODES)[number];
 
 type AssignDriverFormProps = {
   order: Order;
@@ -69,6 +71,8 @@ export function AssignDriverForm({
   const call = assignmentCall(order, organizationId);
   const isInternal = call === "internal";
   /** For a partner's order the fleet itself has to name somebody. */
+  // Goods on board are handed over to a driver, not offered around.
+  const modes = ASSIGN_MODES.filter((name) => name !== "partner" || order.status !== OrderStatus.IN_TRANSIT);
   const canChooseBest = call !== "private" && drivers.length > 0 && !hasOrderAssignee(order);
   // Whoever changes the driver wants another one than the one who has the order.
   const mayPropose = !hasOrderAssignee(order);
@@ -148,7 +152,7 @@ export function AssignDriverForm({
             }}
             className="self-start"
           >
-            {(["member", "external", "partner"] as const).map((name) => (
+            {modes.map((name) => (
               <ToggleGroupItem key={name} value={name}>
                 {t(name)}
               </ToggleGroupItem>

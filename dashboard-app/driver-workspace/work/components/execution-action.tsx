@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { WaypointKind } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -20,7 +21,8 @@ export function ExecutionAction({ execution }: { execution: DriverExecution }) {
   const { step, isBusy, failures, activity } = execution;
   const { action, next, tourStep } = step;
   const isAtPickup = action === "complete" && next?.index === 0;
-  const isBeforePickup = next === undefined || next.index === 0;
+  const isOnBoard = execution.snapshot?.order.status === OrderStatus.IN_TRANSIT;
+  const isBeforePickup = !isOnBoard && (next === undefined || next.index === 0);
   const offered: SupportAction[] = [
     "issue",
     // With the goods on board, only the dispatcher can let somebody else go on.

@@ -5,6 +5,7 @@ import { VehicleDetailDrawer } from "#app/fleet/vehicles/overlays";
 import type { AssignedVehicle } from "#app/orders";
 import { useDispatchUnassignOrder } from "#app/orders/unassigning";
 import { createLazyClientComponent } from "#app/runtime";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { DriverUnassignReason, type Order, type OrderDriverSnapshot } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -51,6 +52,8 @@ export function AssignedDriverSection({
   const [profile, setProfile] = useState<"driver" | "vehicle">();
   const unassign = useDispatchUnassignOrder();
   const { canReassign, canUnassign } = assignmentActions(ops, isOpen);
+  // Goods stay in the vehicle in which they are, unless somebody else takes them over.
+  const canAssignVehicle = canReassign && order.status !== OrderStatus.IN_TRANSIT;
   const isOwnDriver = policy.kind === "fleet-dispatcher" && order.assignment?.organizationId === organizationId;
   const vehicleId = isOwnDriver ? vehicle?.id : undefined;
   // Whether the vehicle may drive concerns nobody once it has.
@@ -84,7 +87,7 @@ export function AssignedDriverSection({
         }
         canUnassign={canUnassign && !unassign.isPending}
         onAssignVehicle={onAssignVehicle}
-        canAssignVehicle={canReassign}
+        canAssignVehicle={canAssignVehicle}
         onOpenDriver={isOwnDriver ? () => setProfile("driver") : undefined}
         onOpenVehicle={vehicleId ? () => setProfile("vehicle") : undefined}
         vehicleComplianceState={compliance?.state}
@@ -98,7 +101,7 @@ export function AssignedDriverSection({
           onOpenChange={close}
           vehicle={{ id: vehicle.id ?? "" }}
           organizationId={organizationId}
-          onAssignVehicle={canReassign ? onAssignVehicle : undefined}
+          onAssignVehicle={canAssignVehicle ? onAssignVehicle : undefined}
         />
       )}
     </OrderSheetRow>
