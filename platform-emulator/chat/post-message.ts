@@ -1,7 +1,7 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
+import { type Conversation, ConversationScope } from "#sdk/gen/communications/v1/conversations_pb";
 import { type Message, MessageKind } from "#sdk/gen/communications/v1/messages_pb";
-import type { Participant } from "#sdk/gen/communications/v1/participants_pb";
+import { type Participant, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import { ChatMessageCreatedSchema } from "#sdk/gen/events/communications/v1/chat_events_pb";
 import type { Backend } from "../backend";
 import { notify } from "../notifications/notify";
@@ -24,6 +24,7 @@ export function postMessage(backend: Backend, conversation: Conversation, sender
   conversation.lastMessageRedacted = false;
   conversation.lastMessageSequence = message.sequence;
   conversation.lastMessageAt = conversation.updatedAt = message.createdAt;
+  answerByEmail(backend, conversation, sender, message);
   const senders = usersBehind(backend, sender);
   const told = new Set(senders);
   for (const participant of conversation.participants.filter(isActive)) {
@@ -50,4 +51,17 @@ export function postMessage(backend: Backend, conversation: Conversation, sender
     { organizationId, conversationId, message, occurredAt: message.createdAt },
   ]);
   publishToInboxes(backend, conversation);
+}
+
+/** Whoever has sent an order by e-mail reads the answer there. */
+function answerByEmail(
+  { deliver }: Backend,
+  { scope, attributes }: Conversation,
+  { role }: Participant,
+  { body }: Message,
+): void {
+  if (scope !== ConversationScope.EMAIL_ORDER_REVIEW || role === ParticipantRole.CUSTOMER || !body?.text) return;
+  const { customer } = JSON.parse(attributes["email_intake.extraction"] ?? "{}") as { customer?: { email?: string } };
+  const subject = `Re: ${attributes["email_intake.subject"] ?? ""}`;
+  if (customer?.email) deliver({ to: customer.email, kind: "email", subject, text: body.text });
 }

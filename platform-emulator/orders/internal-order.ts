@@ -8,6 +8,8 @@ import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   type CreateInternalOrderRequest,
   type Order,
+  OrderDocumentAttachmentKind,
+  OrderDocumentAttachmentSchema,
   OrderOrigin,
   OrderSchema,
   OrderVisibility,
@@ -18,6 +20,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { publishToInboxes } from "../chat/chat-events";
 import { bookFacilitySlots } from "../facilities/slots";
+import { emailFileId, emailFiles } from "../intake/email-attachments";
 import { priceExtras, sumOf } from "../pricing/fare";
 import { type ExtrasPlace, offeredFleetExtras } from "../pricing/fleet-extras";
 import { spendFleetQuote } from "../pricing/fleet-quote";
@@ -104,6 +107,7 @@ export function createInternalOrder(
   else if (request.assignment) happenings.push(...assignTo(backend, caller, order, request.assignment));
   startProof(backend, order, request.proofOfDeliveryPolicyOverride);
   attachUploads(backend, order, request.documentAttachmentUploadIds);
+  attachEmailFiles(backend, caller, order);
   const invites = request.proofOfDeliveryUploadInvites.map((invite) =>
     createProofInvite(backend, caller, order, { ...fieldsOf(invite), orderId: order.id }),
   );
@@ -117,6 +121,22 @@ function closeReview(backend: Backend, { organizationId }: Caller, conversationI
   if (review?.scope !== ConversationScope.EMAIL_ORDER_REVIEW || review.organizationId !== organizationId) return;
   review.state = ConversationStatus.RESOLVED;
   publishToInboxes(backend, review);
+}
+
+/** The driver needs the files of the e-mail too; those that did not pass the check are not among them. */
+function attachEmailFiles({ store, clock }: Backend, { organizationId }: Caller, order: Order): void {
+  const review = store.conversations.get(order.sourceConversationId);
+  if (review?.scope !== ConversationScope.EMAIL_ORDER_REVIEW || review.organizationId !== organizationId) return;
+  for (const [storageKey, fileName] of emailFiles(review)) {
+    const attachment = create(OrderDocumentAttachmentSchema, {
+      id: emailFileId(storageKey),
+      fileName,
+      kind: OrderDocumentAttachmentKind.SOURCE_DOCUMENT,
+      contentType: "application/pdf",
+      createdAt: timestampFromDate(clock.now()),
+    });
+    store.orderAttachments.put(attachment.id, attachment, order.id);
+  }
 }
 
 /** A customer's tour is carried out once. */

@@ -56,8 +56,11 @@ export function orderFileMethods(backend: Backend): Partial<ServiceImpl<typeof O
       const order = findOrder(backend, callerOf(context), orderId);
       const attachments = store.orderAttachments.list(order.id).filter((entry) => !kind || entry.kind === kind);
       for (const attachment of attachments) {
-        // The notes that the platform begins with are written when somebody wants to see them.
-        if (!storage.describe(attachment.id)) storage.write(attachment, await writeOrderPaper("Lieferschein", order));
+        // The papers that the platform begins with are written when somebody wants to see them.
+        if (storage.describe(attachment.id)) continue;
+        const isNote = attachment.kind === OrderDocumentAttachmentKind.DELIVERY_NOTE;
+        const title = isNote ? "Lieferschein" : attachment.fileName.replace(/\.\w+$/, "");
+        storage.write(attachment, await writeOrderPaper(title, order));
       }
       return { attachments: attachments.map(withDownload) };
     },

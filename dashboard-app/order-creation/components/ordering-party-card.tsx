@@ -2,6 +2,7 @@ import { Building2 } from "lucide-react";
 import { useTranslations } from "#ui/environment";
 import { CrmPartyField } from "../customer/crm-party-field";
 import { crmContextOfParty, type OrderCrmContext } from "../rules/order-crm-context";
+import type { ContactSnapshot } from "../rules/order-stop";
 import { OrderFormCard } from "./frame/order-form-card";
 
 type OrderingPartyFieldProps = {
@@ -12,6 +13,8 @@ type OrderingPartyFieldProps = {
   term?: "customer" | "orderingParty";
   /** What stands around the field says the same. */
   isLabelHidden?: boolean;
+  /** Who has written the order. */
+  suggestedContact?: ContactSnapshot | undefined;
 };
 
 /** For which of its customers a fleet drives an order. */
@@ -33,7 +36,7 @@ const nameOf = (context: OrderCrmContext | undefined): string =>
   context?.crmAccountDisplayName || context?.contactSnapshot?.name || "";
 
 export function OrderingPartyField(props: OrderingPartyFieldProps) {
-  const { organizationId, value, onChange, term = "orderingParty", isLabelHidden } = props;
+  const { organizationId, value, onChange, term = "orderingParty", isLabelHidden, suggestedContact } = props;
   const t = useTranslations("chatPresentation");
   const id = value?.crmAccountId || value?.crmContactId;
   return (
@@ -41,6 +44,7 @@ export function OrderingPartyField(props: OrderingPartyFieldProps) {
       organizationId={organizationId}
       label={t(term)}
       isLabelHidden={isLabelHidden ?? false}
+      suggestedContact={suggestedContact}
       value={id ? { id, name: nameOf(value) } : undefined}
       // The customers of single stops stay.
       onPick={(party) =>

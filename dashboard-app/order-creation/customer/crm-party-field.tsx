@@ -15,6 +15,7 @@ import {
 } from "#ui/fields";
 import { Button, Label } from "#ui/foundation";
 import { toast } from "#ui/toast";
+import type { ContactSnapshot } from "../rules/order-stop";
 import { type CrmPartyHit, resolveCrmParty, useCrmParties } from "./crm-directory";
 import { NewCrmPartyDialog } from "./new-crm-party-dialog";
 
@@ -27,12 +28,21 @@ type CrmPartyFieldProps = {
   value: { id: string; name: string } | undefined;
   /** Gets what the directory knows of whoever was picked; nothing when the field is emptied. */
   onPick: (party: CrmOrderPrefill | undefined) => void;
+  /** Who is probably meant by somebody new. */
+  suggestedContact?: ContactSnapshot | undefined;
 };
 
 const isSameParty = (one: CrmPartyHit, other: CrmPartyHit) => one.id === other.id;
 
 /** Picks a business partner or one of his people from the directory, or adds a new one. */
-export function CrmPartyField({ organizationId, label, isLabelHidden = false, value, onPick }: CrmPartyFieldProps) {
+export function CrmPartyField({
+  organizationId,
+  label,
+  isLabelHidden = false,
+  value,
+  onPick,
+  suggestedContact,
+}: CrmPartyFieldProps) {
   const t = useTranslations("fleetCrmManager");
   const tForm = useTranslations("dashboardPlaceOrder");
   const id = useId();
@@ -109,6 +119,7 @@ export function CrmPartyField({ organizationId, label, isLabelHidden = false, va
         open={isAdding}
         onOpenChange={setAdding}
         suggestedName={typed === value?.name ? "" : typed}
+        suggestedContact={suggestedContact}
         onCreated={pick}
       />
     </div>

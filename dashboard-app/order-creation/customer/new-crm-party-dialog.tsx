@@ -6,6 +6,7 @@ import { SelectField } from "#ui/fields";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { DialogFooter, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
+import type { ContactSnapshot } from "../rules/order-stop";
 import { type CrmPartyHit, useCreateCrmParty } from "./crm-directory";
 
 type NewCrmPartyDialogProps = {
@@ -13,6 +14,8 @@ type NewCrmPartyDialogProps = {
   open: boolean;
   onOpenChange: (open: boolean) => void;
   suggestedName: string;
+  /** Whom the order itself names. */
+  suggestedContact?: ContactSnapshot | undefined;
   onCreated: (party: CrmPartyHit) => void;
 };
 
@@ -36,15 +39,16 @@ const TYPES = [
 
 type NewCrmPartyFormProps = Omit<NewCrmPartyDialogProps, "open" | "onOpenChange"> & { onDone: () => void };
 
-function NewCrmPartyForm({ organizationId, suggestedName, onCreated, onDone }: NewCrmPartyFormProps) {
+function NewCrmPartyForm({ organizationId, suggestedName, suggestedContact, onCreated, onDone }: NewCrmPartyFormProps) {
   const t = useTranslations("fleetCrmManager");
   const tContact = useTranslations("deliveryModal");
   const tForm = useTranslations("dashboardPlaceOrder");
   const typeId = useId();
   const createParty = useCreateCrmParty(organizationId);
-  const [name, setName] = useState(suggestedName);
+  const person = { name: "", phone: "", email: "", ...suggestedContact };
+  const [name, setName] = useState(suggestedName || person.name);
   const [type, setType] = useState<(typeof TYPES)[number][0]>("company");
-  const [contact, setContact] = useState({ name: "", phone: "", email: "" });
+  const [contact, setContact] = useState({ name: person.name, phone: person.phone, email: person.email });
   useUnsavedChanges(useIsChanged({ name, type, contact }));
   const [isSaving, setSaving] = useState(false);
 

@@ -277,6 +277,8 @@ function PlaceOrderForm({
               organizationId={entry.internalOrder.organizationId}
               value={draft?.crmContext}
               onChange={(crmContext) => saveDraft({ crmContext })}
+              // An order that came in a message was booked by whoever wrote it.
+              suggestedContact={sourceConversationId && name !== self.name ? { name, phone, email } : undefined}
             />
           )}
           {(internal?.shipmentShown ?? true) && (
