@@ -99,7 +99,7 @@ export function agentKnowledge(backend: Backend, caller: Caller) {
       }
       const { paymentTermDays: termDays } = settingsOf(backend, caller.organizationId);
       return [...byAccount.values()].map(({ account, orders: found }) => {
-        const draft = draftOfOrders(account, found, { issueDay: today(), termDays });
+        const draft = draftOfOrders(backend.store, account, found, { issueDay: today(), termDays });
         const { gross, net, tax } = totalsOf(draft);
         const preview = {
           previewId: `preview-${account.id}`,

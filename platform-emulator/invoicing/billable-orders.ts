@@ -22,7 +22,12 @@ import { dateText } from "../seed/days";
 import type { Store } from "../store/store";
 import { issuerOf } from "./document-issuer";
 
-export const serviceDay = ({ updatedAt }: Order) => (updatedAt ? dateText(timestampDate(updatedAt), 0) : "");
+/** The day of the last stop, whatever happens to the order later. */
+export function serviceDay(store: Store, { id, updatedAt }: Order): string {
+  const stops = store.routeProgress.get(id)?.waypoints ?? [];
+  const end = stops.findLast(({ completedAt }) => completedAt)?.completedAt ?? updatedAt;
+  return end ? dateText(timestampDate(end), 0) : "";
+}
 
 const isCarriedFor = (order: Order, organizationId: string) =>
   isWithPartner(order) && order.carrierEngagement?.carrierOrganizationId === organizationId;
@@ -43,7 +48,7 @@ export function billableOrders(store: Store, organizationId: string): Order[] {
     .filter((order) => order.organizationId === organizationId || isCarriedFor(order, organizationId))
     .filter(({ status, origin }) => status === OrderStatus.COMPLETED && origin !== OrderOrigin.MARKETPLACE)
     .filter(({ id }) => !billed.has(id))
-    .sort((one, other) => serviceDay(other).localeCompare(serviceDay(one)));
+    .sort((one, other) => serviceDay(store, other).localeCompare(serviceDay(store, one)));
 }
 
 export function customerOfAccount({ id, displayName, billingMetadata: billing }: CrmAccount): FleetInvoiceCustomer {
@@ -94,9 +99,9 @@ const priceOf = (order: Order, organizationId: string): bigint =>
   (order.organizationId === organizationId ? order.fareTotal : order.carrierEngagement?.agreedPrice)?.amountCents ?? 0n;
 
 /** The line that an order becomes. */
-const lineOf = (order: Order, organizationId: string) =>
+const lineOf = (store: Store, order: Order, organizationId: string) =>
   create(FleetInvoiceLineSchema, {
-    description: `Transport ${townsOf(order)}, ${serviceDay(order).split("-").reverse().join(".")}`,
+    description: `Transport ${townsOf(order)}, ${serviceDay(store, order).split("-").reverse().join(".")}`,
     quantity: "1",
     unitNetCents: priceOf(order, organizationId),
     taxRateBps: Number(TAX_BPS),
@@ -104,24 +109,28 @@ const lineOf = (order: Order, organizationId: string) =>
   });
 
 /** What an order costs on an invoice of its own. */
-export const billedCents = (order: Order, organizationId: string): bigint =>
-  computeInvoiceTotals([lineOf(order, organizationId)]).gross;
+export const billedCents = (store: Store, order: Order, organizationId: string): bigint =>
+  computeInvoiceTotals([lineOf(store, order, organizationId)]).gross;
 
 /** An invoice with a line for each order, in the order in which they were driven. */
 export function draftOfOrders(
+  store: Store,
   account: CrmAccount,
   orders: readonly Order[],
   { issueDay, termDays }: { issueDay: string; termDays: number },
 ): FleetInvoiceDraft {
-  const sorted = [...orders].sort((one, other) => serviceDay(one).localeCompare(serviceDay(other)));
-  const days = sorted.map(serviceDay);
+  const dayOf = (order: Order) => serviceDay(store, order);
+  const sorted = [...orders].sort((one, other) => dayOf(one).localeCompare(dayOf(other)));
+  const days = sorted.map(dayOf);
   return create(FleetInvoiceDraftSchema, {
     customer: customerOfAccount(account),
-    lines: sorted.map((order) => lineOf(order, account.organizationId)),
+    lines: sorted.map((order) => lineOf(store, order, account.organizationId)),
     servicePeriodStart: days[0],
     servicePeriodEnd: days.at(-1),
     dueDate: addDays(issueDay, termDays),
     currency: "EUR",
+    // Only a single order has one number.
+    purchaseOrderReference: sorted.length === 1 ? sorted[0]?.internalReference : "",
   });
 }
 

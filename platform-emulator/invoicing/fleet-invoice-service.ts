@@ -9,6 +9,7 @@ import {
   type FleetInvoiceDraft,
   FleetInvoiceReminderBlock,
   FleetInvoiceReminderSchema,
+  type FleetInvoiceReminderText,
   FleetInvoiceSchema,
   type FleetInvoiceService,
   FleetInvoiceState,
@@ -126,8 +127,8 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
           orderId: order.id,
           customerId: account?.id,
           customerName: account?.displayName,
-          serviceDate: serviceDay(order),
-          grossCents: billedCents(order, organizationId),
+          serviceDate: serviceDay(store, order),
+          grossCents: billedCents(store, order, organizationId),
           currency: order.fareTotal?.currency,
         };
       });
@@ -141,7 +142,7 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       const [account, ...others] = orders.map((order) => billedTo(backend, caller.organizationId, order));
       if (!account || others.some((other) => other?.id !== account.id)) throw invalid("select a CRM customer");
       const { paymentTermDays: termDays } = settingsOf(backend, caller.organizationId);
-      const draft = draftOfOrders(account, orders, { issueDay: today(), termDays });
+      const draft = draftOfOrders(store, account, orders, { issueDay: today(), termDays });
       const invoice = newDraft(draft, { orderIds });
       return {
         invoice: validateOnly ? invoice : saveInvoice(backend, caller, invoice),
@@ -271,7 +272,7 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       const { issuer, settings } = senderOf(caller);
       const text = reminderText(invoice, note, { settings, legalName: issuer.legalName });
       const recipient = invoice.draft?.customer?.email ?? "";
-      deliver({ to: recipient, kind: "email", subject: text.subject, text: text.paragraphs.join("\n") });
+      deliver({ to: recipient, kind: "email", subject: text.subject, text: reminderMail(text) });
       invoice.reminderLevel += 1;
       const reminder = create(FleetInvoiceReminderSchema, {
         id: randomUUID(),
@@ -287,6 +288,10 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
   };
 }
+
+/** The same as its preview, in lines. */
+const reminderMail = ({ paragraphs, details, closing }: FleetInvoiceReminderText): string =>
+  [...paragraphs, details.map(({ label, value }) => `${label}: ${value}`).join("\n"), ...closing].join("\n\n");
 
 /** Where an invoice stands in a bookkeeper's eyes. */
 function statusOf(invoice: FleetInvoice, today: string): string {

@@ -33,14 +33,14 @@ export function seedFleetInvoices(world: SeedWorld): void {
   let number = 0;
   for (const { from, to } of FORTNIGHTS) {
     const [first, last] = [dateText(now, from), dateText(now, to)];
-    const billed = orders.filter((order) => serviceDay(order) >= first && serviceDay(order) <= last);
+    const billed = orders.filter((order) => serviceDay(store, order) >= first && serviceDay(store, order) <= last);
     for (const [accountId, group] of groupBy(billed, ({ crmContext }) => crmContext?.crmAccountId ?? "")) {
       const account = store.crmAccounts.get(accountId);
       if (!account) continue;
       number += 1;
       const id = `invoice-${number}`;
       const issueDay = dateText(now, to + 2);
-      const draft = draftOfOrders(account, group, { issueDay, termDays: TERM_DAYS });
+      const draft = draftOfOrders(store, account, group, { issueDay, termDays: TERM_DAYS });
       const { gross } = computeInvoiceTotals(draft.lines);
       if (number % 4 === 1) draft.purchaseOrderReference = `PO ${4500 + number * 7}`;
       const isDue = to + 2 + TERM_DAYS < 0;
