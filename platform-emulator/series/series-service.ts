@@ -52,17 +52,18 @@ export function seriesMethods(backend: Backend): Partial<ServiceImpl<typeof Seri
     return series;
   }
 
-  type Change = { type: SeriesEventType; from: string; to?: string };
+  /** `day`: what the history names, unless it is the first day that is concerned. */
+  type Change = { type: SeriesEventType; from: string; to?: string; day?: string };
   /** Changes a series for the state that the caller knows; the days that are concerned are made anew. */
   function change(context: HandlerContext, request: { id: string; etag: string }, edit: (draft: Series) => Change) {
     const [caller, held] = find(context, request.id);
     assertCurrent(request.etag, held.etag, "the series");
     if (held.status === SeriesStatus.ENDED) throw new ConnectError("the series has ended", Code.FailedPrecondition);
     const draft = clone(SeriesSchema, held);
-    const { type, from, to } = edit(draft);
+    const { type, from, to, day = from } = edit(draft);
     // What lies behind stays as it was.
     takeBackDays(backend, held, [from, today()].sort().at(-1) ?? from, to);
-    record(caller, draft, type, from);
+    record(caller, draft, type, day);
     return { result: save(caller, draft) };
   }
 
@@ -172,7 +173,7 @@ export function seriesMethods(backend: Backend): Partial<ServiceImpl<typeof Seri
       change(context, request, (draft) => {
         const lastDate = dayKey(request.lastDate) || today();
         Object.assign(draft, { status: SeriesStatus.ENDED, lastDate: request.lastDate });
-        return { type: SeriesEventType.ENDED, from: addDays(lastDate, 1) };
+        return { type: SeriesEventType.ENDED, from: addDays(lastDate, 1), day: lastDate };
       }),
   };
 }

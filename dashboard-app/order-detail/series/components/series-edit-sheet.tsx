@@ -205,6 +205,7 @@ function SeriesEditForm({ series, choices, onChanged }: SeriesEditFormProps) {
           draft={draft}
           startsOn={startsOn}
           previewFrom={effectiveFrom}
+          skipped={series.skippedDates.map((date) => fromProtoDate(date))}
           {...(order && { horizonHint: t("order.horizonHint", { days: draft.horizonDays }) })}
           timeZone={timeZone}
           disabled={update.isPending}

@@ -13,18 +13,23 @@ type SeriesDatesPreviewProps = {
   timeZone: string;
   previewFrom?: string | undefined;
   hint?: string | null;
+  /** Days on which the series was called off. */
+  skipped?: readonly string[] | undefined;
 };
 
 const { HOLIDAY, SKIPPED, EXTRA } = SeriesOccurrenceStatus;
 
 /** The next days on which something will be created, as the platform works them out. */
-export function SeriesDatesPreview({ rule, timeZone, previewFrom, hint }: SeriesDatesPreviewProps) {
+export function SeriesDatesPreview({ rule, timeZone, previewFrom, hint, skipped = [] }: SeriesDatesPreviewProps) {
   const t = useTranslations("series");
   const locale = useLocale();
   const dayOf = useSeriesDayFormatter();
   const shortDay = useShortDay();
   const { data, isError, isFetching } = useSeriesPreview(rule, timeZone, previewFrom);
-  const dates = (data?.dates ?? []).map((entry) => ({ ...entry, key: fromProtoDate(entry.date) }));
+  const dates = (data?.dates ?? []).map(({ date, ...entry }) => {
+    const key = fromProtoDate(date);
+    return { ...entry, key, kind: skipped.includes(key) ? SKIPPED : entry.kind };
+  });
   const holidays = dates
     .filter(({ kind }) => kind === HOLIDAY)
     .map(({ key, holidayName: name }) =>
@@ -40,8 +45,10 @@ export function SeriesDatesPreview({ rule, timeZone, previewFrom, hint }: Series
       ) : (
         <ul aria-busy={isFetching} className="flex min-h-12 flex-wrap gap-1.5">
           {dates.map(({ key, kind, holidayName }) => (
-            <li key={key} title={joinFacts([dayOf(key), holidayName])}>
-              <span className="sr-only">{joinFacts([dayOf(key), holidayName])}</span>
+            <li key={key} title={joinFacts([dayOf(key), kind === SKIPPED ? t("days.skipped") : holidayName])}>
+              <span className="sr-only">
+                {joinFacts([dayOf(key), kind === SKIPPED ? t("days.skipped") : holidayName])}
+              </span>
               <SeriesDayTile
                 aria-hidden="true"
                 tone={kind === HOLIDAY || kind === SKIPPED ? "off" : "normal"}

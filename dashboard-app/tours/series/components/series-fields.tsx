@@ -22,6 +22,7 @@ export type SeriesFieldsProps = {
   /** Left out for the usual hint, null for none. */
   horizonHint?: string | null;
   heading?: boolean;
+  skipped?: readonly string[] | undefined;
   onChange: (draft: SeriesDraft) => void;
 };
 
@@ -38,6 +39,7 @@ export function SeriesFields({
   disabled = false,
   horizonHint,
   heading = true,
+  skipped,
   onChange,
 }: SeriesFieldsProps) {
   const t = useTranslations("series");
@@ -124,6 +126,7 @@ export function SeriesFields({
         rule={seriesRuleFromDraft(draft, startsOn)}
         timeZone={timeZone}
         previewFrom={previewFrom}
+        skipped={skipped}
         hint={horizonHint === undefined ? t("form.horizonHint", { days: draft.horizonDays }) : horizonHint}
       />
     </div>
