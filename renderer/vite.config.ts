@@ -43,6 +43,9 @@ const FIRST_FILES = [
   { name: "first-orders", test: /[\\/]order-detail[\\/]pages[\\/]orders-dashboard-surface\.tsx$/ },
 ].map((file, index, files) => ({ ...file, priority: files.length - index }));
 
+/** The first late page brings all icons. Each in a file of its own, they would wait for each other. */
+const ICONS = { name: "icons", test: /[\\/]lucide-react[\\/]/ };
+
 /** The desktop's pages; with `--mode web` the same dashboard for a browser, served by the emulated platform. */
 export default defineConfig(({ mode }) => {
   const isWeb = mode === "web";
@@ -78,7 +81,7 @@ export default defineConfig(({ mode }) => {
       target: "chrome140",
       rolldownOptions: {
         input: isWeb ? "web.html" : "index.html",
-        output: { codeSplitting: { groups: [SCHEMA, ...FIRST_FILES] } },
+        output: { codeSplitting: { groups: [SCHEMA, ...FIRST_FILES, ICONS] } },
       },
     },
   };

@@ -34,13 +34,18 @@ export function createLazyClientComponent<Props extends object>(
   return LazyClientComponent;
 }
 
+let fetching: Promise<unknown> = Promise.resolve();
+
+/** Pieces come one after another: all at once they would stand in the way of what a click asks for. */
+function fetchInTurn(load: () => Promise<unknown>): void {
+  fetching = fetching.then(load).catch(() => {});
+}
+
 /** Fetches code that will soon be needed, when the browser has nothing else to do. */
 export function useIdlePreload(load: () => Promise<unknown>, enabled = true): void {
   useEffect(() => {
     if (!enabled) return;
-    const preload = () => {
-      load().catch(() => {});
-    };
+    const preload = () => fetchInTurn(load);
     if (typeof requestIdleCallback === "function") {
       const handle = requestIdleCallback(preload);
       return () => cancelIdleCallback(handle);
