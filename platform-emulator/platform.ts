@@ -16,6 +16,7 @@ import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { answerIdentityPage } from "./identity/identity-page";
 import { answerMapFrame } from "./maps/map-frame-page";
+import { answerTrackingPage } from "./orders/tracking-page";
 import { answerBankTransfer } from "./payments/debt-transfers";
 import { answerSubscriptionPage } from "./payments/fleet-plans";
 import { answerPaymentPage } from "./payments/payment-page";
@@ -123,6 +124,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await answerPhonePhoto(backend, request)) ??
       (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??
+      answerTrackingPage(backend, request) ??
       (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });
     await sendWebResponse(response, target);

@@ -15,6 +15,7 @@ import { assertOpen, ownDispatchedOrder, ownInternalOrder } from "../orders/own-
 import { carrierRouteEvidence } from "../pricing/carrier-costing-service";
 import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
 import { giveToDriver } from "../tours/hand-over";
+import { withVehiclePhoto } from "../vehicles/vehicle-files";
 import { chooseDriver } from "./choose-driver";
 import { dispatchView } from "./dispatch-view";
 import { marketplaceNoticeMethods } from "./marketplace-notices";
@@ -86,7 +87,8 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
 
     getRichOrder: ({ organizationId, orderId }, context) => {
       const caller = callerIn(context, organizationId);
-      return { richOrder: { order: orderFor(findOrder(backend, caller, orderId), caller) } };
+      const order = withVehiclePhoto(backend, orderFor(findOrder(backend, caller, orderId), caller));
+      return { richOrder: { order } };
     },
 
     getOperatingAreas: ({ targetOrganizationId }, context) => {

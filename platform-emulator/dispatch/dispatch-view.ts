@@ -77,8 +77,8 @@ export function dispatchView(backend: Backend, order: Order): InternalOrderDispa
     assignedDriver: driverSnapshot(backend, order),
     assignedVehicle: vehicle && {
       id: vehicle.id,
-      label: `${vehicle.brandName} ${vehicle.modelName}`,
-      secondaryLabel: vehicle.licensePlate,
+      label: vehicle.licensePlate,
+      secondaryLabel: `${vehicle.brandName} ${vehicle.modelName}`,
       organizationId: vehicle.organizationId,
     },
     reassignmentCount: order.reassignmentCount,

@@ -7,14 +7,20 @@ import {
   DriverStateSchema,
   StreamDriverStatesResponseSchema,
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { type Point, straightDistance } from "../geo/route-length";
 import { driveOn, roadPath } from "../maps/roads";
+import { publishPosition } from "../orders/order-changes";
+import { isTracked, type StopAhead, stopsAhead } from "../orders/tracked-driver";
 
-type World = Pick<Backend, "store" | "clock" | "events">;
+type World = Pick<Backend, "store" | "clock" | "events" | "accounts">;
 
 const METERS_PER_SECOND = 13;
+/** Where a driver first shows up: so much of the way to his stop lies behind him. */
+const FIRST_SHARE = 0.3;
+/** A phone never finds quite the same place. */
+const TREMOR_DEGREES = 1e-6;
 
 /** Lets the drivers' apps report every few seconds, as they do on the road. Returns the function that ends it. */
 export function startDriverApps(world: World, intervalMs = 5_000): () => void {
@@ -23,14 +29,17 @@ export function startDriverApps(world: World, intervalMs = 5_000): () => void {
 }
 
 /** Every app that is open reports once; whoever is under way has come nearer to the next stop. */
-export function reportAllDrivers({ store, clock, events }: World, seconds: number): void {
+export function reportAllDrivers(world: World, seconds: number): void {
+  const { store, clock, events } = world;
   const now = timestampFromDate(clock.now());
-  const toursByDriver = new Map(store.tours.list().map((tour) => [tour.assignedDriverUserId, tour]));
+  const begun = store.orders.list().filter(isTracked);
+  for (const order of begun) showUp(world, order);
   const reports = new Map<string, DriverState[]>();
   for (const held of store.driverStates.list()) {
-    if (held.status === "offline") continue;
+    const [next] = stopsAhead(store, held.driverId, begun);
+    if (held.status === "offline" && !next) continue;
     const state = clone(DriverStateSchema, held);
-    if (state.status === "busy") drive(state, toursByDriver.get(state.driverId), seconds * METERS_PER_SECOND);
+    if (next) drive(state, next, seconds * METERS_PER_SECOND);
     state.lastSeenAt = state.serverReceivedAt = state.updatedAt = now;
     state.presenceHealth = DataFreshness.FRESH;
     store.driverStates.put(state.driverId, state, state.organizationId);
@@ -40,20 +49,37 @@ export function reportAllDrivers({ store, clock, events }: World, seconds: numbe
     const batch = create(StreamDriverStatesResponseSchema, { states });
     events.publish(buildDriverStatesTopic(organizationId), { data: toJson(StreamDriverStatesResponseSchema, batch) });
   }
+  for (const order of begun) publishPosition(world, order, begun);
 }
 
-/** The way to each tour's next stop, begun at the last one or where the driver was. */
-const ways = new WeakMap<Tour, { stopId: string; way: Point[] }>();
+/** Whoever has begun an order has his app open, also if no fleet knows him yet. */
+function showUp({ store }: World, { assignment, pickup, dropoff }: Order): void {
+  const { driverUserId: driverId = "", organizationId = "" } = assignment ?? {};
+  if (!driverId || store.driverStates.get(driverId) || !pickup || !dropoff) return;
+  const [next] = stopsAhead(store, driverId);
+  const to = next?.place ?? pickup;
+  const from = next?.from ?? dropoff;
+  const location = {
+    latitude: from.latitude + (to.latitude - from.latitude) * FIRST_SHARE,
+    longitude: from.longitude + (to.longitude - from.longitude) * FIRST_SHARE,
+  };
+  const state = create(DriverStateSchema, { driverId, organizationId, status: "busy", location });
+  store.driverStates.put(driverId, state, organizationId);
+}
 
-function drive(state: DriverState, tour: Tour | undefined, meters: number): void {
+/** The way to an order's next stop, begun at the last one or where the driver was. */
+const ways = new WeakMap<Order, { waypointIndex: number; way: Point[] }>();
+
+function drive(state: DriverState, { order, waypointIndex, place: to, from: last }: StopAhead, meters: number): void {
   const from = state.location;
-  const next = tour?.stops.findIndex(({ stopId }) => stopId === tour.nextStopId) ?? -1;
-  const to = tour?.stops[next]?.resolvedLocation;
-  if (!tour || !from || !to || straightDistance(from, to) < meters) return;
-  const known = ways.get(tour);
-  const way =
-    known?.stopId === tour.nextStopId ? known.way : roadPath([tour.stops[next - 1]?.resolvedLocation ?? from, to]);
-  ways.set(tour, { stopId: tour.nextStopId, way });
+  if (!from) return;
+  if (straightDistance(from, to) < meters) {
+    from.latitude += (Math.random() - 0.5) * TREMOR_DEGREES;
+    return;
+  }
+  const known = ways.get(order);
+  const way = known?.waypointIndex === waypointIndex ? known.way : roadPath([last ?? from, to]);
+  ways.set(order, { waypointIndex, way });
   const { at, ahead } = driveOn(way, from, meters / 1_000);
   state.headingDegrees = direction(at, ahead);
   Object.assign(from, at);

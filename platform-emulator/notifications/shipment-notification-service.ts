@@ -2,7 +2,6 @@ import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
-import { TRACKING_ORIGIN } from "#sdk/addresses";
 import {
   ArrivalNoticeKind,
   type ArrivalNoticePreview,
@@ -22,6 +21,7 @@ import type { Backend } from "../backend";
 import { findOrder } from "../orders/order-changes";
 import { findWaypoint } from "../orders/order-route";
 import { trackingSnapshot } from "../orders/tracking";
+import { trackingUrl } from "../orders/tracking-page";
 import { callerOf, callerWith, hasPermission } from "../rpc/caller-context";
 import { invalid, notFound } from "../rpc/refusal";
 import { assertProfile, profileRefusal } from "./shipment-profile-rules";
@@ -81,7 +81,7 @@ export function shipmentNotificationMethods(
       etaAt: isNext ? timestampFromDate(new Date(clock.now().getTime() + etaMinutes * 60_000)) : undefined,
       windowStart: window?.start,
       windowEnd: window?.end,
-      trackingUrl: `${TRACKING_ORIGIN}/t/${order.id.replaceAll("-", "").slice(0, 12).toUpperCase()}`,
+      trackingUrl: trackingUrl(backend, order),
     });
   }
 

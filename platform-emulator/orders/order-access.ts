@@ -13,6 +13,7 @@ import {
 import type { Caller } from "../auth/caller";
 import { withTax } from "../documents/tax-invoice";
 import { hasPermission } from "../rpc/caller-context";
+import { maskPlate } from "../vehicles/plate-mask";
 import { settlementOf } from "./settlement";
 
 const HELD_CLAIMS = [MarketplaceClaimStatus.CLAIMED, MarketplaceClaimStatus.ASSIGNED, MarketplaceClaimStatus.FINISHED];
@@ -74,6 +75,10 @@ function earningsOf(order: Order, { organizationId, organizationType }: Caller) 
 /** The order as the caller may see it: customers and carriers don't see each other's money. */
 export function orderFor(order: Order, caller: Caller): Order {
   const view = clone(OrderSchema, order);
+  const vehicle = view.assignment?.vehicleSnapshot;
+  // The whole plate is for the fleet that drives.
+  const isOwnVehicle = view.assignment?.organizationId === caller.organizationId;
+  if (vehicle && !isOwnVehicle) vehicle.maskedPlate = maskPlate(vehicle.maskedPlate);
   const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
   if (isCarriedBy(order, caller) || isOnMarketplace(order)) {
     if (isOwnOrder(order, caller)) return view;

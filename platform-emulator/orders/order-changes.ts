@@ -1,7 +1,6 @@
 import { clone, create, type JsonObject, type JsonValue, type MessageInitShape, toJson } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { buildDispatchQueueTopic, buildFleetInternalOrdersTopic, buildOrderTopic } from "#sdk/gateway";
-import { type GeoPoint, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
 import { type OrderActivityEvent, OrderActivityEventSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   type Order,
@@ -14,10 +13,10 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { createWantedNotes } from "../consignments/notes";
 import { assertCurrent, notFound } from "../rpc/refusal";
+import { fieldsOf } from "../store/fields-of";
 import { canSeeOrder, carrierIds } from "./order-access";
-import { orderPolyline } from "./order-route";
 import { startProgress } from "./route-progress";
-import { trackedDriver } from "./tracked-driver";
+import { trackingSnapshot } from "./tracking";
 
 /** An entry in the history of an order; time and order are filled in. */
 export type Happening = MessageInitShape<typeof OrderActivityEventSchema>;
@@ -69,33 +68,42 @@ export function recordHappening({ store, clock }: Backend, orderId: string, happ
 
 export const byCaller = ({ userId, name }: Caller) => ({ id: userId, label: name });
 
-/** Pushes where an order stands to its customer and its carriers. */
-export function publishOrder({ store, events, accounts }: Backend, order: Order): void {
-  const driver = trackedDriver(store, order);
+type Followed = Pick<Backend, "store" | "accounts" | "events">;
+
+/** What those who follow an order hear: where it stands, and where its driver is. */
+function liveUpdate(backend: Followed, order: Order, begun?: Order[]) {
+  const { driverLocationUpdatedAt, ...snapshot } = trackingSnapshot(backend, order, begun);
   const update = create(OrderLiveUpdateSchema, {
-    orderId: order.id,
+    ...fieldsOf(snapshot),
     orderRevision: order.etag,
-    status: order.status,
-    trackingStage: order.trackingStage,
-    paymentStatus: order.payment?.status ?? PaymentStatus.UNSPECIFIED,
-    routeProgress: store.routeProgress.get(order.id),
-    driverLocation: placeOf(driver?.location),
-    routePolyline: orderPolyline(order),
-    driverLocationRecordedAt: driver?.lastSeenAt,
-    driverHeadingDegrees: driver?.headingDegrees,
-    updatedAt: order.updatedAt,
-    sequence: BigInt(order.etag),
+    driverLocationRecordedAt: driverLocationUpdatedAt,
   });
-  const payload = { data: withWaypointIndexes(toJson(OrderLiveUpdateSchema, update)) };
+  return { data: withWaypointIndexes(toJson(OrderLiveUpdateSchema, update)) };
+}
+
+/** Its customer and its carriers; guests have no organization. */
+const followersOf = (order: Order) =>
+  new Set([order.organizationId, ...carrierIds(order)].filter((organizationId) => organizationId));
+
+/** Pushes where the driver of an order is. Lists have nothing to read anew for that. */
+export function publishPosition(backend: Followed, order: Order, begun: Order[]): void {
+  const payload = liveUpdate(backend, order, begun);
+  for (const organizationId of followersOf(order)) {
+    backend.events.publish(buildOrderTopic(organizationId, order.id), payload);
+  }
+}
+
+/** Pushes where an order stands to its customer and its carriers. */
+export function publishOrder(backend: Backend, order: Order): void {
+  const { events, accounts } = backend;
+  const payload = liveUpdate(backend, order);
   // Every carrier's board shows what is on the marketplace, and what no longer is; it reads the rest itself.
   const isPublic = order.visibility === OrderVisibility.MARKETPLACE;
   for (const { id, type } of isPublic ? accounts.organization : []) {
     const isCarrier = type === "fleet" || type === "driver";
     if (isCarrier) events.publish(buildDispatchQueueTopic(String(id)), { orderId: order.id });
   }
-  for (const organizationId of new Set([order.organizationId, ...carrierIds(order)])) {
-    // Guests have no organization.
-    if (!organizationId) continue;
+  for (const organizationId of followersOf(order)) {
     events.publish(buildOrderTopic(organizationId, order.id), payload);
     if (!isPublic) events.publish(buildDispatchQueueTopic(organizationId), payload);
     if (order.origin === OrderOrigin.FLEET_INTERNAL) {
@@ -103,8 +111,6 @@ export function publishOrder({ store, events, accounts }: Backend, order: Order)
     }
   }
 }
-
-const placeOf = (point?: GeoPoint) => point && { latitude: point.latitude, longitude: point.longitude };
 
 /** JSON leaves out zeros, but readers tell a waypoint by its index, and that of the pickup is 0. */
 function withWaypointIndexes(value: JsonValue): JsonValue {

@@ -74,6 +74,8 @@ function matchesText(order: Order, text: string): boolean {
     order.contact?.name,
     order.crmContext?.crmAccountDisplayName,
     ...orderPlaces(order).map(({ address }) => address),
+    ...order.waypointDetails.flatMap(({ placeName, contact }) => [placeName, contact?.name]),
+    ...(order.crmContext?.stopContexts ?? []).map((stop) => stop.crmAccountDisplayName),
   ].some((entry) => entry?.toLowerCase().includes(wanted));
 }
 

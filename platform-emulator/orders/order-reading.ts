@@ -16,18 +16,20 @@ import type { Backend } from "../backend";
 import { stopBooking } from "../facilities/slots";
 import { callerIn, callerOf, callerWith } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
+import { withVehiclePhoto } from "../vehicles/vehicle-files";
 import { loadingTimeOf } from "./loading-time";
 import { canSeeOrder, isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { findOrder } from "./order-changes";
 import { matchesFilter, newestFirst, nextFirst, type OrderFilter } from "./order-filter";
 import { orderPlaces } from "./order-route";
 import { trackingSnapshot } from "./tracking";
+import { trackingUrl } from "./tracking-page";
 
 const STREAM_TOKEN_MINUTES = 10;
 
 /** Lists and single orders, and what surrounds them. */
 export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeof OrderService>> {
-  const { store, clock, origin } = backend;
+  const { store, clock } = backend;
 
   function listFor(
     caller: Caller,
@@ -85,7 +87,7 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
 
     getOrder: ({ id }, context) => {
       const caller = callerOf(context);
-      return { order: orderFor(findOrder(backend, caller, id), caller) };
+      return { order: withVehiclePhoto(backend, orderFor(findOrder(backend, caller, id), caller)) };
     },
 
     getOrderStatus: ({ id }, context) => {
@@ -99,7 +101,7 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
 
     createOrderTrackingLink: ({ orderId }, context) => {
       const order = findOrder(backend, callerOf(context), orderId);
-      return { trackingUrl: order.assignment ? `${origin}/de/tracking/${order.id}` : "" };
+      return { trackingUrl: order.assignment ? trackingUrl(backend, order) : "" };
     },
 
     issueOrderStreamToken: ({ orderId }, context) => {
@@ -163,10 +165,12 @@ export function orderReadingMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     getFleetCustomerOrderSummary: ({ orderId }, context) => {
-      const order = findOrder(backend, callerOf(context), orderId);
+      const caller = callerOf(context);
+      const order = findOrder(backend, caller, orderId);
       const accountId = order.crmContext?.crmAccountId;
       const others = store.orders
         .list(order.organizationId)
+        .filter((other) => isOwnOrder(other, caller) || isCarriedBy(other, caller))
         .filter((other) => (accountId ? other.crmContext?.crmAccountId === accountId : other.userId === order.userId));
       const completed = others.filter(({ status }) => status === OrderStatus.COMPLETED);
       return {

@@ -2,11 +2,16 @@ import { create } from "@bufbuild/protobuf";
 import { type Order, type OrderTrackingSnapshot, OrderTrackingSnapshotSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
+import { maskPlate } from "../vehicles/plate-mask";
 import { orderPlaces, orderPolyline } from "./order-route";
-import { trackedDriver } from "./tracked-driver";
+import { stopsAhead, trackedDriver } from "./tracked-driver";
 
-/** Where an order and its driver are, and how far it is to the next stop. */
-export function trackingSnapshot(backend: Backend, order: Order): OrderTrackingSnapshot {
+/** Where an order and its driver are, and how far it is to the next stop, past those of other orders. */
+export function trackingSnapshot(
+  backend: Pick<Backend, "store" | "accounts">,
+  order: Order,
+  begun?: Order[],
+): OrderTrackingSnapshot {
   const { store } = backend;
   const routeProgress = store.routeProgress.get(order.id);
   const state = trackedDriver(store, order);
@@ -14,7 +19,10 @@ export function trackingSnapshot(backend: Backend, order: Order): OrderTrackingS
   const next = routeProgress?.nextWaypoint;
   const isAtStop = next !== undefined && routeProgress?.lastArrivedWaypoint?.index === next.index;
   const target = isAtStop ? undefined : orderPlaces(order)[next?.index ?? -1];
-  const way = position && target && routeLength([position, target]);
+  const ahead = position && target ? stopsAhead(store, state.driverId, begun) : [];
+  const turn = ahead.findIndex((stop) => stop.order.id === order.id && stop.waypointIndex === next?.index);
+  const before = ahead.slice(0, Math.max(0, turn)).map(({ place }) => place);
+  const way = position && target && routeLength([position, ...before, target]);
   return create(OrderTrackingSnapshotSchema, {
     orderId: order.id,
     status: order.status,
@@ -35,7 +43,7 @@ export function trackingSnapshot(backend: Backend, order: Order): OrderTrackingS
 }
 
 /** The driver as customers and dispatchers see him. */
-export function driverSnapshot({ store, accounts }: Backend, order: Order) {
+export function driverSnapshot({ store, accounts }: Pick<Backend, "store" | "accounts">, order: Order) {
   const { assignment } = order;
   if (!assignment) return undefined;
   const user = accounts.user.find(({ id }) => id === assignment.driverUserId);
@@ -47,7 +55,7 @@ export function driverSnapshot({ store, accounts }: Backend, order: Order) {
     userId: assignment.driverUserId,
     name: assignment.snapshotName || assignment.externalAssignee?.name,
     phone: String(user?.phoneNumber ?? assignment.externalAssignee?.phone ?? ""),
-    vehiclePlate: vehicle?.maskedPlate ?? assignment.externalAssignee?.vehiclePlate,
+    vehiclePlate: vehicle ? maskPlate(vehicle.maskedPlate) : assignment.externalAssignee?.vehiclePlate,
     vehicleLabel: vehicle && `${vehicle.brand} ${vehicle.model}`,
     fleetName: String(fleet?.name ?? ""),
     status: state?.status,

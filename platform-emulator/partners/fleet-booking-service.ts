@@ -2,7 +2,6 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
 import { TZDate } from "@date-fns/tz";
-import { TRACKING_ORIGIN } from "#sdk/addresses";
 import {
   type CreateDirectedFleetBookingOrderRequest,
   CreateInternalOrderRequestSchema,
@@ -18,6 +17,7 @@ import type { Backend } from "../backend";
 import { withTax } from "../documents/tax-invoice";
 import { createInternalOrder } from "../orders/internal-order";
 import { changeOrder } from "../orders/order-changes";
+import { trackingUrl } from "../orders/tracking-page";
 import { beginPayment } from "../payments/payment-intents";
 import type { ExtrasPlace } from "../pricing/fleet-extras";
 import { quoteInternalOrder } from "../pricing/fleet-quote";
@@ -115,8 +115,8 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
     return order;
   }
 
-  const booked = ({ id, createdAt }: Order) => ({
-    booking: { orderId: id, trackingUrl: `${TRACKING_ORIGIN}/t/${id.slice(-12).toUpperCase()}`, createdAt },
+  const booked = (order: Order) => ({
+    booking: { orderId: order.id, trackingUrl: trackingUrl(backend, order), createdAt: order.createdAt },
   });
 
   return {

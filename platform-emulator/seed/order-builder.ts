@@ -135,6 +135,7 @@ export function seedOrder(world: SeedWorld, seed: OrderSeed): Order {
     createdAt: timestampFromDate(bookedAt),
     updatedAt: timestampFromDate(seed.cancelledAt ?? seed.steps?.at(-1)?.at ?? bookedAt),
     crmContext: seed.isInternal ? customerOf(seed) : undefined,
+    customerTrackingEnabled: true,
     ...priceOf(world, seed),
     ...seed.more,
     etag: String(2 + (seed.steps?.length ?? 0)),
@@ -228,7 +229,7 @@ function assignmentOf(
     vehicleSnapshot: vehicle && {
       brand: vehicle.brandName,
       model: vehicle.modelName,
-      maskedPlate: vehicle.maskedPlate,
+      maskedPlate: vehicle.licensePlate,
       color: vehicle.color,
     },
     assignedAt,

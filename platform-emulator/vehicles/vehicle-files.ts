@@ -1,4 +1,5 @@
 import { create } from "@bufbuild/protobuf";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import {
   type FleetVehicle,
   type FleetVehicleDamageCase,
@@ -29,6 +30,13 @@ export const withPictures = (files: Files, vehicle: FleetVehicle): FleetVehicle 
     photoUrl: openableFile(files, vehicle.photoUrl),
     secondaryPhotoUrl: openableFile(files, vehicle.secondaryPhotoUrl),
   });
+
+/** An order as one person reads it, with a picture of its vehicle that can be opened. */
+export function withVehiclePhoto(files: Files, order: Order): Order {
+  const vehicle = order.assignment?.vehicleSnapshot;
+  if (vehicle) vehicle.photoUrl = openableFile(files, vehicle.photoUrl);
+  return order;
+}
 
 export const withAttachments = (files: Files, damageCase: FleetVehicleDamageCase): FleetVehicleDamageCase =>
   create(FleetVehicleDamageCaseSchema, {

@@ -1,4 +1,4 @@
-import { timestampMs } from "@bufbuild/protobuf/wkt";
+import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { useQueryClient } from "@tanstack/react-query";
 import {
   applyStreamOverlay,
@@ -50,7 +50,9 @@ export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
 
   const order = rich && applyStreamOverlay(rich, live);
   const ops = dispatch?.internalOrder;
-  const driver = order?.assignment && (ops?.assignedDriver ?? tracking?.driver);
+  const assigned = order?.assignment && (ops?.assignedDriver ?? tracking?.driver);
+  const seenAt = live?.driverLocationUpdatedAt;
+  const driver = assigned && seenAt ? { ...assigned, lastSeenAt: timestampFromDate(new Date(seenAt)) } : assigned;
   return {
     order,
     policy,
