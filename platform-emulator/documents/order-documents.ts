@@ -42,7 +42,7 @@ function writtenKinds(backend: Backend, order: Order, caller: Caller): DocumentT
     [DocumentType.DRIVER_EARNINGS_STATEMENT, isDelivered && isPlatforms && isCarriedBy(order, caller)],
     [DocumentType.POD_SUMMARY, isProven],
     [DocumentType.POD_EVIDENCE_BUNDLE, isProven],
-    [DocumentType.SUBCONTRACT_ORDER, isOwn && order.carrierEngagement !== undefined],
+    [DocumentType.SUBCONTRACT_ORDER, isOwn && !!(order.carrierEngagement ?? order.assignment?.externalAssignee)],
     [DocumentType.CARGO_INSURANCE_CONFIRMATION, isOwn && order.cargoInsurance !== undefined],
   ];
   return offers.flatMap(([kind, isOffered]) => (isOffered ? [kind] : []));

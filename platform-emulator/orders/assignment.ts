@@ -26,6 +26,7 @@ import { assertNotBlocked } from "../partners/company-blocks";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { byCaller, type Happening } from "./order-changes";
+import { sendTransportOrder } from "./subcontract-order";
 
 const OFFER_HOURS = 4;
 
@@ -68,6 +69,7 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
   draft.parties = [...draft.parties.filter(({ source }) => source !== OrderPartySource.ASSIGNMENT), ...carriers()];
 
   if (driver && !isOwn) notifyAboutOrder(backend, driver.userId, "order.assigned", draft);
+  if (isExternal) sendTransportOrder(backend, draft);
   const kind = hadDriver ? DispatchEventType.REASSIGNED : DispatchEventType.ASSIGNED;
   return [{ kind, actor: byCaller(caller), detail: driver?.userId, carrierName: isExternal ? name : "" }];
 
@@ -112,8 +114,9 @@ function vehicleSnapshot({ store }: Backend, caller: Caller, vehicleId: string) 
   if (vehicle?.organizationId !== caller.organizationId || vehicle.status !== FleetVehicleStatus.OPERATIONAL) {
     throw new ConnectError("fleet vehicle unavailable", Code.FailedPrecondition);
   }
-  const { brandName: brand, modelName: model, maskedPlate, photoUrl, color } = vehicle;
-  return { brand, model, maskedPlate, photoUrl, color };
+  const { brandName: brand, modelName: model, licensePlate, photoUrl, color } = vehicle;
+  // Masked for whoever is not of this fleet, when he reads the order.
+  return { brand, model, maskedPlate: licensePlate, photoUrl, color };
 }
 
 /** Offers an order to another carrier on the platform. */
@@ -144,5 +147,6 @@ export function offerToCarrier(backend: Backend, caller: Caller, draft: Order, o
   for (const { userId } of dispatchersOf(accounts, String(carrier.id))) {
     notifyAboutOrder(backend, userId, "order.carrier_offered", draft, caller.organizationName);
   }
+  sendTransportOrder(backend, draft);
   return [{ kind: DispatchEventType.CARRIER_OFFERED, actor: byCaller(caller), carrierName, amount: offer.agreedPrice }];
 }

@@ -17,11 +17,13 @@ export function externalTransportMethods(backend: Backend): Partial<ServiceImpl<
       const links = backend.store.proofInvites.list(order.id);
       const opened = links.flatMap(({ lastAccessedAt }) => lastAccessedAt ?? []);
       const { ACTIVE, COMPLETED, INVITED } = ExternalTransportStatus;
+      // He is done once his proof has come too.
+      const isDone = order.status === OrderStatus.COMPLETED && order.proofOfDelivery?.dropoffSubmittedAt;
       return {
         execution: {
           order,
           externalAssignee: order.assignment.externalAssignee,
-          status: order.status === OrderStatus.COMPLETED ? COMPLETED : opened.length > 0 ? ACTIVE : INVITED,
+          status: isDone ? COMPLETED : opened.length > 0 ? ACTIVE : INVITED,
           assignmentAcknowledged: opened.length > 0,
           lastActivityAt: opened.at(-1),
         },

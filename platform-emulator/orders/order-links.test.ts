@@ -1,10 +1,12 @@
 import { createClient } from "@connectrpc/connect";
 import { expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   AssignmentKind,
   OrderService,
   ProofOfDeliveryCheckpointKind,
   ProofOfDeliveryDeliveryMethod,
+  SubcontractOrderDocumentStatus,
 } from "#sdk/gen/orders/v1/order_pb";
 import { startPlatform } from "../platform";
 import { transportFor } from "../testing/sign-in";
@@ -33,6 +35,35 @@ it("sends a driver outside the platform a link to his whole order by the ways th
     expect(invites[0]?.id).toBe(invite?.id);
     const opened = await orders.verifyProofOfDeliveryUploadInvite({ inviteToken: invite?.inviteToken ?? "" });
     expect(opened.orderContext?.execution).toBeDefined();
+  } finally {
+    await platform.stop();
+  }
+});
+
+it("sends a subcontractor without an account his transport order, and asks him for the proof after the delivery", async () => {
+  const platform = await startPlatform();
+  try {
+    const orders = createClient(OrderService, await transportFor(platform, "tobias.arndt@trovela.example"));
+    const { orders: open } = await orders.listInternalOrders({ unassignedOnly: true, activeOnly: true, limit: 100 });
+    const orderId = open.find(({ carrierEngagement }) => !carrierEngagement)?.id ?? "";
+    const externalAssignee = { name: "Wolfgang Strehlau", email: "dispo@strehlau.example" };
+    const assignment = { kind: AssignmentKind.EXTERNAL_DRIVER, externalAssignee };
+    await orders.updateInternalOrderScheduleAssignment({ id: orderId, assignment });
+    expect(platform.outbox.at(-1)).toMatchObject({ to: externalAssignee.email, kind: "email" });
+    const { document } = await orders.getSubcontractOrderDocument({ orderId });
+    expect(document?.status).toBe(SubcontractOrderDocumentStatus.SENT);
+
+    const delivered = platform.store.orders
+      .list("org-rheinland")
+      .find((order) => order.status === OrderStatus.COMPLETED && order.assignment?.externalAssignee);
+    const request = {
+      orderId: delivered?.id,
+      checkpoint: ProofOfDeliveryCheckpointKind.DROPOFF,
+      recipientPhone: "+49221",
+    };
+    const deliveryMethods = [ProofOfDeliveryDeliveryMethod.WHATSAPP];
+    const { invite } = await orders.createProofOfDeliveryUploadInvite({ ...request, deliveryMethods });
+    expect(platform.outbox.at(-1)).toMatchObject({ to: "+49221", text: invite?.url });
   } finally {
     await platform.stop();
   }

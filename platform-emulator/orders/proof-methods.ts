@@ -1,6 +1,7 @@
 import { clone, create } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   type Order,
@@ -25,7 +26,7 @@ import { signNotesAtStop } from "../consignments";
 import { carrierOf } from "../consignments/notes";
 import { writeOrderPaper } from "../documents/order-paper";
 import { exportProof } from "../proof-export/destinations";
-import { callerOf, hasPermission } from "../rpc/caller-context";
+import { callerOf, callerWith, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { isCarriedBy, isDriver, isOwnOrder } from "./order-access";
@@ -64,7 +65,6 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
   function submit(order: Order, target: Target, submission: Submission, actor?: Happening["actor"]) {
     const record = clone(ProofOfDeliveryRecordSchema, recordOf(order));
     const checkpoint = findCheckpoint(record, target);
-    assertOpen(order);
     if (checkpoint.submittedAt || checkpoint.waiver) {
       throw refusal(Code.FailedPrecondition, "PROOF_OF_DELIVERY_ALREADY_SUBMITTED", "the stop has its proof already");
     }
@@ -158,7 +158,11 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     },
 
     createProofOfDeliveryUploadInvite: (request, context) => {
-      const [caller, order] = ownInternalOrder(backend, context, request.orderId);
+      const caller = callerWith(context, "fleetControl");
+      const order = findOrder(backend, caller, request.orderId);
+      // The proof can still be asked for once the goods are delivered.
+      const isDelivered = order.status === OrderStatus.COMPLETED && isOwnOrder(order, caller);
+      if (!isDelivered) ownInternalOrder(backend, context, order.id);
       return { invite: createProofInvite(backend, caller, order, fieldsOf(request)) };
     },
 
@@ -218,6 +222,8 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
 
     submitProofOfDeliveryCheckpointWithInvite: (request) => {
       const { order, target, invite } = openInvitation(request.inviteToken);
+      // The proof may follow after the delivery.
+      if (order.status !== OrderStatus.COMPLETED) assertOpen(order);
       const record = submit(order, target, request, { label: invite.recipientName });
       return { status: findCheckpoint(record, target).status };
     },

@@ -3,6 +3,7 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
 import {
+  AssignmentKind,
   type CreateProofOfDeliveryUploadInviteRequest,
   type Order,
   type OrderWaypoint,
@@ -60,14 +61,15 @@ export function startProof({ store }: Backend, order: Order, override?: ProofOfD
   const fleet = store.fleetSettings.get(order.organizationId)?.proofOfDeliveryPolicy;
   const policy = override ?? fleet ?? usualPolicy();
   const held = store.proofs.get(order.id);
-  const stops = store.routeProgress.get(order.id)?.waypoints ?? [];
+  // A stop is only finished once it is proven, unless somebody from outside the platform says so.
+  const isProvenLater = order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER;
+  const stops = isProvenLater ? [] : (store.routeProgress.get(order.id)?.waypoints ?? []);
   const record = create(ProofOfDeliveryRecordSchema, {
     orderId: order.id,
     policy,
     checkpoints: order.routeWaypoints.map((waypoint) => {
       const kind = checkpointKind(order, waypoint);
       const former = held?.checkpoints.find(({ waypointId }) => waypointId === waypoint.waypointId);
-      // A stop is only finished once it is proven.
       const submittedAt = former?.submittedAt ?? stops[waypoint.index]?.completedAt;
       const { COMPLETE, MISSING, NOT_REQUIRED } = ProofOfDeliveryCheckpointStatus;
       const openStatus = submittedAt ? COMPLETE : MISSING;

@@ -79,7 +79,7 @@ export function seedOrders(world: SeedWorld, fleetDriverIds: readonly string[], 
     route: between(CUSTOMER_SITES),
     pickupAt: workday(index % 4),
     vehicleTypeId: anyType(),
-    ...(index % 2 === 0 ? { driverId: random.pick(fleetDriverIds) } : {}),
+    ...(index % 2 === 0 ? { driverId: random.pick(fleetDriverIds), isAcknowledged: true } : {}),
     more: { origin: OrderOrigin.UNSPECIFIED, bookingChannel: channels[index % channels.length] },
   }));
 
@@ -121,6 +121,8 @@ export function seedOrders(world: SeedWorld, fleetDriverIds: readonly string[], 
       driverId: random.pick(fleetDriverIds),
       steps: delivered(pickupAt, route.length),
       reference: `RT-${20_000 + index}`,
+      // One went by a subcontractor who has not handed in his proof yet.
+      ...(index === 0 && { more: { assignment: externalDriver(0).assignment, proofOfDelivery: {} } }),
     };
   });
 }

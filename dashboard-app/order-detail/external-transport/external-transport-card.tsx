@@ -1,14 +1,21 @@
 import { useQuery } from "@connectrpc/connect-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { defaultProofInvite } from "#app/order-detail/editing";
+import { orderQueryKeys } from "#app/orders";
 import { QUERY_STALE_TIMES, communicationsTransport as transport } from "#app/runtime";
 import { ExternalTransportService } from "#sdk/gen/communications/v1/external_transport_services_pb";
-import type { ExternalAssignee } from "#sdk/gen/orders/v1/order_pb";
+import type { ExternalAssignee, Order } from "#sdk/gen/orders/v1/order_pb";
+import { useLocale, useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
 import { ClaimedTransportCard, ExternalAssigneeCard } from "./external-assignee-card";
 import { externalStatusKey } from "./external-status";
 
 type ExternalTransportCardProps = {
   organizationId: string;
-  orderId: string;
+  order: Order;
   assignee: ExternalAssignee;
+  /** The goods are delivered, but nobody has shown it yet. */
+  lacksProof: boolean;
   onReassign?: (() => void) | undefined;
   canReassign: boolean;
   /** Opens the form that sends him a link to the order. */
@@ -17,7 +24,15 @@ type ExternalTransportCardProps = {
 };
 
 /** Who drives an order from outside the platform, as far as he has told. */
-export function ExternalTransportCard({ organizationId, orderId, assignee, ...actions }: ExternalTransportCardProps) {
+export function ExternalTransportCard({
+  organizationId,
+  order,
+  assignee,
+  lacksProof,
+  ...actions
+}: ExternalTransportCardProps) {
+  const orderId = order.id;
+  const requestProof = useRequestProof(order);
   const query = useQuery(
     ExternalTransportService.method.getExternalTransportExecution,
     { organizationId, orderId },
@@ -33,6 +48,32 @@ export function ExternalTransportCard({ organizationId, orderId, assignee, ...ac
       loading={query.isFetching}
       loadFailed={query.isError}
       onRefresh={() => query.refetch()}
+      requestingWhatsAppProof={requestProof.isPending}
+      onRequestWhatsAppProof={lacksProof ? () => requestProof.mutate() : undefined}
     />
   );
+}
+
+/** Sends an outside driver the link with which he hands in the proof of the last stop. */
+function useRequestProof(order: Order) {
+  const t = useTranslations("fleetInternalOrders");
+  const locale = useLocale();
+  const queryClient = useQueryClient();
+  const { waypointId, recipientName, recipientPhone } = defaultProofInvite(order);
+  const waypointIndex = order.routeWaypoints.find((waypoint) => waypoint.waypointId === waypointId)?.index;
+  return useMutation({
+    mutationFn: async () => {
+      const { createProofOfDeliveryUploadLink } = await import("#app/transport-documents/proof");
+      return createProofOfDeliveryUploadLink({
+        ...{ orderId: order.id, waypointId, waypointIndex, locale, recipientName, recipientPhone },
+        deliveryMethods: ["link", "whatsapp"],
+      });
+    },
+    meta: { silent: true },
+    onSuccess: () => {
+      toast.success(t("podShare.deliveryRecipient", { recipient: recipientPhone }));
+      return queryClient.invalidateQueries({ queryKey: orderQueryKeys.podInvites(order.id) });
+    },
+    onError: () => toast.error(t("toast.podLinkError")),
+  });
 }

@@ -14,7 +14,7 @@ import {
   useOrderLinks,
   usePriorityFee,
 } from "#app/order-detail/actions";
-import { ExternalTransportCard } from "#app/order-detail/external-transport";
+import { ClaimedTransportCard, ExternalTransportCard } from "#app/order-detail/external-transport";
 import {
   carrierEngagementViewerRole,
   formatOrderReference,
@@ -162,13 +162,17 @@ function OrderBody({
   const notes = order.internalReference && written.reference ? order.notes.trim() : written.notes;
   const outsideDriver =
     order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER ? order.assignment.externalAssignee : undefined;
+  // A subcontractor can take the order over into a workspace of his own.
+  const claimedBy = order.assignment?.claimedExternalAssignee;
   const { data: orderLinks = [] } = useOrderLinks(order.id, policy.canEditDetails && outsideDriver !== undefined);
+  const { policy: proofPolicy, dropoffSubmittedAt } = order.proofOfDelivery ?? {};
   const [reportRequests] = useState(initialSupportAction === "report" ? 1 : 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each link that asks for it.
   useEffect(() => {
     if (reportRequests > 0) onSupportActionBegun?.();
   }, [reportRequests]);
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
+  const lacksProof = isDelivered && !dropoffSubmittedAt && !proofPolicy?.disabled;
   const [isCancelling, setCancelling] = useState(false);
   const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
   const [overlay, setOverlay] = useState<OrderEditOverlay>();
@@ -330,16 +334,22 @@ function OrderBody({
           <OrderSheetRow label={tOrder("ordersList.columns.driver")}>
             <ExternalTransportCard
               organizationId={viewer.organizationId}
-              orderId={order.id}
+              order={order}
               assignee={outsideDriver}
-              onSendProofLink={edit("orderLink")}
+              lacksProof={lacksProof}
+              onSendProofLink={isOpen || lacksProof ? () => setOverlay("orderLink") : undefined}
               proofLinkSent={orderLinks.length > 0}
               onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
               canReassign={isOpen}
             />
           </OrderSheetRow>
         )}
-        {driver && !outsideDriver && driver.userId !== viewer.userId && (
+        {policy.canEditDetails && claimedBy && (
+          <OrderSheetRow label={t("section.carrier")}>
+            <ClaimedTransportCard assignee={claimedBy} />
+          </OrderSheetRow>
+        )}
+        {driver && !outsideDriver && (policy.kind === "fleet-dispatcher" || driver.userId !== viewer.userId) && (
           <AssignedDriverSection
             order={order}
             driver={driver}
@@ -354,13 +364,14 @@ function OrderBody({
             favoriteAction={favorite && <DriverFavoriteButton favorite={favorite} />}
           />
         )}
-        <PeopleSections order={order} viewer={viewer} isCustomer={policy.showCustomerUtilityActions} />
+        <PeopleSections order={order} viewer={viewer} policy={policy} driver={driver} />
         {policy.kind === "fleet-dispatcher" && order.carrierEngagement && (
           <PartnerOfferRow order={order} organizationId={viewer.organizationId} onChanged={onChanged} />
         )}
-        {policy.canEditDetails && isOpenEngagementState(carrierEngagementState(order.carrierEngagement)) && (
-          <SubcontractOrderDocumentRow orderId={order.id} />
-        )}
+        {policy.canEditDetails &&
+          (outsideDriver || isOpenEngagementState(carrierEngagementState(order.carrierEngagement))) && (
+            <SubcontractOrderDocumentRow orderId={order.id} />
+          )}
         {policy.canEditDetails && order.assignment && <OrderLinksRow orderId={order.id} />}
         {notes && (
           <OrderSheetRow label={tOrder("orderEdit.notes")}>
@@ -426,7 +437,7 @@ function OrderBody({
         />
       </div>
       {driverExecution?.action && <div className="border-t px-6 py-4">{driverExecution.action}</div>}
-      {isOpen && (
+      {(isOpen || lacksProof) && (
         <OrderEditOverlays
           order={order}
           policy={policy}
