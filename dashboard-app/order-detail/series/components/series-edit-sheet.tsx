@@ -7,13 +7,22 @@ import {
   todayDateKey,
   toProtoDate,
 } from "#app/runtime";
-import { UnsavedChangesContext, useFrameGuard, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
+import {
+  isVersionConflict,
+  readAnew,
+  UnsavedChangesContext,
+  useFrameGuard,
+  useIsChanged,
+  useRecordForm,
+  useUnsavedChanges,
+} from "#app/runtime/records";
 import { type TourChoices, TourResourceFields, useTourPlannerErrorToast } from "#app/tours";
 import {
   SeriesFields,
   seriesOperationKey,
   tourResourcesFromSeries,
   tourTemplateFromResources,
+  useSeriesDetail,
   useUpdateSeries,
 } from "#app/tours/series";
 import {
@@ -50,14 +59,14 @@ export function SeriesEditSheet({ open, series, choices, onOpenChange, onChanged
   const t = useTranslations("series");
   const guard = useFrameGuard(open, () => onOpenChange(false));
   return (
-    <Drawer open={open} onOpenChange={(next) => next || guard.requestClose()}>
+    <Drawer open={open} onOpenChange={(isOpen) => isOpen || guard.requestClose()}>
       <DrawerBackdrop />
       <DrawerPanel>
         <DrawerPanelHeader title={t("edit.title")} closeLabel={t("actions.close")} />
         {open && (
           <UnsavedChangesContext value={guard.onChange}>
             <SeriesEditForm
-              key={series.etag}
+              key={series.id}
               series={series}
               choices={choices}
               onChanged={(changed) => {
@@ -81,79 +90,93 @@ function parsePrice(text: string): number | null | undefined {
 }
 const priceText = (cents: number | null) => (cents === null ? "" : formatCentsInput(BigInt(cents)));
 
+/** What the form shows of a series. */
+function valuesOf(series: Series) {
+  const order = seriesTemplateOrder(series);
+  const { customerCents, driverCents } = order
+    ? seriesTemplatePrices(order)
+    : { customerCents: null, driverCents: null };
+  return {
+    ...seriesDraftFromSeries(series),
+    label: series.label,
+    resources: tourResourcesFromSeries(series),
+    customerPrice: priceText(customerCents),
+    driverPrice: priceText(driverCents),
+  };
+}
+const SCHEDULE = ["template", "kept", "weekdays"] as const;
+
 type SeriesEditFormProps = Pick<SeriesEditSheetProps, "series" | "choices" | "onChanged">;
 
-function SeriesEditForm({ series, choices, onChanged }: SeriesEditFormProps) {
+function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormProps) {
   const t = useTranslations("series");
   const id = useId();
   const showFailure = useTourPlannerErrorToast();
-  const update = useUpdateSeries();
+  const detail = useSeriesDetail(known.id);
+  const { mutateAsync: update } = useUpdateSeries();
+  // One edit of a state, however often it is sent.
+  const [operation] = useState(() => seriesOperationKey("update"));
+  const form = useRecordForm({
+    record: known,
+    valuesOf,
+    together: [SCHEDULE],
+    read: async () => (await readAnew(detail)).series ?? known,
+    save: async ({ record, values }) => {
+      const { result } = await update({
+        id: record.id,
+        etag: record.etag,
+        requestId: `${operation}:${record.etag}`,
+        label: values.label.trim(),
+        rule: editedSeriesRule(record, values),
+        horizonDays: values.horizonDays,
+        template: editedTemplate(record, values),
+        effectiveFrom: toProtoDate(effectiveFrom),
+      });
+      return result ?? record;
+    },
+  });
+  const { record: series, values, change } = form;
+  const isSaving = form.save.isPending;
   const timeZone = resolveTimeZone(series.timeZone);
   const today = todayDateKey(timeZone);
   const startsOn = fromProtoDate(series.rule?.startsOn);
   const order = seriesTemplateOrder(series);
-  const savedPrices = order && seriesTemplatePrices(order);
-  const savedResources = tourResourcesFromSeries(series);
-
-  const [draft, setDraft] = useState(() => seriesDraftFromSeries(series));
-  const [resources, setResources] = useState(savedResources);
-  const [label, setLabel] = useState(series.label);
   const [effectiveFrom, setEffectiveFrom] = useState([startsOn, today].sort().at(-1) ?? today);
-  const [customerPrice, setCustomerPrice] = useState(() => priceText(savedPrices?.customerCents ?? null));
-  const [driverPrice, setDriverPrice] = useState(() => priceText(savedPrices?.driverCents ?? null));
-  useUnsavedChanges(useIsChanged({ draft, resources, label, effectiveFrom, customerPrice, driverPrice }));
-  // One edit, however often it is sent.
-  const [requestId] = useState(() => seriesOperationKey("update"));
+  useUnsavedChanges(useIsChanged({ effectiveFrom }) || form.isChanged);
 
   const isTour = series.template?.kind.case === "tour";
-  const customerCents = parsePrice(customerPrice);
-  const driverCents = parsePrice(driverPrice);
-  const isBlocked = isTour && choices.companyRules.driver(resources.memberId) !== undefined;
-  const canSave =
-    label.trim() && effectiveFrom && customerCents !== undefined && driverCents !== undefined && !isBlocked;
+  const isPriced = parsePrice(values.customerPrice) !== undefined && parsePrice(values.driverPrice) !== undefined;
+  const isBlocked = isTour && choices.companyRules.driver(values.resources.memberId) !== undefined;
+  const canSave = values.label.trim() && effectiveFrom && isPriced && !isBlocked;
 
-  function editedTemplate(): SeriesTemplate | undefined {
-    if (customerCents === undefined || driverCents === undefined) return series.template;
-    if (order) return seriesTemplateWithPrices(series, { customerCents, driverCents });
+  function editedTemplate(record: Series, { resources, ...prices }: typeof values): SeriesTemplate | undefined {
+    const customerCents = parsePrice(prices.customerPrice);
+    const driverCents = parsePrice(prices.driverPrice);
+    if (customerCents === undefined || driverCents === undefined) return record.template;
+    if (seriesTemplateOrder(record)) return seriesTemplateWithPrices(record, { customerCents, driverCents });
     // Untouched, the stored driver stays, whether or not the list of drivers has loaded.
-    const isUntouched = JSON.stringify(resources) === JSON.stringify(savedResources);
-    return isUntouched ? series.template : tourTemplateFromResources(resources, choices.drivers);
+    const isUntouched = JSON.stringify(resources) === JSON.stringify(tourResourcesFromSeries(record));
+    return isUntouched ? record.template : tourTemplateFromResources(resources, choices.drivers);
   }
 
-  async function save(): Promise<void> {
-    try {
-      const { result } = await update.mutateAsync({
-        id: series.id,
-        etag: series.etag,
-        requestId,
-        label: label.trim(),
-        rule: editedSeriesRule(series, draft),
-        horizonDays: draft.horizonDays,
-        template: editedTemplate(),
-        effectiveFrom: toProtoDate(effectiveFrom),
-      });
-      if (result) onChanged(result);
-    } catch (error) {
-      showFailure(error);
-    }
-  }
+  const save = () =>
+    form.save.mutate(undefined, {
+      onSuccess: onChanged,
+      onError: (error) => isVersionConflict(error) || showFailure(error),
+    });
 
-  const priceField = (
-    name: "customerPriceField" | "driverPriceField",
-    value: string,
-    change: (text: string) => void,
-  ) => (
+  const priceField = (name: "customerPrice" | "driverPrice") => (
     <div className="flex flex-col gap-1.5">
-      <Label htmlFor={`${id}-${name}`}>{t(`order.${name}`)}</Label>
+      <Label htmlFor={`${id}-${name}`}>{t(`order.${name}Field`)}</Label>
       <Input
         id={`${id}-${name}`}
         className="h-10 text-sm tabular-nums"
         inputMode="decimal"
-        aria-invalid={parsePrice(value) === undefined || undefined}
+        aria-invalid={parsePrice(values[name]) === undefined || undefined}
         placeholder={t("order.noPricePlaceholder")}
-        value={value}
-        disabled={update.isPending}
-        onChange={({ target }) => change(target.value)}
+        value={values[name]}
+        disabled={isSaving}
+        onChange={({ target }) => change({ [name]: target.value })}
       />
     </div>
   );
@@ -172,9 +195,9 @@ function SeriesEditForm({ series, choices, onChanged }: SeriesEditFormProps) {
             id={`${id}-label`}
             className="h-10 text-sm"
             maxLength={MAX_SERIES_LABEL_LENGTH}
-            value={label}
-            disabled={update.isPending}
-            onChange={({ target }) => setLabel(target.value)}
+            value={values.label}
+            disabled={isSaving}
+            onChange={({ target }) => change({ label: target.value })}
           />
         </div>
         <DateField
@@ -183,38 +206,43 @@ function SeriesEditForm({ series, choices, onChanged }: SeriesEditFormProps) {
           size="sm"
           min={today}
           value={effectiveFrom}
-          disabled={update.isPending}
+          disabled={isSaving}
           onChange={setEffectiveFrom}
         />
         {order && (
           <div className="flex flex-col gap-5">
-            {priceField("customerPriceField", customerPrice, setCustomerPrice)}
-            {order.assignment?.memberId && priceField("driverPriceField", driverPrice, setDriverPrice)}
+            {priceField("customerPrice")}
+            {order.assignment?.memberId && priceField("driverPrice")}
           </div>
         )}
         {isTour && (
           <TourResourceFields
             repeating
-            resources={resources}
+            resources={values.resources}
             choices={choices}
-            disabled={update.isPending}
-            onChange={setResources}
+            disabled={isSaving}
+            onChange={(resources) => change({ resources })}
           />
         )}
         <SeriesFields
-          draft={draft}
+          draft={values}
           startsOn={startsOn}
           previewFrom={effectiveFrom}
           skipped={series.skippedDates.map((date) => fromProtoDate(date))}
-          {...(order && { horizonHint: t("order.horizonHint", { days: draft.horizonDays }) })}
+          {...(order && { horizonHint: t("order.horizonHint", { days: values.horizonDays }) })}
           timeZone={timeZone}
-          disabled={update.isPending}
-          onChange={setDraft}
+          disabled={isSaving}
+          onChange={change}
         />
+        {isVersionConflict(form.save.error) && (
+          <p role="alert" className="text-destructive text-sm">
+            {form.problem("")}
+          </p>
+        )}
       </DrawerPanelBody>
       <DrawerPanelFooter className="py-4">
-        <Button type="submit" size="sm" disabled={update.isPending || !canSave}>
-          {update.isPending ? t("actions.saving") : t("edit.save")}
+        <Button type="submit" size="sm" disabled={isSaving || !canSave}>
+          {isSaving ? t("actions.saving") : t("edit.save")}
         </Button>
       </DrawerPanelFooter>
     </form>

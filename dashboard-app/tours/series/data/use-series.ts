@@ -2,6 +2,7 @@ import type { DescMethodUnary } from "@bufbuild/protobuf";
 import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { QUERY_STALE_TIMES, reloadQueries, toProtoDate, orderTransport as transport } from "#app/runtime";
+import { isVersionConflict } from "#app/runtime/records";
 import { refreshTourPlanning } from "#app/tours";
 import type { RecurrenceRule } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesService } from "#sdk/gen/orders/v1/series_pb";
@@ -67,7 +68,13 @@ export function refreshSeries(queryClient: QueryClient): void {
 
 function useSeriesWrite() {
   const queryClient = useQueryClient();
-  return { transport, meta, onSuccess: () => refreshSeries(queryClient) };
+  return {
+    transport,
+    meta,
+    onSuccess: () => refreshSeries(queryClient),
+    // A colleague was quicker: the next try goes on from what he has left.
+    onError: (error: unknown) => isVersionConflict(error) && refreshSeries(queryClient),
+  };
 }
 
 export const useCreateSeries = () => useMutation(method.createSeries, useSeriesWrite());
