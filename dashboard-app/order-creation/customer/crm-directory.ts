@@ -49,6 +49,16 @@ export function useCrmParties(organizationId: string, typed: string) {
   );
 }
 
+/** The short name of a business partner, by which his own system is known; empty when he has none. */
+export function useCustomerShortName(organizationId: string, accountId = ""): string {
+  const { data } = useQuery(
+    CrmService.method.getAccount,
+    { organizationId, accountId },
+    { transport, enabled: accountId !== "", staleTime: FRESH_MS, meta: { silent: true } },
+  );
+  return data?.account?.shortName ?? "";
+}
+
 /** Everything that an order takes over from a business partner: whom to ask there, and how. */
 export async function resolveCrmParty(
   organizationId: string,

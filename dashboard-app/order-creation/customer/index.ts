@@ -1,2 +1,3 @@
+export { useCustomerShortName } from "./crm-directory";
 export * from "./crm-party-field";
 export * from "./save-stop-button";

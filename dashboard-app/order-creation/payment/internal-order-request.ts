@@ -25,13 +25,19 @@ type RequestTerms = {
   sourceConversationId?: string | undefined;
   /** The platform sends messages through WhatsApp. */
   whatsappEnabled?: boolean;
+  /** Names the customer's own system in the reference to his tour. */
+  customerShortName?: string;
 };
 
 /** The request that creates a fleet's own order, exactly as it was reviewed. */
 export function internalOrderRequest(draft: OrderDraft, terms: RequestTerms): CreateInternalOrderRequest {
   const { internalQuote: quote, internalPrice } = draft;
   const stopIds = draft.stops.map(({ id }) => id);
-  const externalTmsReference = buildExternalTmsReferenceInput(draft.externalTmsReference, stopIds);
+  const externalTmsReference = buildExternalTmsReferenceInput(
+    draft.externalTmsReference,
+    stopIds,
+    terms.customerShortName,
+  );
   const proofOfDeliveryPolicyOverride = draftPodPolicy(draft);
   const crmContext = buildOrderCrmContext(draft.crmContext, draft.stops);
   const request = buildInternalOrderCreateRequest({

@@ -29,16 +29,16 @@ export const orderIdentity = ({
   scope,
 });
 
-type Terms = { locale: string; whatsappEnabled: boolean };
+type Terms = { locale: string; whatsappEnabled: boolean; customerShortName: string };
 
 /** The order exactly as it will be sent, with what its user has agreed to. */
-export function reviewedOrder(review: OrderInReview, { locale, whatsappEnabled }: Terms): ReviewedOrder {
+export function reviewedOrder(review: OrderInReview, { locale, ...forInternal }: Terms): ReviewedOrder {
   const { draft, isInternal, organizationId, payment, quote, postOrderRedirectPath, sourceConversationId } = review;
   const { internalQuote } = draft;
   const currency = quote?.currency || internalQuote?.currency || "EUR";
   const terms = { organizationId, locale };
   const requestJson = isInternal
-    ? internalOrderRequestText(internalOrderRequest(draft, { ...terms, sourceConversationId, whatsappEnabled }))
+    ? internalOrderRequestText(internalOrderRequest(draft, { ...terms, sourceConversationId, ...forInternal }))
     : createOrderRequestText(
         buildCreateOrderRequest(draft, { ...terms, quoteId: quote?.quoteId ?? "", payment, currency }),
       );

@@ -7,6 +7,7 @@ import { retireCreateOrderRecovery, useDashboardPlatform, useDashboardRouter } f
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { useCustomerShortName } from "../customer/crm-directory";
 import { PRICE_ESTIMATE_KEY } from "../data/use-price-estimate";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
 import { quotedAmountCents } from "../rules/quote";
@@ -58,9 +59,15 @@ export function useOrderSubmission(options: SubmissionOptions) {
   intent.current = draft.createIntentId;
   const whatsappEnabled = useWhatsAppDeliveryEnabled(isInternal && draft.internalPodUploadInvite?.enabled === true);
 
+  const hasTour = isInternal && draft.externalTmsReference !== undefined;
+  const customerShortName = useCustomerShortName(
+    options.organizationId,
+    hasTour ? draft.crmContext?.crmAccountId : undefined,
+  );
+
   const servicesFor = ({ draft: { scheduledAt }, quote, ...terms }: SubmissionOptions) =>
     openServices({ ...terms, scheduledAt, durationMin: quote?.durationMin ?? 0 });
-  const reviewed = (order: OrderInReview) => reviewedOrder(order, { locale, whatsappEnabled });
+  const reviewed = (order: OrderInReview) => reviewedOrder(order, { locale, whatsappEnabled, customerShortName });
 
   const identity = () => orderIdentity({ ...options, draft: { ...draft, createIntentId: intent.current } });
 

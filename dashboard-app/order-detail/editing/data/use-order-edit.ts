@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
+import { useCustomerShortName } from "#app/order-creation/customer";
 import { syncOrderAfterMutation } from "#app/orders";
 import { DISPLAY_TIME_ZONE, formatZonedLocalDateTime, zonedLocalToUtc } from "#app/runtime";
 import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
@@ -48,6 +49,7 @@ export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSa
   const edit = kept.order === order ? kept : { order, values: rebaseOrderEditValues(kept.order, order, kept.values) };
   if (edit !== kept) setEdit(edit);
   const { values } = edit;
+  const customerShortName = useCustomerShortName(order.organizationId, values.crmContext.crmAccountId);
   /** Only once the user has touched it. */
   const [pickupTime, setPickupTime] = useState<string>();
   const [problem, setProblem] = useState<string>();
@@ -93,6 +95,7 @@ export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSa
         crmContext: crmContextFromStops(details.crmContext, stops),
       },
       crypto.randomUUID(),
+      customerShortName,
     );
     try {
       if (request) current = (await orderClient.updateOrderDetails(request)).order ?? current;
