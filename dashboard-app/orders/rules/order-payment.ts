@@ -111,7 +111,7 @@ export function paymentSourceText({ paymentMethod, payment }: Pick<Order, "payme
   const { walletType = "", paymentMethodType = "", paymentMethodBrand = "", cardBrand = "" } = payment ?? {};
   if (isOneOf(paymentMethod, "cash", ...DIRECT_METHODS, ...DEVICE_WALLETS)) return paymentMethod;
   if (isOneOf(walletType, ...DEVICE_WALLETS)) return walletType;
-  if (isOneOf(paymentMethodType, ...DIRECT_METHODS)) return paymentMethodType;
+  if (isOneOf(paymentMethodType, ...DIRECT_METHODS, ...DEVICE_WALLETS)) return paymentMethodType;
   return paymentMethodBrand || cardBrand || paymentMethod;
 }
 

@@ -129,7 +129,7 @@ export function OrderDocuments({ order, viewer, policy }: OrderDocumentsProps) {
     podSummaryPending: isPending("podSummary"),
     onPodBundle: opener.saveBundle,
     podBundlePending: opener.isBundlePending,
-    hasPackageLabels: isFleet && labels.length > 0,
+    hasPackageLabels: labels.length > 0,
     onOpenPackageLabels: () => setPrinting(true),
     hasPackageScanExport: isFleet && order.packageScans.length > 0,
     onPackageScans: saveScans,

@@ -2,7 +2,7 @@ import { Phone, Plus, Truck, UserRound } from "lucide-react";
 import type { ReactNode } from "react";
 import type { VehicleReadinessState } from "#app/fleet/vehicle-types";
 import type { DriverStatusTone } from "#app/orders";
-import { resolveAvatarImageUrl } from "#app/runtime";
+import { resolveAvatarImageUrl, useRemotePicture } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
@@ -65,6 +65,7 @@ export function DriverAssignmentCard({
 }: DriverAssignmentCardProps) {
   const t = useTranslations("orderSheet.internal.assignment.card");
   const { name, photoUrl, statusTone, statusLabel, statusSuffix, vehicle } = driver;
+  const picture = useRemotePicture(resolveAvatarImageUrl(photoUrl, 44));
   const number = phone.trim();
   const callHref = `tel:${number.replace(/[^+\d]/g, "")}`;
   const plate = [vehicle?.maskedPlate, vehicle?.licensePlate, vehicle?.plate].map((text) => text?.trim()).find(Boolean);
@@ -74,7 +75,7 @@ export function DriverAssignmentCard({
     <>
       <span className="relative shrink-0">
         <Avatar className="size-11 text-sm">
-          <AvatarImage src={resolveAvatarImageUrl(photoUrl, 44) ?? undefined} />
+          <AvatarImage src={picture} />
           <AvatarFallback>{name ? initials(name) : <UserRound aria-hidden="true" className="size-5" />}</AvatarFallback>
         </Avatar>
         {statusTone && (

@@ -261,12 +261,15 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
   const tInsurance = useTranslations("dashboardPlaceOrder.cargoInsurance");
   const tLifecycle = useTranslations("orderLifecycle");
   const tCancellation = useTranslations("orderCancellation");
+  const tSettlement = useTranslations("orderSettlement");
   const locale = useLocale();
   // Of the settlement, only the cash that he hands over is the customer's business.
   const cash = settlementReceiptRows(order, { hidePricing: true });
   const paymentLine = usePaymentLine(order, cash);
   const amount = useTotal(pricing);
   const payment = orderPaymentPresentation(order);
+  // What the driver has reported says more than the payment.
+  const paymentStatus = cash?.paymentDisplayStatus ?? payment.displayStatusKey;
   const fee = settledCancellationFee(order.cancellation);
   const { currency, priceBreakdownRows, cargoInsurance, discount } = pricing;
 
@@ -306,9 +309,11 @@ function CustomerPrice({ order, pricing, showPayment }: CustomerPriceProps) {
           label={
             <span className="flex items-center gap-2">
               {t("price.total")}
-              {showPayment && payment.displayStatusKey && (
-                <Badge variant={badgeVariants[paymentStatusBadgeTone(payment.displayStatusKey)]}>
-                  {tLifecycle(`payment.status.${payment.displayStatusKey}`)}
+              {showPayment && paymentStatus && (
+                <Badge variant={badgeVariants[paymentStatusBadgeTone(paymentStatus)]}>
+                  {cash?.cashOutcomeKey
+                    ? tSettlement(cash.cashOutcomeKey)
+                    : tLifecycle(`payment.status.${paymentStatus}`)}
                 </Badge>
               )}
             </span>

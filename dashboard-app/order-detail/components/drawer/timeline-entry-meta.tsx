@@ -1,7 +1,7 @@
 import { ExternalLink, MapPin } from "lucide-react";
 import { Fragment, type ReactNode } from "react";
 import type { ActivityMeta } from "#app/orders";
-import { formatMoney, resolveAvatarImageUrl, useDashboardPlatform } from "#app/runtime";
+import { formatMoney, resolveAvatarImageUrl, useDashboardPlatform, useRemotePicture } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { Avatar, AvatarFallback, AvatarImage, initials } from "#ui/media";
@@ -44,6 +44,7 @@ export function TimelineEntryMeta({ meta }: { meta: ActivityMeta }) {
   const tLifecycle = useTranslations("orderLifecycle");
   const locale = useLocale();
   const { actorName, amountCents, priceChange } = meta;
+  const actorPhoto = useRemotePicture(resolveAvatarImageUrl(meta.actorPhotoUrl, 16));
   const price = (cents: number | null) => (cents === null ? "—" : formatMoney(cents, priceChange?.currency, locale));
   const parts: [string, ReactNode][] = [
     [
@@ -51,7 +52,7 @@ export function TimelineEntryMeta({ meta }: { meta: ActivityMeta }) {
       actorName && (
         <span className="inline-flex items-center gap-1">
           <Avatar className="size-4 text-[8px]">
-            <AvatarImage src={resolveAvatarImageUrl(meta.actorPhotoUrl, 16) ?? undefined} />
+            <AvatarImage src={actorPhoto} />
             <AvatarFallback>{initials(actorName)}</AvatarFallback>
           </Avatar>
           {actorName}

@@ -1,5 +1,6 @@
 import { Truck } from "lucide-react";
 import { FleetVehicleComplianceBadge, resolveVehicleColor, type VehicleReadinessState } from "#app/fleet/vehicle-types";
+import { useRemotePicture } from "#app/runtime";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
@@ -59,7 +60,7 @@ export function VehicleEntityCard({
   const model = vehicle.label?.trim() || [vehicle.brandName, vehicle.modelName].filter(Boolean).join(" ");
   const color = resolveVehicleColor(vehicle.color);
   const facts = joinFacts([model, color && (color.key ? tColor(color.key) : color.label)]);
-  const photo = vehicle.photoUrl || vehicle.secondaryPhotoUrl;
+  const photo = useRemotePicture(vehicle.photoUrl || vehicle.secondaryPhotoUrl);
   const statusKey = STATUS_KEYS.find((key) => key === vehicle.status?.toLowerCase());
   const look = "flex w-full min-w-0 items-center gap-3 text-start text-sm";
 

@@ -126,9 +126,14 @@ export function OrdersTable({
       repeatsOrders && {
         id: "again",
         header: <span className="sr-only">{t("actions.recreate")}</span>,
-        className: cn(WIDE_ONLY, "whitespace-nowrap text-end"),
-        headerClassName: WIDE_ONLY,
-        cell: (order) => <OrderAgainLink order={order} label={t("actions.recreate")} />,
+        // Lies over the end of its row, so that the route has the room.
+        className: cn(WIDE_ONLY, "relative w-0 p-0!"),
+        headerClassName: cn(WIDE_ONLY, "relative w-0 p-0!"),
+        cell: (order) => (
+          <span className="absolute inset-y-0 end-3 flex items-center opacity-0 transition-opacity focus-within:opacity-100 group-hover/row:opacity-100">
+            <OrderAgainLink order={order} label={t("actions.recreate")} />
+          </span>
+        ),
       },
     ];
     return all.filter((column) => column !== false);
@@ -159,7 +164,10 @@ export function OrdersTable({
       }
       getRowProps={(order) => ({
         "aria-current": order.id === openOrderId || undefined,
-        className: cn(order.id === openOrderId && "bg-trovela-surface shadow-[inset_3px_0_var(--color-trovela-navy)]"),
+        className: cn(
+          "group/row",
+          order.id === openOrderId && "bg-trovela-surface shadow-[inset_3px_0_var(--color-trovela-navy)]",
+        ),
       })}
     />
   );
