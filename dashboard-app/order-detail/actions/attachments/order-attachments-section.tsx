@@ -4,10 +4,15 @@ import { OrderSheetRow } from "../drawer-parts";
 import { OrderAttachmentsPanel } from "./order-attachments-panel";
 import { useOrderAttachments } from "./use-order-attachments";
 
-type OrderAttachmentsSectionProps = { orderId: string; canEdit: boolean; onChanged: () => void };
+type OrderAttachmentsSectionProps = {
+  orderId: string;
+  canEdit: boolean;
+  onChanged: () => void;
+  onNoteAdded?: (() => void) | undefined;
+};
 
 /** The row of an order's files. Who cannot add any sees it once there is one, or nobody knows. */
-export function OrderAttachmentsSection({ orderId, canEdit, onChanged }: OrderAttachmentsSectionProps) {
+export function OrderAttachmentsSection({ orderId, canEdit, onChanged, onNoteAdded }: OrderAttachmentsSectionProps) {
   const t = useTranslations("orderSheet.section");
   const { presignedFileTransfers } = useDashboardPlatform().capabilities;
   const { attachments, isError } = useOrderAttachments(orderId, presignedFileTransfers);
@@ -23,6 +28,7 @@ export function OrderAttachmentsSection({ orderId, canEdit, onChanged }: OrderAt
             canEdit={canEdit}
             fileTransfersSupported
             onChanged={onChanged}
+            onAdded={group === "deliveryNotes" ? onNoteAdded : undefined}
           />
         ))}
       </div>

@@ -1,10 +1,14 @@
+import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useMutation } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { scheduleOrderMutationSync } from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
 import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { useTranslations } from "#ui/environment";
+import { toast } from "#ui/toast";
 
+const orders = createClient(OrderService, transport);
 const { getOrderProofOfDelivery, updateOrderProofOfDeliveryPolicy } = OrderService.method;
 
 /** Changes what the driver of an order has to record at its stops. Several changes go out one after the other. */
@@ -26,5 +30,20 @@ export function useUpdateOrderPodPolicy(orderId: string) {
       const { classifyWaiverFailure } = await import("#app/transport-documents/proof");
       return { ok: false as const, failure: classifyWaiverFailure(error) };
     }
+  };
+}
+
+/** Has the driver of an order bring its delivery notes back signed. */
+export function useRequireSignedDeliveryNote(orderId: string) {
+  const t = useTranslations("orderSheet.proofSettings");
+  const update = useUpdateOrderPodPolicy(orderId);
+  return async (): Promise<void> => {
+    const known = await orders.getOrderProofOfDelivery({ orderId }).catch(() => undefined);
+    if (!known?.proofOfDelivery?.policy) return void toast.error(t("failed"));
+    const { enforceSignedDeliveryNote, podPolicyFromMessage } = await import("#app/transport-documents/proof-policy");
+    const policy = podPolicyFromMessage(known.proofOfDelivery.policy);
+    const wanted = enforceSignedDeliveryNote(policy, true);
+    const result = wanted === policy ? undefined : await update(wanted);
+    if (result?.ok === false) toast.error(t(result.failure === "not_waivable" ? "tooLate" : "failed"));
   };
 }

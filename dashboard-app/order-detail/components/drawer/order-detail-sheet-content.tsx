@@ -35,6 +35,7 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
+import { useRequireSignedDeliveryNote } from "../documents/use-update-order-pod-policy";
 import { VehicleTypesProvider } from "../list/order-vehicle-type-cell";
 import { OrderAgainLink } from "../order-again-link";
 import { useCopiedReference } from "../use-copied-reference";
@@ -184,6 +185,7 @@ function OrderBody({
     reload();
     onDispatchMutationSuccess?.();
   };
+  const requireSignedNote = useRequireSignedDeliveryNote(order.id);
   const favorite = useDriverFavoriteToggle(order.id, isDelivered && policy.showCustomerUtilityActions);
   const fee = usePriorityFee(order, policy, onChanged);
   // Others find the driver of an order that the fleet has placed on the marketplace or handed to a partner.
@@ -389,7 +391,12 @@ function OrderBody({
         {isDelivered && policy.showCustomerUtilityActions && (
           <OrderRatingSection order={order} driverName={shortPersonName(driver?.name ?? "")} />
         )}
-        <OrderAttachmentsSection orderId={order.id} canEdit={policy.canManageAttachments} onChanged={reload} />
+        <OrderAttachmentsSection
+          orderId={order.id}
+          canEdit={policy.canManageAttachments}
+          onChanged={reload}
+          onNoteAdded={isOpen ? requireSignedNote : undefined}
+        />
         <PackageScanList events={order.packageScans} formatTimestamp={formatTimestamp} />
         <OrderDocuments order={order} viewer={viewer} policy={policy} />
         {viewer.userId && viewer.organizationId && (
