@@ -22,6 +22,7 @@ import type { OrderType } from "../data/use-order-form-options";
 import { SiteAddress, type SiteOrder } from "../facility-slot";
 import { ImportAddressesMenu } from "../import/import-addresses-menu";
 import { useRouteImport } from "../import/use-route-import";
+import { useUnopenedOrder } from "../payment/use-unopened-order";
 import { EstimatePanel } from "../pricing/estimate-panel";
 import { ExtrasCard } from "../pricing/extras-card";
 import { InternalOrderCard } from "../pricing/internal-order-card";
@@ -94,7 +95,8 @@ function PlaceOrderForm({
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops } = form;
-  const { draft, updateDraft } = useOrderDraft();
+  const { draft, updateDraft, contextKey } = useOrderDraft();
+  useUnopenedOrder(contextKey);
   const memory = useOrderMemory(forcedOrderType);
   const review = useReviewStep({ inAddress: confirmStateInUrl, name: confirmQueryParam, value: confirmQueryValue });
   const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };

@@ -4,7 +4,7 @@ import { useRef, useState } from "react";
 import { createDirectedBookingOrder, quoteDirectedBooking } from "#app/order-creation/booking";
 import { FLEET_CUSTOMER_LINKS_KEY } from "#app/order-creation/fleet-links";
 import { isRefusalForInput } from "#app/orders";
-import { useDashboardPlatform, useSession } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, useDashboardPlatform, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
@@ -25,6 +25,13 @@ type PartnerBookingOptions = {
   draft: OrderDraft;
   updateDraft: (patch: Partial<OrderDraft>) => void;
   onBooked: () => void;
+};
+
+/** What the submission to the platform does for a booking with a fleet. */
+type PlatformOrder = {
+  /** Settles what was begun for the platform, and names the intent to go on with. */
+  makeWay(): Promise<string | undefined>;
+  reportSuccess(message: string): void;
 };
 
 /** Books an order with a fleet whose customer one is, at that fleet's own price. */
@@ -57,8 +64,7 @@ export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: Par
     meta: { silent: true },
   });
 
-  /** `makeWay` settles what was begun for the platform, and names the intent to go on with. */
-  async function book(makeWay: () => Promise<string | undefined>): Promise<void> {
+  async function book({ makeWay, reportSuccess }: PlatformOrder): Promise<void> {
     if (!partner || isRunning.current) return;
     // Nobody books at a price that he has not seen.
     if (isPriced && quote.data === undefined) return void quote.refetch({ cancelRefetch: false });
@@ -74,12 +80,11 @@ export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: Par
     try {
       const createIntentId = await makeWay();
       if (!createIntentId) return setState("idle");
-      const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
-      const terms = { partner, user: customer, quote: quote.data ?? undefined, locale, timeZone };
+      const terms = { partner, user: customer, quote: quote.data ?? undefined, locale, timeZone: DISPLAY_TIME_ZONE };
       const result = await createDirectedBookingOrder(partnerBookingRequest({ ...draft, createIntentId }, terms));
       setState("redirecting");
       await openExternal(new URL(result.kind === "checkout" ? result.checkoutUrl : result.booking.trackingUrl));
-      toast.success(tConfirm("submitSuccess"));
+      reportSuccess(tConfirm("submitSuccess"));
       // Until its page is open, another press has to find the same booking.
       onBooked();
     } catch (error) {

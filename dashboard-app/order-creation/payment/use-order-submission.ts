@@ -11,6 +11,8 @@ import { useCustomerShortName } from "../customer/crm-directory";
 import { PRICE_ESTIMATE_KEY } from "../data/use-price-estimate";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
 import { quotedAmountCents } from "../rules/quote";
+import { useOrderDraftStore } from "../state/order-draft-store";
+import { usePlaceOrderFormStore } from "../state/place-order-form-store";
 import { internalOrderRequest } from "./internal-order-request";
 import { replaceOrder, resumeOrder, type SubmissionResult, submitOrder } from "./order-submission";
 import { type OrderInReview, orderIdentity, reviewedOrder } from "./reviewed-order";
@@ -27,7 +29,7 @@ type SubmissionOptions = OrderInReview &
     checkoutMethod: string;
     postDeliveryChargesConsent: boolean;
     card: RefObject<CardForm | null>;
-    clearDraftAndForm: () => void;
+    clearDraftAndForm: (orderHref: string) => void;
     /** The way to the order's page has ended, there or where it began. */
     onLeft: () => void;
     onOrderCreated?: ((orderId: string) => void) | undefined;
@@ -35,6 +37,8 @@ type SubmissionOptions = OrderInReview &
 
 /** Long enough to read two sentences on a page that has just opened. */
 const EXPLANATION_MS = 12_000;
+
+const CANCELLED_TOAST = "earlier-order-cancelled";
 
 /** Creates the reviewed order and has it paid, once, whatever happens on the way. */
 export function useOrderSubmission(options: SubmissionOptions) {
@@ -54,6 +58,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
   const isRunning = useRef(false);
   const isPayerAsking = useRef(false);
   const { draft, isInternal } = options;
+  const wasEarlierCancelled = useRef(false);
   /** Also while a press goes on with a new one. */
   const intent = useRef("");
   intent.current = draft.createIntentId;
@@ -79,7 +84,8 @@ export function useOrderSubmission(options: SubmissionOptions) {
 
   /** What was begun under the old intent is over. */
   async function supersede({ isCancelled }: { isCancelled: boolean }): Promise<void> {
-    if (isCancelled) toast.info(t("earlierCancelled"), { duration: EXPLANATION_MS });
+    if (isCancelled) toast.info(t("earlierCancelled"), { id: CANCELLED_TOAST, duration: EXPLANATION_MS });
+    wasEarlierCancelled.current ||= isCancelled;
     const earlier = identity();
     renewIntent();
     await retireCreateOrderRecovery(earlier).catch(() => {});
@@ -95,6 +101,13 @@ export function useOrderSubmission(options: SubmissionOptions) {
     const quote = isInternal ? options.quote : await options.refreshQuote();
     if (quotedAmountCents(quote) !== quotedAmountCents(options.quote)) throw new SubmissionError("quoteUnavailable");
     return submitOrder(reviewed({ ...options, quote, draft: { ...draft, createIntentId: intent.current } }), services);
+  }
+
+  /** What became of an order that was begun before stands with it, where a toast of its own would be covered. */
+  function reportSuccess(message: string): void {
+    const earlier = { id: CANCELLED_TOAST, description: t("earlierCancelled"), duration: EXPLANATION_MS };
+    toast.success(message, wasEarlierCancelled.current ? earlier : undefined);
+    wasEarlierCancelled.current = false;
   }
 
   /** Answers whether the order is on its way. */
@@ -150,7 +163,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
         setCheckoutUrl(result.url);
         return;
       case "done":
-        toast.success(t(isInternal ? "internalSubmitSuccess" : "submitSuccess"));
+        reportSuccess(t(isInternal ? "internalSubmitSuccess" : "submitSuccess"));
         return finish(result);
       case "placed":
         return showPlaced(result);
@@ -176,6 +189,8 @@ export function useOrderSubmission(options: SubmissionOptions) {
     }
     toast.info(t("earlierPlaced"), { description: t("earlierPlacedHint"), duration: EXPLANATION_MS });
     renewIntent();
+    // Where another tab has placed it, that one has also removed the stored form.
+    usePlaceOrderFormStore.setState({});
     await leaveFor(result.destinationHref);
   }
 
@@ -183,10 +198,11 @@ export function useOrderSubmission(options: SubmissionOptions) {
     // The review disappears with its draft: the page has to know before that something else follows.
     flushSync(() => setState("redirecting"));
     // Before the page changes: a window that ends on the way must not come back with an order that is placed.
-    if (isFormDone) options.clearDraftAndForm();
+    if (isFormDone) options.clearDraftAndForm(href);
     // The price is spent.
     queryClient.removeQueries({ queryKey: PRICE_ESTIMATE_KEY });
     await router.push(href);
+    if (isFormDone) useOrderDraftStore.getState().noteOrderOpened(options.scope);
     // Whoever turned back on the way sees the form again.
     setState("idle");
     options.onLeft();
@@ -215,7 +231,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
     const createIntentId = await makeWay();
     if (!createIntentId) return false;
     const href = await series.submitSeries({ ...draft, createIntentId }, request, queryClient);
-    toast.success(tSeries("created"));
+    reportSuccess(tSeries("created"));
     await leaveFor(href, { isFormDone: true });
     return true;
   }
@@ -229,6 +245,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
     state,
     submit,
     makeWay,
+    reportSuccess,
     /** The order exists, and its payment is under way on the provider's page. */
     waiting:
       state === "waiting" && checkoutUrl

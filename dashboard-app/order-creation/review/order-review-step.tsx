@@ -106,9 +106,10 @@ export function OrderReviewStep({
     enabled: !isInternal,
     withPartners: isBusiness,
   });
-  const clearDraftAndForm = () => {
-    clearDraft();
+  const clearDraftAndForm = (orderHref?: string) => {
+    // In this order: whatever ends in between, what is ordered next still counts as a press on the same form.
     clearForm();
+    clearDraft(orderHref);
   };
   const partnerBooking = usePartnerBooking({
     partner: dispatch.partner,
@@ -245,7 +246,7 @@ export function OrderReviewStep({
       className="w-full"
       // Until the provider has said how it can be paid, nobody knows whether a card is needed; the same goes for favourites.
       disabled={isBusy || (needsOnlinePayment && methods.isLoading) || dispatch.isLoading || partnerBooking.isPricing}
-      onClick={() => checkOrder() && (partner ? partnerBooking.book(submission.makeWay) : submit())}
+      onClick={() => checkOrder() && (partner ? partnerBooking.book(submission) : submit())}
     >
       {submitLabel()}
     </Button>
@@ -396,7 +397,7 @@ export function OrderReviewStep({
               showInvalid={showsInsuranceIssue}
               disabled={isLocked}
             />
-            <div className="flex items-center justify-between gap-4">
+            <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
               <h4 className="font-medium text-[15px]">{t("promoCode")}</h4>
               <PromoCodeField
                 value={draft.promoCode ?? ""}

@@ -27,6 +27,6 @@ export type OrderReviewInput = {
   onOrderCreated?: ((orderId: string) => void) | undefined;
   onEditStopContact?: ((index: number, element: HTMLElement) => void) | undefined;
   updateDraftForCurrentContext: (patch: Partial<OrderDraft>) => void;
-  clearDraftForCurrentContext: () => void;
+  clearDraftForCurrentContext: (orderHref?: string) => void;
   clearFormForCurrentContext: () => void;
 };

@@ -19,14 +19,20 @@ export const orderDraftJsonOptions = {
   },
 };
 
-type StoredDrafts = { drafts: Record<string, OrderDraft> };
+type StoredDrafts = {
+  drafts: Record<string, OrderDraft>;
+  /** Where a placed order opens, until it does: a window that ends on the way there has to speak of it at its next start. */
+  unopened?: Record<string, string>;
+};
 
 type OrderDraftState = StoredDrafts & {
   setDraftForUser(key: string, draft: OrderDraft): void;
   getDraftForUser(key: string): OrderDraft | null;
   /** Changes fields of a draft that exists. Only a caller that names a new intent changes that. */
   updateDraftForUser(key: string, patch: Partial<OrderDraft>): void;
-  clearDraftForUser(key: string): void;
+  /** Names where the order opens when it was placed. */
+  clearDraftForUser(key: string, orderHref?: string): void;
+  noteOrderOpened(key: string): void;
 };
 
 /** Reads the drafts of any version. */
@@ -44,7 +50,13 @@ export function migrateOrderDraftStore(stored: unknown, version: number): Stored
       return [[key, { ...read, createIntentId: ensureCreateOrderIntentId(draft.createIntentId) }]];
     },
   );
-  return { drafts: Object.fromEntries(current) };
+  const unopened = Object.entries(isRecord(stored.unopened) ? stored.unopened : {}).filter(
+    (entry): entry is [string, string] => typeof entry[1] === "string",
+  );
+  return {
+    drafts: Object.fromEntries(current),
+    ...(unopened.length > 0 && { unopened: Object.fromEntries(unopened) }),
+  };
 }
 
 const textOf = (value: unknown) => (typeof value === "string" ? value : "");
@@ -95,20 +107,28 @@ export const useOrderDraftStore = create<OrderDraftState>()(
           patch.createIntentId === undefined ? draft.createIntentId : requireCreateOrderIntentId(patch.createIntentId);
         set(({ drafts }) => ({ drafts: { ...drafts, [key]: { ...draft, ...patch, createIntentId } } }));
       },
-      clearDraftForUser: (key) => set(({ drafts }) => ({ drafts: withoutDraft(drafts, key) })),
+      clearDraftForUser: (key, orderHref) =>
+        set(({ drafts, unopened }) => ({
+          drafts: withoutDraft(drafts, key),
+          ...(orderHref && { unopened: { ...unopened, [key]: orderHref } }),
+        })),
+      noteOrderOpened: (key) => set(({ unopened = {} }) => ({ unopened: withoutDraft(unopened, key) })),
     }),
     sessionDraftOptions<OrderDraftState, StoredDrafts>({
       name: "order-draft-storage",
       version: VERSION,
       json: orderDraftJsonOptions,
       store: (): DraftStore => useOrderDraftStore,
-      select: ({ drafts }) => ({ drafts }),
+      select: ({ drafts, unopened }) => ({ drafts, unopened }),
       read: migrateOrderDraftStore,
-      merge: (stored, state) => ({ ...state, drafts: { ...stored.drafts, ...state.drafts } }),
+      merge: (stored, state) => ({ ...state, ...stored, drafts: { ...stored.drafts, ...state.drafts } }),
     }),
   ),
 );
 
 followSession(useOrderDraftStore, (isKept) =>
-  useOrderDraftStore.setState(({ drafts }) => ({ drafts: keptDrafts(drafts, isKept) })),
+  useOrderDraftStore.setState(({ drafts, unopened = {} }) => ({
+    drafts: keptDrafts(drafts, isKept),
+    unopened: keptDrafts(unopened, isKept),
+  })),
 );

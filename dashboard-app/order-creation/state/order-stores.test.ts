@@ -20,6 +20,7 @@ async function openPage({ bridge }: FakeHost) {
     isLoaded,
     forms: () => usePlaceOrderFormStore.getState().forms,
     drafts: () => useOrderDraftStore.getState().drafts,
+    unopened: () => useOrderDraftStore.getState().unopened,
   };
 }
 
@@ -45,6 +46,13 @@ it("keeps a begun order over a restart and a mistake, and forgets it with the se
   expect(second.drafts()).toEqual({
     [anna]: { ...draft, extras, createIntentId: intent, driverNotes: "Ring twice" },
   });
+
+  // The window ends on the way to an order that is placed.
+  second.clearDraftForUser(anna, "/en/orders?orderId=o1");
+  await vi.waitFor(() => expect(host.stored.get("order-draft-storage")).not.toContain("Ring twice"));
+  const next = await openPage(host);
+  await vi.waitFor(() => expect(next.isLoaded()).toBe(true));
+  expect([next.drafts(), next.unopened()]).toEqual([{}, { [anna]: "/en/orders?orderId=o1" }]);
 
   await host.changeSession(null, "signed-out");
   await vi.waitFor(() => expect([second.forms(), second.drafts(), host.stored.size]).toEqual([{}, {}, 0]));

@@ -13,7 +13,7 @@ export function useOrderDraft() {
     () => ({
       setDraft: (next: OrderDraft) => useOrderDraftStore.getState().setDraftForUser(contextKey, next),
       updateDraft: (patch: Partial<OrderDraft>) => useOrderDraftStore.getState().updateDraftForUser(contextKey, patch),
-      clearDraft: () => useOrderDraftStore.getState().clearDraftForUser(contextKey),
+      clearDraft: (orderHref?: string) => useOrderDraftStore.getState().clearDraftForUser(contextKey, orderHref),
     }),
     [contextKey],
   );
