@@ -31,12 +31,12 @@ it("carries a booking from a link into the form", () => {
 
   const { form, draft } = bookingHandoffToOrder(handoff, new Date(2026, 0, 1));
   expect(draft).toMatchObject({ promoCode: "SUMMER-10", paymentMethod: "cash", contact: { name: "Jana" } });
-  expect(draft.scheduledAt).toBe(new Date(2026, 2, 2, 9, 15).toISOString());
+  expect(draft.scheduledAt).toBe("2026-03-02T08:15:00.000Z");
   expect(form.stops).toMatchObject([{ type: "pickup", latitude: 50.9 }, { type: "dropoff" }]);
   expect(form.stops[1]).not.toHaveProperty("latitude");
   expect(form.goodsProfile.items).toMatchObject([{ quantity: "1", unitWeightKg: "1.5", lengthCm: "120", widthCm: "" }]);
   expect(form.extras.selected).toMatchObject({ helper: { optionIds: ["one"], quantity: 2 } });
-  expect(bookingHandoffToOrder(handoff, new Date(2026, 5, 1, 10, 10)).form.selectedTime).toBe("10:30");
+  expect(bookingHandoffToOrder(handoff, new Date("2026-06-01T10:10:00+02:00")).form.selectedTime).toBe("10:30");
 });
 
 const [first = stop("")] = given.prefill.stops;

@@ -1,16 +1,16 @@
 import { Plus, Route } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import type { TimeWindowInput } from "#app/runtime";
-import { useTranslations } from "#ui/environment";
+import { DISPLAY_TIME_ZONE, type TimeWindowInput } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
 import type { InternalOrderForm, OrderType } from "../data/use-order-form-options";
 import { useStopOrderOptimization } from "../data/use-stop-order-optimization";
 import { enteredPickup } from "../rules/form-draft";
 import type { OrderStop } from "../rules/order-stop";
-import { pickupScheduleAt, resolvePickupDateTime } from "../rules/pickup-schedule";
+import { isSoonestPickup, pickupScheduleAt, resolvePickupDateTime } from "../rules/pickup-schedule";
 import { stopDependenciesFor } from "../rules/stop-dependencies";
 import { insertStop } from "../rules/stop-place";
-import { hasTimeWindowedStops } from "../rules/time-window-editing";
+import { DEFAULT_SLOT_MINUTES, hasTimeWindowedStops } from "../rules/time-window-editing";
 import type { usePlaceOrderForm } from "../state/use-place-order-form";
 import { OrderFormCard } from "./frame/order-form-card";
 import { OrderStopList } from "./stops/order-stop-list";
@@ -42,6 +42,9 @@ type RouteCardProps = {
   actions?: ReactNode;
 };
 
+/** Nobody has asked a customer to plan with windows; those that came with an order still count. */
+const CUSTOMER_WINDOWS = { timeZone: DISPLAY_TIME_ZONE, timeWindows: false, timeWindowsOnly: false };
+
 /** Where the order goes, and when it begins. */
 export function RouteCard({
   form,
@@ -57,6 +60,8 @@ export function RouteCard({
 }: RouteCardProps) {
   const t = useTranslations("fleetInternalOrders.create");
   const tForm = useTranslations("book.form");
+  const tPickup = useTranslations("fleetDispatch");
+  const pickupText = usePickupText();
   const { stops, setStops, reorderStops, definedStopOrder } = form;
   const [contact, setContact] = useState<EditedContact>();
   const activities = internal?.stopActivities ?? false;
@@ -82,8 +87,9 @@ export function RouteCard({
       }),
     );
 
-  // Windows that an e-mail has brought count, so they have to be seen.
-  const windows = internal && hasTimeWindowedStops(internal.timeWindows, stops) ? internal : undefined;
+  // Windows that an e-mail or an earlier order has brought count, so they have to be seen.
+  const windowRules = internal ?? { ...CUSTOMER_WINDOWS, slotMinutes: DEFAULT_SLOT_MINUTES };
+  const windows = hasTimeWindowedStops(windowRules.timeWindows, stops) ? windowRules : undefined;
   const pickup = stops[0];
 
   return (
@@ -106,6 +112,10 @@ export function RouteCard({
               defaultMode={index === 0 ? "point" : "window"}
               timeZone={windows.timeZone}
               windowOnly={windows.timeWindowsOnly}
+              {...(index === 0 && {
+                label: tPickup("pickup"),
+                ...(!windows.timeWindowsOnly && { emptyLabel: pickupText(enteredPickup(form, new Date())) }),
+              })}
               slotMinutes={windows.slotMinutes}
               className="w-37 shrink-0"
             />
@@ -157,4 +167,15 @@ export function RouteCard({
       />
     </OrderFormCard>
   );
+}
+
+/** For when a pickup without a window is ordered. */
+function usePickupText() {
+  const t = useTranslations("dashboardPlaceOrder");
+  const locale = useLocale();
+  const format = { month: "short", day: "numeric", hour: "numeric", minute: "2-digit" } as const;
+  return (pickup: Date) =>
+    isSoonestPickup(pickup, new Date())
+      ? t("scheduleTimeNow")
+      : pickup.toLocaleString(locale, { ...format, timeZone: DISPLAY_TIME_ZONE });
 }

@@ -59,7 +59,7 @@ it.each([
 });
 
 it("begins a new order like an earlier one, with a time and a price of its own", () => {
-  const now = new Date(2026, 0, 5, 23, 40);
+  const now = new Date("2026-01-05T23:40:00+01:00");
   const { form, draft } = recreateDraftFromOrder(order(), now) ?? {};
   expect(draft).toMatchObject({
     vehicle: null,

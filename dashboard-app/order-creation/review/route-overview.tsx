@@ -1,4 +1,4 @@
-import { formatTimeWindowInput } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatTimeWindowInput, formatZonedTime } from "#app/runtime";
 import { useNoticePlanText } from "#app/support-chat/shipment-notifications";
 import { useLocale, useTranslations } from "#ui/environment";
 import { vehicleIconSource } from "#ui/logistics";
@@ -77,7 +77,10 @@ export function RouteOverview({ draft, withNotices, onEdit, onStopSelect, disabl
         vehicle: t("dashboardPlaceOrder.vehicleType"),
       }}
     >
-      <ShipmentItemsSummary lines={draft.shipmentDetails?.lines ?? []} />
+      <ShipmentItemsSummary
+        lines={draft.shipmentDetails?.lines ?? []}
+        description={draft.shipmentDetails?.cargoDescription}
+      />
     </RouteSummaryCard>
   );
 }
@@ -102,6 +105,7 @@ function usePickupLabel(draft: OrderDraft): string {
   if (windowLabel) return windowLabel;
   const pickup = new Date(scheduledAt);
   if (isSoonestPickup(pickup, now)) return t("scheduleTimeNow");
-  const day = pickup.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short" });
-  return `${day}, ${pickup.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit", hourCycle: "h23" })}`;
+  const timeZone = DISPLAY_TIME_ZONE;
+  const day = pickup.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short", timeZone });
+  return `${day}, ${formatZonedTime(pickup, timeZone)}`;
 }

@@ -1,4 +1,15 @@
-/** When the pickup begins: a day (its local midnight) and a time such as "09:30". */
+import {
+  DISPLAY_TIME_ZONE,
+  formatDateParts,
+  formatZonedTime,
+  zonedCalendarDay,
+  zonedDateAndTimeToUtc,
+} from "#app/runtime";
+
+/**
+ * When the pickup begins: a day, as calendars on this device show it (its local midnight), and a time such as "09:30". Both
+ * are meant by the clocks of the dashboard's zone, whatever zone this device is in; booking pages mean their own.
+ */
 export type PickupSchedule = { date: Date; time: string };
 
 const MINUTE_MS = 60_000;
@@ -6,7 +17,6 @@ const SLOT_MINUTES = 30;
 const DAY_MINUTES = 1440;
 
 const pad = (value: number) => String(value).padStart(2, "0");
-const timeOf = (date: Date) => `${pad(date.getHours())}:${pad(date.getMinutes())}`;
 const midnightOf = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate());
 
 export function timeSlots(stepMinutes: number): string[] {
@@ -20,39 +30,43 @@ export const PICKUP_SLOTS: readonly string[] = Object.freeze(timeSlots(SLOT_MINU
 
 export function nextHalfHourSlot(now: Date): Date {
   // Counted in time passed: on the night when an hour comes twice, the clock alone would lead back.
-  const minuteStart = Math.floor(now.getTime() / MINUTE_MS) * MINUTE_MS;
-  return new Date(minuteStart + (SLOT_MINUTES - (now.getMinutes() % SLOT_MINUTES)) * MINUTE_MS);
+  const slotMs = SLOT_MINUTES * MINUTE_MS;
+  return new Date((Math.floor(now.getTime() / slotMs) + 1) * slotMs);
 }
 
 /** Whether a pickup means "as soon as possible" at that moment. The form moves such a one on with the clock. */
 export const isSoonestPickup = (pickup: Date, now: Date): boolean => pickup <= nextHalfHourSlot(now);
 
-export function pickupTimeOn(date: Date, time: string): Date | null {
-  const [, hours, minutes] = /^([01]\d|2[0-3]):([0-5]\d)$/.exec(time) ?? [];
-  if (!hours || !minutes || Number.isNaN(date.getTime())) return null;
-  return new Date(date.getFullYear(), date.getMonth(), date.getDate(), Number(hours), Number(minutes));
+export function pickupTimeOn(date: Date, time: string, timeZone = DISPLAY_TIME_ZONE): Date | null {
+  if (!/^([01]\d|2[0-3]):[0-5]\d$/.test(time) || Number.isNaN(date.getTime())) return null;
+  const day = formatDateParts({ year: date.getFullYear(), month: date.getMonth() + 1, day: date.getDate() });
+  return zonedDateAndTimeToUtc(day, time, timeZone);
 }
 
-export const pickupScheduleAt = (pickup: Date): PickupSchedule => ({ date: midnightOf(pickup), time: timeOf(pickup) });
+export const pickupScheduleAt = (pickup: Date, timeZone = DISPLAY_TIME_ZONE): PickupSchedule => ({
+  date: midnightOf(zonedCalendarDay(pickup, timeZone)),
+  time: formatZonedTime(pickup, timeZone),
+});
 
 /** The next half hour, which after 23:30 lies on the next day. */
-export const defaultPickupSchedule = (now: Date): PickupSchedule => pickupScheduleAt(nextHalfHourSlot(now));
+export const defaultPickupSchedule = (now: Date, timeZone?: string): PickupSchedule =>
+  pickupScheduleAt(nextHalfHourSlot(now), timeZone);
 
-export function keepOrDefaultPickupSchedule(schedule: PickupSchedule, now: Date): PickupSchedule {
-  const pickup = pickupTimeOn(schedule.date, schedule.time);
-  return pickup && pickup > now ? schedule : defaultPickupSchedule(now);
+export function keepOrDefaultPickupSchedule(schedule: PickupSchedule, now: Date, timeZone?: string): PickupSchedule {
+  const pickup = pickupTimeOn(schedule.date, schedule.time, timeZone);
+  return pickup && pickup > now ? schedule : defaultPickupSchedule(now, timeZone);
 }
 
 /** The times that can still be chosen on the schedule's day. */
-export function availablePickupSlots({ date, time }: PickupSchedule, now: Date): string[] {
-  const isAhead = (slot: string) => (pickupTimeOn(date, slot) ?? now) > now;
+export function availablePickupSlots({ date, time }: PickupSchedule, now: Date, timeZone?: string): string[] {
+  const isAhead = (slot: string) => (pickupTimeOn(date, slot, timeZone) ?? now) > now;
   const slots = PICKUP_SLOTS.filter(isAhead);
   return isAhead(time) && !slots.includes(time) ? [...slots, time].sort() : slots;
 }
 
-export function normalizePickupSchedule(date: Date, time: string, now: Date): PickupSchedule {
+export function normalizePickupSchedule(date: Date, time: string, now: Date, timeZone?: string): PickupSchedule {
   const twoDigitTime = time.trim().replace(/^\d:/, "0$&");
-  const schedule = keepOrDefaultPickupSchedule({ date, time: twoDigitTime }, now);
+  const schedule = keepOrDefaultPickupSchedule({ date, time: twoDigitTime }, now, timeZone);
   return { ...schedule, date: midnightOf(schedule.date) };
 }
 

@@ -6,6 +6,7 @@ import {
   defaultPickupSchedule,
   nextHalfHourSlot,
   normalizePickupSchedule,
+  pickupTimeOn,
 } from "./pickup-schedule";
 import {
   hasTimeWindowedStops,
@@ -91,13 +92,17 @@ it("reads what it shows in every language", () => {
 });
 
 describe("the pickup", () => {
-  const at = (time: string, day = 1) => new Date(`2026-05-0${day}T${time}:00`);
+  // By the clocks of the dashboard, wherever this device is.
+  const at = (time: string, day = 1) => new Date(`2026-05-0${day}T${time}:00+02:00`);
+  const dayOf = (day: number) => new Date(2026, 4, day);
 
   it("begins with the next half hour, on the next day if need be", () => {
     expect(["10:00", "10:29", "10:30"].map((time) => nextHalfHourSlot(at(time)))).toEqual(
       ["10:30", "10:30", "11:00"].map((time) => at(time)),
     );
-    expect(defaultPickupSchedule(at("23:40"))).toEqual({ date: at("00:00", 2), time: "00:00" });
+    expect(defaultPickupSchedule(at("23:40"))).toEqual({ date: dayOf(2), time: "00:00" });
+    expect(pickupTimeOn(dayOf(2), "08:00")).toEqual(at("08:00", 2));
+    expect(pickupTimeOn(dayOf(2), "08:00", "Europe/London")).toEqual(at("09:00", 2));
   });
 
   it.each([
@@ -105,11 +110,11 @@ describe("the pickup", () => {
     ["07:00", "08:30"],
     ["", "08:30"],
   ])("planned for %j at eight is at %s", (time, planned) => {
-    expect(normalizePickupSchedule(at("12:00"), time, at("08:00"))).toEqual({ date: at("00:00"), time: planned });
+    expect(normalizePickupSchedule(dayOf(1), time, at("08:00"))).toEqual({ date: dayOf(1), time: planned });
   });
 
   it("offers the times that are still ahead, and the one that was chosen", () => {
-    const offered = (time: string, day = 1) => availablePickupSlots({ date: at("00:00", day), time }, at("22:40"));
+    const offered = (time: string, day = 1) => availablePickupSlots({ date: dayOf(day), time }, at("22:40"));
     expect(offered("10:00")).toEqual(["23:00", "23:30"]);
     expect(offered("23:10")).toEqual(["23:00", "23:10", "23:30"]);
     expect(offered("10:00", 2)).toHaveLength(48);

@@ -66,8 +66,8 @@ it("remembers how the user arranged the stops, whatever optimising does", () => 
 });
 
 it("begins on the next day after half past eleven", () => {
-  const { scheduledDate, selectedTime } = newPlaceOrderForm(new Date("2026-05-01T23:40:00"));
-  expect([new Date(scheduledDate), selectedTime]).toEqual([new Date("2026-05-02T00:00:00"), "00:00"]);
+  const { scheduledDate, selectedTime } = newPlaceOrderForm(new Date("2026-05-01T23:40:00+02:00"));
+  expect([new Date(scheduledDate), selectedTime]).toEqual([new Date(2026, 4, 2), "00:00"]);
 });
 
 const stops = ["A", "B", "C"].map((id) => ({ id, type: "stop" as const, address: "" }));

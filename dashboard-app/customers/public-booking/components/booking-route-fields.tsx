@@ -12,7 +12,7 @@ import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { buttonVariants, cn } from "#ui/foundation";
 import type { PublicBooking } from "../data/use-public-booking-form";
-import { fromIsoDate, toIsoDate } from "../rules/public-booking-form";
+import { customerTimeZone, fromIsoDate, toIsoDate } from "../rules/public-booking-form";
 
 /** Where the transport goes, and when it begins. */
 export function BookingRouteFields({ booking }: { booking: PublicBooking }) {
@@ -48,6 +48,7 @@ export function BookingRouteFields({ booking }: { booking: PublicBooking }) {
       {bookingPage?.allowScheduledOrders && (
         <div className="@container">
           <PickupSchedulePicker
+            timeZone={customerTimeZone()}
             schedule={{ date: fromIsoDate(schedule.scheduledDate), time: schedule.selectedTime }}
             onChange={({ date, time }) => setSchedule({ scheduledDate: toIsoDate(date), selectedTime: time })}
           />

@@ -25,6 +25,7 @@ import { type DirectedFleet, directedBookingPage } from "../rules/booking-target
 import {
   type BookingForm,
   type BookingValidationKey,
+  customerTimeZone,
   defaultBookingSchedule,
   EMPTY_BOOKING_FORM,
   isImmediateBookingSchedule,
@@ -136,7 +137,7 @@ export function usePublicBookingForm(slug: string, options: PublicBookingOptions
         requestedPickupDate: pickup.scheduledDate,
         requestedPickupTime: pickup.selectedTime,
       }),
-      customerTimezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+      customerTimezone: customerTimeZone(),
       ...(notes && { notes }),
       ...(locale && { locale }),
       ...(vehicleTypeId && { ...price, extras: selectedExtras }),

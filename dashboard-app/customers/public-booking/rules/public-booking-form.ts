@@ -109,6 +109,9 @@ export function fromIsoDate(text: string): Date {
   return new Date(year, month - 1, day);
 }
 
+/** Customers mean their own clocks, and their zone goes along with the booking. */
+export const customerTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
+
 /** A day such as "2026-03-09" and a time such as "09:30". */
 export type BookingSchedule = { scheduledDate: string; selectedTime: string };
 
@@ -118,13 +121,15 @@ const toBookingSchedule = ({ date, time }: PickupSchedule): BookingSchedule => (
 });
 
 /** The soonest pickup: at the next half hour. */
-export const defaultBookingSchedule = (now: Date): BookingSchedule => toBookingSchedule(defaultPickupSchedule(now));
+export const defaultBookingSchedule = (now: Date): BookingSchedule =>
+  toBookingSchedule(defaultPickupSchedule(now, customerTimeZone()));
 
 /** A pickup that lies in the past moves to the next half hour. */
 export const normalizeBookingSchedule = (
   { scheduledDate, selectedTime }: BookingSchedule,
   now: Date,
-): BookingSchedule => toBookingSchedule(normalizePickupSchedule(fromIsoDate(scheduledDate), selectedTime, now));
+): BookingSchedule =>
+  toBookingSchedule(normalizePickupSchedule(fromIsoDate(scheduledDate), selectedTime, now, customerTimeZone()));
 
 export function isImmediateBookingSchedule({ scheduledDate, selectedTime }: BookingSchedule, now: Date): boolean {
   const soonest = defaultBookingSchedule(now);

@@ -32,6 +32,13 @@ export function LocalDateInput({
   const [typed, setTyped] = useState<string>();
   const [isInvalid, setInvalid] = useState(false);
   const shown = value ? formatLocalDate(value, locale) : "";
+  const [typedFor, setTypedFor] = useState(value);
+  if (typedFor !== value) {
+    // Another day was picked: what was typed for the one before has had its time.
+    setTypedFor(value);
+    setTyped(undefined);
+    setInvalid(false);
+  }
 
   function take(): void {
     if (typed === undefined) return;

@@ -1,7 +1,7 @@
 import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
 import { Plus, X } from "lucide-react";
-import { useId, useState } from "react";
+import { useId, useRef, useState } from "react";
 import {
   DEFAULT_SLOT_MINUTES,
   isTimeWindowValid,
@@ -43,6 +43,7 @@ export function StopTimeWindowEditor({
   const t = useTranslations("timeWindows");
   const locale = useLocale();
   const errorId = useId();
+  const fields = useRef<HTMLDivElement>(null);
   const [chosenSide, setChosenSide] = useState<TimeWindowSide>("start");
   const [lastValid, setLastValid] = useState(value);
 
@@ -72,6 +73,8 @@ export function StopTimeWindowEditor({
     setLastValid(switched);
     onModeChange(next);
     onChange(switched);
+    // The pressed button goes away: on to the side that is new, or alone.
+    requestAnimationFrame(() => [...(fields.current?.querySelectorAll("input") ?? [])].at(-1)?.focus());
   }
 
   const sides: TimeWindowSide[] = mode === "point" ? ["start"] : ["start", "end"];
@@ -88,7 +91,7 @@ export function StopTimeWindowEditor({
         weekStartsOn={calendarLocale.options?.weekStartsOn ?? 0}
         className="shrink-0 p-0"
       />
-      <div className="flex min-w-0 flex-1 flex-col gap-3">
+      <div ref={fields} className="flex min-w-0 flex-1 flex-col gap-3">
         {sides.map((side) => {
           const label = t(mode === "point" ? "point" : side);
           const date = dateOf(side);

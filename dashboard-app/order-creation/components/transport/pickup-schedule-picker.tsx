@@ -1,7 +1,7 @@
 import { de } from "date-fns/locale/de";
 import { enUS } from "date-fns/locale/en-US";
 import { CalendarClock } from "lucide-react";
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import {
   availablePickupSlots,
   defaultPickupSchedule,
@@ -18,6 +18,8 @@ import { LocalDateInput } from "../time-windows/local-date-input";
 type PickupSchedulePickerProps = {
   schedule: PickupSchedule;
   onChange: (schedule: PickupSchedule) => void;
+  /** By whose clocks the time is meant, unless they are the dashboard's own. */
+  timeZone?: string;
   now?: Date;
 };
 
@@ -25,19 +27,20 @@ const toDateKey = (day: Date) =>
   formatDateParts({ year: day.getFullYear(), month: day.getMonth() + 1, day: day.getDate() });
 
 /** When the driver comes: as soon as possible, or at a time of the user's choice. */
-export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: PickupSchedulePickerProps) {
+export function PickupSchedulePicker({ schedule, onChange, timeZone, now = new Date() }: PickupSchedulePickerProps) {
   const t = useTranslations("dashboardPlaceOrder");
   const tPickup = useTranslations("fleetDispatch");
   const locale = useLocale();
   const panel = useRef<HTMLDivElement>(null);
-  const soonest = defaultPickupSchedule(now);
-  const chosen = normalizePickupSchedule(schedule.date, schedule.time, now);
+  const [month, setMonth] = useState<Date>();
+  const soonest = defaultPickupSchedule(now, timeZone);
+  const chosen = normalizePickupSchedule(schedule.date, schedule.time, now, timeZone);
   const isSoonest = toDateKey(chosen.date) === toDateKey(soonest.date) && chosen.time === soonest.time;
   const calendarLocale = locale.startsWith("de") ? de : enUS;
-  const times = availablePickupSlots(chosen, now);
+  const times = availablePickupSlots(chosen, now, timeZone);
 
   function changeDay(day: Date): void {
-    const slots = availablePickupSlots({ date: day, time: chosen.time }, now);
+    const slots = availablePickupSlots({ date: day, time: chosen.time }, now, timeZone);
     const time = slots.includes(chosen.time) ? chosen.time : slots[0];
     onChange(time ? { date: day, time } : soonest);
   }
@@ -56,7 +59,7 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
       <Button variant="outline" aria-pressed={isSoonest} className={choice} onClick={() => onChange(soonest)}>
         {t("scheduleTimeNow")}
       </Button>
-      <Popover>
+      <Popover onOpenChange={() => setMonth(undefined)}>
         <PopoverTrigger
           aria-label={`${tPickup("pickup")}: ${text}`}
           className={cn(buttonVariants({ variant: "outline" }), choice, !isSoonest && "border-trovela-navy")}
@@ -79,7 +82,8 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
               required
               selected={chosen.date}
               onSelect={changeDay}
-              defaultMonth={chosen.date}
+              month={month ?? chosen.date}
+              onMonthChange={setMonth}
               disabled={{ before: soonest.date }}
               locale={calendarLocale}
               weekStartsOn={calendarLocale.options?.weekStartsOn ?? 0}
@@ -90,7 +94,11 @@ export function PickupSchedulePicker({ schedule, onChange, now = new Date() }: P
               earliest={toDateKey(soonest.date)}
               time={chosen.time}
               times={times}
-              onDay={(dateKey) => changeDay(dateKeyToLocalNoon(dateKey))}
+              onDay={(dateKey) => {
+                const day = dateKeyToLocalNoon(dateKey);
+                setMonth(day);
+                changeDay(day);
+              }}
               onTime={(time) => onChange({ date: chosen.date, time })}
             />
           </div>
