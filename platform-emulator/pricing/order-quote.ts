@@ -19,7 +19,7 @@ import { refusal } from "../rpc/refusal";
 import { insurancePremium } from "./cargo-insurance";
 import { fareFor, priceExtras, sumOf } from "./fare";
 import { PLATFORM_TARIFF_OWNER } from "./tariff-owner";
-import { discountOf } from "./vouchers";
+import { bestEarnedVoucher, discountOf, smaller } from "./vouchers";
 
 const QUOTE_MINUTES = 15;
 const TAX_RATE_BPS = 1900n;
@@ -62,7 +62,11 @@ export function quoteOrder(
   const fareSubtotalCents = routeFareCents + extrasTotalCents;
   const customerFeeCents = customerFeeOf(routeFareCents);
   const premiumCents = insurancePremium(request.cargoInsuranceValueCents);
-  const discountTotalCents = discountOf(backend, caller, request.promoCode, fareSubtotalCents);
+  // Whoever types a code has chosen; else what he has earned counts by itself.
+  const earned = request.promoCode.trim() ? undefined : bestEarnedVoucher(backend, caller, fareSubtotalCents);
+  const discountTotalCents = earned
+    ? smaller(earned.amountCents, fareSubtotalCents)
+    : discountOf(backend, caller, request.promoCode, fareSubtotalCents);
   const fareTotalCents = fareSubtotalCents + customerFeeCents + premiumCents - discountTotalCents;
   const netCents = (fareTotalCents * 10_000n) / (10_000n + TAX_RATE_BPS);
   const expiresAt = new Date(clock.now().getTime() + QUOTE_MINUTES * 60_000);
@@ -78,7 +82,7 @@ export function quoteOrder(
     extrasTotalCents,
     extraLines,
     discountTotalCents,
-    discountKind: discountTotalCents > 0n ? "voucher_code" : "",
+    discountKind: earned ? "voucher" : discountTotalCents > 0n ? "voucher_code" : "",
     currency: "EUR",
     distanceKm: distanceMeters / 1000,
     durationMin: durationSeconds / 60,
@@ -100,6 +104,7 @@ export function quoteOrder(
   });
   const owner = caller?.organizationId ?? "";
   store.quoteRequests.put(quote.quoteId, request, owner);
+  if (earned) store.values.set(earnedKey(quote.quoteId), earned.id);
   return store.quotes.put(quote.quoteId, quote, owner);
 }
 
@@ -128,9 +133,18 @@ export function spendQuote(
   if (request.cargoInsuranceValueCents !== order.cargoInsuranceValueCents) {
     throw refusal(Code.FailedPrecondition, "CARGO_INSURANCE_QUOTE_MISMATCH", "the quote insures another value");
   }
+  const earned = store.missionRewards.get(String(store.values.get(earnedKey(order.quoteId)) ?? ""));
+  if (earned && earned.status !== "available") {
+    throw refusal(Code.FailedPrecondition, "ORDER_QUOTE_VOUCHER_UNAVAILABLE", "the voucher was spent since", {
+      voucher_reason: "exhausted",
+    });
+  }
+  if (earned) earned.status = "redeemed";
   store.values.set(spentKey, orderId);
   return quote;
 }
+
+const earnedKey = (quoteId: string) => `quote-voucher/${quoteId}`;
 
 const positions = (places: (Location | undefined)[]) =>
   places.map((place) => `${place?.latitude.toFixed(6)},${place?.longitude.toFixed(6)}`).join(" ");

@@ -1,11 +1,13 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
+import { RewardType } from "#sdk/gen/admin/v1/admin_pb";
 import { type Voucher, VoucherDiscountType } from "#sdk/gen/payments/v1/vouchers_pb";
+import type { MissionReward } from "#sdk/gen/promotions/v1/missions_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { refusal } from "../rpc/refusal";
 
-const smaller = (one: bigint, other: bigint) => (one < other ? one : other);
+export const smaller = (one: bigint, other: bigint) => (one < other ? one : other);
 
 /** Why a voucher does not count for this caller and amount; nothing when it does. */
 export function voucherProblem(
@@ -36,6 +38,23 @@ export function voucherDiscount(voucher: Voucher, amountCents: bigint): bigint {
 
 export const findVoucher = ({ store }: Backend, code: string) =>
   store.vouchers.list().find((voucher) => voucher.code.toLowerCase() === code.trim().toLowerCase());
+
+/** The voucher that a workspace has earned and that takes most off an amount; nothing when none applies. */
+export function bestEarnedVoucher(
+  { store, clock }: Backend,
+  caller: Caller | undefined,
+  amountCents: bigint,
+): MissionReward | undefined {
+  const applies = ({ status, rewardType, expiresAt, minimumBookingCents }: MissionReward) =>
+    status === "available" &&
+    rewardType === RewardType.DISCOUNT_AMOUNT &&
+    amountCents >= minimumBookingCents &&
+    (!expiresAt || timestampDate(expiresAt) > clock.now());
+  const [best] = (caller ? store.missionRewards.list(caller.organizationId) : [])
+    .filter(applies)
+    .sort((one, other) => Number(other.amountCents - one.amountCents));
+  return best;
+}
 
 /** What a promo code takes off; refuses a code that does not count. */
 export function discountOf(backend: Backend, caller: Caller | undefined, code: string, amountCents: bigint): bigint {
