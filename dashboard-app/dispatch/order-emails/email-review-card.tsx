@@ -75,6 +75,7 @@ export function EmailReviewCard({
   const handover = useOrderHandover({
     scope,
     href: emailReviewHref(locale, conversationId),
+    keepsPage: true,
     prepare: () =>
       prepareEmailOrder(
         scope,
@@ -84,6 +85,7 @@ export function EmailReviewCard({
           vehicleLabel: t("vehicle"),
           idSeed: `email-review-${conversationId}`,
         }),
+        locale,
       ),
   });
 

@@ -1,6 +1,8 @@
 import { Package } from "lucide-react";
+import { useRef } from "react";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
+import { Input } from "#ui/foundation";
 import { shipmentTotals } from "../rules/goods-lines";
 import type { GoodsProfile } from "../rules/shipment-items";
 import { filledShipmentItems } from "../rules/shipment-rows";
@@ -11,14 +13,27 @@ import { type GoodsEditorInput, useGoodsEditor } from "./shipment/use-goods-edit
 
 const GOODS_CARD_ID = "order-goods";
 
+type GoodsCardProps = GoodsEditorInput &
+  Pick<ShipmentRowsProps, "fitHint" | "isChecked"> & {
+    /** The goods in somebody's own words, as an e-mail brings them. Nobody else is asked for them. */
+    description?: string | undefined;
+    onDescriptionChange: (description: string) => void;
+  };
+
 /** What is transported. */
 export function GoodsCard({
   fitHint,
   isChecked = false,
+  description = "",
+  onDescriptionChange,
   ...goods
-}: GoodsEditorInput & Pick<ShipmentRowsProps, "fitHint" | "isChecked">) {
+}: GoodsCardProps) {
   const t = useTranslations("transportChoice.shipment");
+  const tGoods = useTranslations("orderPodUpload");
   const editor = useGoodsEditor(goods);
+  // Whoever empties the field still works in it.
+  const wasDescribed = useRef(false);
+  wasDescribed.current ||= description !== "";
   return (
     <OrderFormCard
       id={GOODS_CARD_ID}
@@ -28,6 +43,15 @@ export function GoodsCard({
       info={<AddGoodsMenu editor={editor} />}
       defaultOpen
     >
+      {wasDescribed.current && (
+        <Input
+          size="sm"
+          label={tGoods("cargoDescription")}
+          value={description}
+          onChange={({ target }) => onDescriptionChange(target.value)}
+          className="mb-4"
+        />
+      )}
       <ShipmentRows editor={editor} fitHint={fitHint} isChecked={isChecked} />
     </OrderFormCard>
   );

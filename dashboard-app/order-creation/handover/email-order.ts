@@ -1,7 +1,9 @@
+import { locateStops } from "../data/locate-stops";
 import type { EmailReviewPrefill } from "../email-review";
 import { buildOrderDraft } from "../rules/order-draft";
 import { pickupTimeOn } from "../rules/pickup-schedule";
 import { newPlaceOrderForm, type PlaceOrderForm } from "../rules/place-order-form";
+import { withPlace } from "../rules/stop-place";
 import { useOrderDraftStore } from "../state/order-draft-store";
 import { usePlaceOrderFormStore } from "../state/place-order-form-store";
 import { type OrderScope, orderScopeKey, type PreparedOrder } from "./begun-order";
@@ -16,12 +18,21 @@ function localMidnight(text: string): Date | undefined {
  * An order from an e-mail, ready for the form. Of the order that was begun there only the vehicle stays, and the intent, so
  * that what may have been sent of it is still settled.
  */
-export function prepareEmailOrder(scope: OrderScope, prefill: EmailReviewPrefill): PreparedOrder {
+export async function prepareEmailOrder(
+  scope: OrderScope,
+  prefill: EmailReviewPrefill,
+  language: string,
+): Promise<PreparedOrder> {
+  const places = await locateStops(prefill.stops, language);
+  const stops = prefill.stops.map((stop) => {
+    const place = places.get(stop.id);
+    return place ? withPlace(stop, place) : stop;
+  });
   const key = orderScopeKey(scope);
   const begunForm = usePlaceOrderFormStore.getState().getFormForUser(key);
   const begunDraft = useOrderDraftStore.getState().getDraftForUser(key);
   const empty = newPlaceOrderForm(new Date());
-  const { stops, driverNotes, shipmentDetails, internalReference, driverPreference, bookerContact } = prefill;
+  const { driverNotes, shipmentDetails, internalReference, driverPreference, bookerContact } = prefill;
   const { externalTmsReference, crmContext } = prefill;
   const date = localMidnight(prefill.requestedPickupDate) ?? new Date(empty.scheduledDate);
   const selectedTime = prefill.requestedPickupTime || empty.selectedTime;

@@ -15,12 +15,14 @@ type Handover = {
   prepare: () => Promise<PreparedOrder> | PreparedOrder;
   /** The page with the form. */
   href: string;
+  /** Back leads here again from the form. */
+  keepsPage?: boolean;
   /** Runs once the order is in the form, before its page opens. */
   onPlaced?: (() => void) | undefined;
 };
 
 /** Puts an order from elsewhere into the form and opens it. What was begun there is only replaced when the user says so. */
-export function useOrderHandover({ scope, prepare, href, onPlaced }: Handover) {
+export function useOrderHandover({ scope, prepare, href, keepsPage = false, onPlaced }: Handover) {
   const router = useDashboardRouter();
   const [state, setState] = useState<"idle" | "opening" | "failed" | "confirm">("idle");
   const isRunning = useRef(false);
@@ -40,7 +42,7 @@ export function useOrderHandover({ scope, prepare, href, onPlaced }: Handover) {
     if (!isShown.current) return;
     replaceBegunOrder(scope, order);
     onPlaced?.();
-    await router.replace(href);
+    await (keepsPage ? router.push(href) : router.replace(href));
   }
 
   async function open({ force = false } = {}): Promise<void> {

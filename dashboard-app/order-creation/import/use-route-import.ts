@@ -1,19 +1,11 @@
 import { type ChangeEvent, useRef, useState } from "react";
-import {
-  CSV_FILE_ACCEPT,
-  CsvImportError,
-  missingAddressPartOfTypes,
-  parsePlaceDetails,
-  placePrecisionOfTypes,
-  readCsvFile,
-  requestGeocode,
-  useDashboardRouter,
-} from "#app/runtime";
+import { CSV_FILE_ACCEPT, CsvImportError, readCsvFile, useDashboardRouter } from "#app/runtime";
 import { saveFile } from "#app/transport-documents";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { locateStops } from "../data/locate-stops";
 import type { OrderStop } from "../rules/order-stop";
-import { isStopLocated, type StopPlace, withPlace } from "../rules/stop-place";
+import { withPlace } from "../rules/stop-place";
 import { PDF_ACCEPT, submitPdfOrderIntake } from "./pdf-order-intake";
 import { addressTemplate, MAX_IMPORTED_STOPS, parseStopsCsv, StopsCsvError } from "./stops-csv";
 import { isAcceptedFile, useFileDropTarget } from "./use-file-drop-target";
@@ -108,31 +100,4 @@ export function useRouteImport({ stops, setStops, fleetId, onClose }: RouteImpor
       pdfImporting,
     },
   };
-}
-
-/** Finds the places of addresses that came without coordinates, by stop. One that nobody knows stays as it was written. */
-async function locateStops(stops: readonly OrderStop[], language: string): Promise<Map<string, StopPlace>> {
-  const unknown = stops.filter((stop) => stop.address.trim() && !isStopLocated(stop));
-  const found = await Promise.all(
-    unknown.map(async ({ id, address }): Promise<[string, StopPlace][]> => {
-      const answer = await requestGeocode({ kind: "address", address, language }).catch(() => undefined);
-      const place = parsePlaceDetails(answer);
-      if (!place) return [];
-      const types = answer?.result?.types ?? [];
-      const missingPart = missingAddressPartOfTypes(types);
-      return [
-        [
-          id,
-          {
-            address: missingPart ? address : (place.address ?? address),
-            ...place.coordinates,
-            googlePlaceId: place.placeId,
-            locationPrecision: placePrecisionOfTypes(types),
-            ...(missingPart && { missingPart }),
-          },
-        ],
-      ];
-    }),
-  );
-  return new Map(found.flat());
 }

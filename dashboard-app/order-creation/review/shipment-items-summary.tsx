@@ -23,8 +23,10 @@ const hasContent = (line: GoodsLine): boolean =>
       line.marksOrBarcode.trim(),
   );
 
-/** What is transported, piece by piece. */
-export function ShipmentItemsSummary({ lines }: { lines: readonly GoodsLine[] }) {
+type ShipmentItemsSummaryProps = { lines: readonly GoodsLine[]; description?: string | undefined };
+
+/** What is transported: in somebody's own words, and piece by piece. */
+export function ShipmentItemsSummary({ lines, description = "" }: ShipmentItemsSummaryProps) {
   const t = useTranslations("dashboardOrderConfirm");
   const tGoods = useTranslations("transportChoice");
   const tForm = useTranslations("dashboardPlaceOrder.transportChoice");
@@ -33,7 +35,7 @@ export function ShipmentItemsSummary({ lines }: { lines: readonly GoodsLine[] })
   // Goods without a category need no catalogue.
   const catalog = useItemCatalog({ enabled: shown.some(({ category }) => category) });
   const categories = catalog.data?.goodsCategories ?? [];
-  if (shown.length === 0) return null;
+  if (shown.length === 0 && !description.trim()) return null;
 
   const details = (line: GoodsLine, index: number) => {
     const item = goodsLinePresentation(line, {
@@ -58,7 +60,8 @@ export function ShipmentItemsSummary({ lines }: { lines: readonly GoodsLine[] })
   return (
     <section aria-label={t("shipmentItems")} className="mt-4 border-trovela-creme border-t pt-4">
       <h4 className="mb-2 text-trovela-grey text-xs">{t("shipmentItems")}</h4>
-      <ul className="flex flex-col gap-3">
+      {description.trim() && <p className="mb-3 text-[15px] last:mb-0">{description}</p>}
+      <ul className="flex flex-col gap-3 empty:hidden">
         {shown.map((line, index) => {
           const { title, text, barcode } = details(line, index);
           return (
@@ -94,8 +97,6 @@ const PRESET_IMAGES: Record<string, ShipmentImageKey> = {
 };
 
 function lineImage(line: GoodsLine, categories: readonly GoodsCategory[]): ShipmentImageKey {
-  const image = line.category
-    ? categories.find(({ key }) => key === line.category?.key)?.image
-    : PRESET_IMAGES[goodsLineFields(line).presetKey];
-  return image ?? "custom";
+  const known = categories.find(({ key }) => key === line.category?.key)?.image;
+  return known ?? PRESET_IMAGES[goodsLineFields(line).presetKey] ?? "custom";
 }
