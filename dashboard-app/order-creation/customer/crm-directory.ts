@@ -2,6 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
 import { keepPreviousData, useQueryClient } from "@tanstack/react-query";
+import { useRef } from "react";
 import { crmTransport as transport, useDebouncedValue } from "#app/runtime";
 import {
   AddressValidationStatus,
@@ -68,7 +69,15 @@ export async function resolveCrmParty(
   return prefill;
 }
 
-export type NewCrmParty = { name: string; type: CrmAccountType; contact: Required<ContactSnapshot> };
+type KnownAccount = { id: string; displayName: string };
+
+export type NewCrmParty = {
+  name: string;
+  type: CrmAccountType;
+  contact: Required<ContactSnapshot>;
+  /** The business partner who is there already, and gets one more contact. */
+  account?: KnownAccount | undefined;
+};
 
 /** Reads the directory anew wherever it shows. */
 function useDirectoryReload() {
@@ -83,14 +92,23 @@ export function useCreateCrmParty(organizationId: string) {
   const options = { transport, onSuccess: invalidate, meta: { silent: true } };
   const { mutateAsync: createAccount } = useMutation(CrmService.method.createAccount, options);
   const { mutateAsync: createContact } = useMutation(CrmService.method.createContact, options);
+  // When only the person failed, the next attempt adds nobody a second time.
+  const added = useRef<KnownAccount>(undefined);
 
-  return async ({ name, type, contact }: NewCrmParty): Promise<CrmPartyHit> => {
-    const displayName = name.trim();
+  async function addAccount(displayName: string, type: CrmAccountType): Promise<KnownAccount> {
+    if (added.current?.displayName === displayName) return added.current;
     const { account } = await createAccount({
       organizationId,
       account: create(CrmAccountSchema, { organizationId, displayName, type }),
     });
     if (!account?.id) throw new Error("Could not create CRM account");
+    added.current = { id: account.id, displayName };
+    return added.current;
+  }
+
+  return async ({ name, type, contact, account: known }: NewCrmParty): Promise<CrmPartyHit> => {
+    const displayName = name.trim();
+    const account = known ?? (await addAccount(displayName, type));
     const [person, phone, email] = [contact.name.trim(), contact.phone.trim(), contact.email.trim()];
     if (person || phone || email) {
       const record = {
@@ -99,9 +117,10 @@ export function useCreateCrmParty(organizationId: string) {
         name: person || displayName,
         phone,
         email,
-        isPrimary: true,
+        isPrimary: known === undefined,
       };
-      await createContact({ organizationId, contact: create(CrmContactSchema, record) });
+      const { contact: added } = await createContact({ organizationId, contact: create(CrmContactSchema, record) });
+      if (known && added?.id) return { kind: "contact", id: added.id, title: added.name, subtitle: known.displayName };
     }
     return { kind: "account", id: account.id, title: account.displayName, subtitle: "" };
   };

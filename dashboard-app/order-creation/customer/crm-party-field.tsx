@@ -45,6 +45,7 @@ export function CrmPartyField({
 }: CrmPartyFieldProps) {
   const t = useTranslations("fleetCrmManager");
   const tForm = useTranslations("dashboardPlaceOrder");
+  const tError = useTranslations("personDetail.error");
   const id = useId();
   const chosen: CrmPartyHit | null = value ? { kind: "account", id: value.id, title: value.name, subtitle: "" } : null;
   const [typed, setTyped] = useState(value?.name ?? "");
@@ -52,12 +53,16 @@ export function CrmPartyField({
   // What was picked is no search.
   const { data = [], isFetching } = useCrmParties(organizationId, typed === value?.name ? "" : typed);
 
+  // Whoever has chosen a business partner and types nobody else adds one of his people.
+  const account =
+    value && (typed === value.name || !typed.trim()) ? { id: value.id, displayName: value.name } : undefined;
+
   async function pick(hit: CrmPartyHit | null): Promise<void> {
     if (!hit) return onPick(undefined);
     try {
       onPick(await resolveCrmParty(organizationId, hit));
     } catch {
-      toast.error(tForm("internalCrmCreateError"));
+      toast.error(tError("title"));
     }
   }
 
@@ -107,8 +112,8 @@ export function CrmPartyField({
         <Button
           variant="outline"
           className="size-10 shrink-0 p-0"
-          aria-label={t("newAccount")}
-          title={t("newAccount")}
+          aria-label={t(account ? "newContact" : "newAccount")}
+          title={t(account ? "newContact" : "newAccount")}
           onClick={() => setAdding(true)}
         >
           <Plus aria-hidden="true" />
@@ -118,6 +123,7 @@ export function CrmPartyField({
         organizationId={organizationId}
         open={isAdding}
         onOpenChange={setAdding}
+        account={account}
         suggestedName={typed === value?.name ? "" : typed}
         suggestedContact={suggestedContact}
         onCreated={pick}

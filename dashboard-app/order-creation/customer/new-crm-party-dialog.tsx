@@ -7,7 +7,7 @@ import { Button, Input, Spinner } from "#ui/foundation";
 import { DialogFooter, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import type { ContactSnapshot } from "../rules/order-stop";
-import { type CrmPartyHit, useCreateCrmParty } from "./crm-directory";
+import { type CrmPartyHit, type NewCrmParty, useCreateCrmParty } from "./crm-directory";
 
 type NewCrmPartyDialogProps = {
   organizationId: string;
@@ -16,6 +16,8 @@ type NewCrmPartyDialogProps = {
   suggestedName: string;
   /** Whom the order itself names. */
   suggestedContact?: ContactSnapshot | undefined;
+  /** The business partner who gets a contact; without him, a new one is added. */
+  account: NewCrmParty["account"];
   onCreated: (party: CrmPartyHit) => void;
 };
 
@@ -24,7 +26,7 @@ export function NewCrmPartyDialog({ open, onOpenChange, ...form }: NewCrmPartyDi
   const t = useTranslations("fleetCrmManager");
   return (
     <EditorDialog open={open} onClose={() => onOpenChange(false)}>
-      <DialogTitle>{t("newAccount")}</DialogTitle>
+      <DialogTitle>{t(form.account ? "newContact" : "newAccount")}</DialogTitle>
       {open && <NewCrmPartyForm {...form} onDone={() => onOpenChange(false)} />}
     </EditorDialog>
   );
@@ -39,14 +41,21 @@ const TYPES = [
 
 type NewCrmPartyFormProps = Omit<NewCrmPartyDialogProps, "open" | "onOpenChange"> & { onDone: () => void };
 
-function NewCrmPartyForm({ organizationId, suggestedName, suggestedContact, onCreated, onDone }: NewCrmPartyFormProps) {
+function NewCrmPartyForm({
+  organizationId,
+  suggestedName,
+  suggestedContact,
+  account,
+  onCreated,
+  onDone,
+}: NewCrmPartyFormProps) {
   const t = useTranslations("fleetCrmManager");
   const tContact = useTranslations("deliveryModal");
   const tForm = useTranslations("dashboardPlaceOrder");
   const typeId = useId();
   const createParty = useCreateCrmParty(organizationId);
   const person = { name: "", phone: "", email: "", ...suggestedContact };
-  const [name, setName] = useState(suggestedName || person.name);
+  const [name, setName] = useState(account?.displayName ?? (suggestedName || person.name));
   const [type, setType] = useState<(typeof TYPES)[number][0]>("company");
   const [contact, setContact] = useState({ name: person.name, phone: person.phone, email: person.email });
   useUnsavedChanges(useIsChanged({ name, type, contact }));
@@ -58,7 +67,7 @@ function NewCrmPartyForm({ organizationId, suggestedName, suggestedContact, onCr
     setSaving(true);
     try {
       const code = TYPES.find(([key]) => key === type)?.[1] ?? CrmAccountType.COMPANY;
-      const party = await createParty({ name, type: code, contact });
+      const party = await createParty({ name, type: code, contact, account });
       onDone();
       onCreated(party);
     } catch {
@@ -73,17 +82,20 @@ function NewCrmPartyForm({ organizationId, suggestedName, suggestedContact, onCr
         size="sm"
         label={t("accountName")}
         required
+        disabled={account !== undefined}
         value={name}
         onChange={({ target }) => setName(target.value)}
       />
-      <SelectField
-        id={typeId}
-        size="sm"
-        label={t("accountTypeLabel")}
-        value={type}
-        options={TYPES.map(([value]) => ({ value, label: t(`accountTypes.${value}`) }))}
-        onValueChange={(value) => setType(value as typeof type)}
-      />
+      {!account && (
+        <SelectField
+          id={typeId}
+          size="sm"
+          label={t("accountTypeLabel")}
+          value={type}
+          options={TYPES.map(([value]) => ({ value, label: t(`accountTypes.${value}`) }))}
+          onValueChange={(value) => setType(value as typeof type)}
+        />
+      )}
       <Input
         size="sm"
         label={tContact("contactPerson")}
@@ -107,7 +119,11 @@ function NewCrmPartyForm({ organizationId, suggestedName, suggestedContact, onCr
         />
       </div>
       <DialogFooter>
-        <Button type="submit" size="sm" disabled={isSaving || !name.trim()}>
+        <Button
+          type="submit"
+          size="sm"
+          disabled={isSaving || !name.trim() || (account !== undefined && !contact.name.trim())}
+        >
           {isSaving && <Spinner className="size-4" />}
           {tContact("save")}
         </Button>

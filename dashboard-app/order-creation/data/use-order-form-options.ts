@@ -49,6 +49,8 @@ export type InternalOrderForm = {
   orderingPartyVisible: boolean;
   /** What this customer is called. */
   orderingPartyTerm: "customer" | "orderingParty";
+  /** Each stop may have a customer of its own. */
+  stopCustomers: boolean;
   /** The proof that the fleet asks of its drivers. */
   podPolicy: PodPolicy;
 };
@@ -84,6 +86,7 @@ function toInternalOrderForm(settings: FleetSettings): InternalOrderForm {
     driversSeePrice: settings.driverCustomerFareVisible,
     orderingPartyVisible: parties.orderingParty,
     orderingPartyTerm: parties.orderingPartyTerm,
+    stopCustomers: parties.stopCustomer,
     podPolicy: normalizeProofOfDeliveryPolicy(settings.proofOfDeliveryPolicy),
   };
 }

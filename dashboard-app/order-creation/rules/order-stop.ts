@@ -42,6 +42,8 @@ export type OrderStop = {
   googlePlaceId?: string;
   placeName?: string;
   deliveryInfo?: StopDeliveryInfo;
+  /** Nobody has typed the contact: he gives way to whoever belongs to the next place. */
+  hasSuggestedContact?: boolean;
   timeWindow?: TimeWindowInput;
   crm?: StopCrmContext;
 };

@@ -1,4 +1,4 @@
-import { hasValidCoordinates, isAreaPrecisionLocation, type PlaceSuggestion } from "#app/runtime";
+import { hasValidCoordinates, isAreaPrecisionLocation, missingAddressPart, type PlaceSuggestion } from "#app/runtime";
 import { emptyStopContact, type OrderStop, type StopType } from "./order-stop";
 
 /** What a stop knows of where it is. */
@@ -32,7 +32,7 @@ export function withPlace(stop: OrderStop, place: StopPlace): OrderStop {
 /** A saved or recent place, with the contact that belongs to it unless the stop has one already. */
 export function withSuggestion(stop: OrderStop, suggestion: PlaceSuggestion): OrderStop {
   const { name = "", phone = "", details = "" } = stop.deliveryInfo ?? {};
-  const hasContact = [name, phone, details].some((text) => text.trim());
+  const hasContact = !stop.hasSuggestedContact && [name, phone, details].some((text) => text.trim());
   const isCompany = suggestion.source === "saved" && suggestion.savedKind === "custom";
   const placed = withPlace(stop, {
     address: suggestion.address,
@@ -41,7 +41,8 @@ export function withSuggestion(stop: OrderStop, suggestion: PlaceSuggestion): Or
   });
   return {
     ...placed,
-    ...(suggestion.contact && !hasContact && { deliveryInfo: { ...emptyStopContact(), ...suggestion.contact } }),
+    ...(suggestion.contact &&
+      !hasContact && { deliveryInfo: { ...emptyStopContact(), ...suggestion.contact }, hasSuggestedContact: true }),
     ...(suggestion.source === "saved" && { crm: { ...placed.crm, ...suggestion.crm } }),
   };
 }
@@ -53,6 +54,13 @@ export const isStopLocated = (stop: OrderStop): boolean => stop.address.trim() !
 export const isStopArea = (stop: OrderStop): boolean =>
   hasValidCoordinates(stop) &&
   isAreaPrecisionLocation({ ...stop, locationPrecision: stop.locationPrecision === "area" ? "area" : "point" });
+
+/** What an address that is only an area lacks. */
+export const missingStopPart = ({ address, missingPart }: OrderStop) =>
+  missingAddressPart({
+    address,
+    ...((missingPart === "houseNumber" || missingPart === "street") && { missingPart }),
+  });
 
 const typeAt = (index: number, count: number): StopType =>
   index === 0 ? "pickup" : index === count - 1 ? "dropoff" : "stop";

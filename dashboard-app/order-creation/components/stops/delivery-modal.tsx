@@ -8,10 +8,12 @@ import {
   type StopType,
   withStopCustomer,
 } from "#app/order-creation";
-import { CrmPartyField, SaveStopButton } from "#app/order-creation/customer";
+import { isValidBookingEmail } from "#app/order-creation/booking";
+import { CrmPartyField, CrmSuggestionList, SaveStopButton } from "#app/order-creation/customer";
 import { parseShipmentNumbers } from "#app/orders";
 import { useIsDesktopBreakpoint } from "#app/runtime";
 import { StopArrivalNoticeField } from "#app/support-chat/shipment-notifications";
+import type { CrmOrderPrefill } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { PhoneInputLazy, StandardTextarea } from "#ui/fields";
 import { Button, StandardInput } from "#ui/foundation";
@@ -37,6 +39,8 @@ export type StopContactDetails = {
 export type StopDirectory = {
   organizationId: string;
   initial: StopCrmContext | undefined;
+  /** The stop's customer is a field of its own; else the people are found under the contact. */
+  hasCustomers: boolean;
   place: Pick<OrderStop, "address" | "latitude" | "longitude" | "googlePlaceId">;
 };
 
@@ -220,16 +224,47 @@ function DeliveryForm({
   const [numbers, setNumbers] = useState(initialNumbers);
   const [initialCrm] = useState(directory?.initial ?? {});
   const [crm, setCrm] = useState(initialCrm);
-  const edit = (change: Partial<StopDeliveryInfo>) => setInfo((current) => ({ ...current, ...change }));
+  const tCheck = useTranslations("fleetBookingPage.public.validation");
+  const [problems, setProblems] = useState<{ phone?: boolean; email?: boolean }>({});
+  const note = (found: typeof problems) => setProblems((current) => ({ ...current, ...found }));
+  const latestPhone = useRef(info.phone);
+  function edit(change: Partial<StopDeliveryInfo>): void {
+    if (change.phone !== undefined) latestPhone.current = change.phone;
+    note({ ...("phone" in change && { phone: false }), ...("email" in change && { email: false }) });
+    setInfo((current) => ({ ...current, ...change }));
+  }
+  async function checkPhone(phone: string): Promise<void> {
+    if (!phone.trim() || phone === initialInfo.phone) return;
+    const { normalizePhoneNumber } = await import("#app/runtime/phones");
+    if (phone === latestPhone.current) note({ phone: normalizePhoneNumber(phone) === null });
+  }
   const isChanged =
     info !== initialInfo || placeName !== initialPlaceName || numbers !== initialNumbers || crm !== initialCrm;
-  const save = () =>
+  function pickParty(party: CrmOrderPrefill | undefined): void {
+    setCrm((records) => withStopCustomer(records, party));
+    if (!party) return;
+    const { contactName, contactPhone, contactEmail } = party;
+    edit({
+      ...(contactName && { name: contactName }),
+      ...(contactPhone && { phone: contactPhone }),
+      ...(contactEmail && { email: contactEmail }),
+    });
+  }
+
+  function save(): void {
+    // What was there before may stay as it is.
+    const unreachable = (["phone", "email"] as const).find((field) => problems[field]);
+    if (unreachable) {
+      document.getElementById(fieldId(unreachable))?.focus();
+      return;
+    }
     onSave({
       deliveryInfo: info,
       placeName: placeName.trim(),
       ...(initialShipmentNumbers && { shipmentNumbers: parseShipmentNumbers(numbers) }),
       ...(directory && { crm: buildStopCrmContext(crm, info) }),
     });
+  }
 
   useEffect(() => {
     // Whoever presses beside the form has not said that the input should be lost; Cancel says so.
@@ -248,21 +283,12 @@ function DeliveryForm({
         save();
       }}
     >
-      {directory && (
+      {directory?.hasCustomers && (
         <CrmPartyField
           organizationId={directory.organizationId}
           label={t("customer")}
           value={crm.crmAccountId ? { id: crm.crmAccountId, name: crm.crmAccountDisplayName ?? "" } : undefined}
-          onPick={(party) => {
-            setCrm((records) => withStopCustomer(records, party));
-            if (!party) return;
-            const { contactName, contactPhone, contactEmail } = party;
-            edit({
-              ...(contactName && { name: contactName }),
-              ...(contactPhone && { phone: contactPhone }),
-              ...(contactEmail && { email: contactEmail }),
-            });
-          }}
+          onPick={pickParty}
         />
       )}
       <StandardInput
@@ -273,20 +299,28 @@ function DeliveryForm({
         onChange={(event) => setPlaceName(event.target.value)}
       />
       <div className="grid gap-4 sm:grid-cols-2">
-        <StandardInput
-          id={fieldId("name")}
-          label={t("contactPerson")}
-          autoComplete="off"
-          value={info.name}
-          onChange={(event) => edit({ name: event.target.value })}
-        />
+        <CrmSuggestionList
+          organizationId={directory && !directory.hasCustomers ? directory.organizationId : undefined}
+          typed={info.name === initialInfo.name ? "" : info.name}
+          onPick={pickParty}
+        >
+          <StandardInput
+            id={fieldId("name")}
+            label={t("contactPerson")}
+            autoComplete="off"
+            value={info.name}
+            onChange={(event) => edit({ name: event.target.value })}
+          />
+        </CrmSuggestionList>
         <PhoneInputLazy
           id={fieldId("phone")}
           autoFocus={beginsWithPhone}
           label={t("phoneNumber")}
           autoComplete="off"
           value={info.phone}
+          errorText={problems.phone && tCheck("customerPhoneInvalid")}
           onChange={(event) => edit({ phone: event.target.value })}
+          onBlur={() => checkPhone(latestPhone.current)}
         />
       </div>
       {emailField && (
@@ -296,7 +330,9 @@ function DeliveryForm({
           label={t("email")}
           autoComplete="off"
           value={info.email ?? ""}
+          errorText={problems.email && tCheck("customerEmailInvalid")}
           onChange={(event) => edit({ email: event.target.value })}
+          onBlur={({ target: { value } }) => note({ email: value.trim() !== "" && !isValidBookingEmail(value) })}
         />
       )}
       {initialShipmentNumbers && (
@@ -319,7 +355,8 @@ function DeliveryForm({
       {arrivalNotice && (
         <StopArrivalNoticeField
           {...arrivalNotice}
-          contact={info}
+          // Nobody is promised a notice that cannot arrive.
+          contact={{ ...info, ...(problems.phone && { phone: "" }), ...(problems.email && { email: "" }) }}
           mode={info.arrivalNotice ?? "rule"}
           onModeChange={(mode) => edit({ arrivalNotice: mode })}
         />
@@ -345,7 +382,7 @@ function DeliveryForm({
 
 /** A stop with the contact that was entered for it. */
 export function withContact(stop: OrderStop, { deliveryInfo, placeName, ...details }: StopContactDetails): OrderStop {
-  const { placeName: _, crm: known, ...others } = stop;
+  const { placeName: _, crm: known, hasSuggestedContact: _suggested, ...others } = stop;
   const crm = "crm" in details ? details.crm : known;
   return { ...others, deliveryInfo, ...(placeName && { placeName }), ...(crm && { crm }) };
 }

@@ -53,6 +53,8 @@ const NOTHING_LOCKED: readonly number[] = [];
 /** A press that moves less is a press. */
 const DRAG_DISTANCE_PX = 4;
 
+const isLookedUp = ({ id }: OrderStop) => document.getElementById(stopAddressId(id))?.ariaBusy === "true";
+
 /** The stops of an order from pickup to drop-off: their addresses, contacts and sequence. */
 export function OrderStopList({
   stops,
@@ -101,14 +103,20 @@ export function OrderStopList({
     setEditedId((current) => (current === id ? undefined : current));
     change(id, edit);
     // On to the next address, so that a route is typed in one go.
-    const next = latest.current.find((stop) => stop.id !== id && !isStopLocated(stop));
+    const next = latest.current.find((stop) => stop.id !== id && !isStopLocated(stop) && !isLookedUp(stop));
     if (isStillThere) focusStopAddress(next?.id ?? id);
   }
 
-  function leave(stop: OrderStop, typed: string): void {
-    setEditedId(undefined);
+  function leave({ id, address }: OrderStop, typed: string): void {
+    setEditedId((current) => (current === id ? undefined : current));
     // An address that was typed over is no longer where the order goes.
-    if (typed !== stop.address) replace(withPlace(stop, { address: typed }));
+    if (typed !== address) change(id, (stop) => withPlace(stop, { address: typed }));
+  }
+
+  /** On to the address after this one, whose place is still being looked up. */
+  function goOn(index: number): void {
+    const next = stops.slice(index + 1).find((stop) => !isStopLocated(stop));
+    if (next) focusStopAddress(next.id);
   }
 
   return (
@@ -142,6 +150,7 @@ export function OrderStopList({
                     }}
                     onEdit={() => setEditedId(stop.id)}
                     onPick={(edit) => pick(stop.id, edit)}
+                    onGoOn={() => goOn(index)}
                     onLeave={(typed) => leave(stop, typed)}
                     onCancel={() => {
                       setEditedId(undefined);

@@ -2,6 +2,8 @@ import { type KeyboardEvent, useId, useRef, useState } from "react";
 import {
   type AddressSearchScope,
   draftStopActivity,
+  isStopArea,
+  missingStopPart,
   type OrderStop,
   type StopPlace,
   usePlaceSearch,
@@ -26,7 +28,16 @@ export type KnownPlaces = {
 
 const FIRST_PLACE = "first";
 const ADDRESS_LABELS = { pickup: "pickupLocation", dropoff: "dropoffLocation", stop: "stopLocation" } as const;
+const MISSING_PLACES = {
+  pickup: "pickupCoordinatesRequired",
+  dropoff: "dropoffCoordinatesRequired",
+  stop: "stopCoordinatesRequired",
+} as const;
 const NO_PLACES: readonly never[] = [];
+
+/** A house number belongs behind its street: "Hauptstraße |, 51373 Leverkusen". */
+const withRoomForNumber = (address: string) => address.replace(/\s*,/, " ,");
+const ROOM_FOR_NUMBER = /\s+,/;
 
 type StopAddressInputProps = KnownPlaces & {
   id: string;
@@ -37,6 +48,8 @@ type StopAddressInputProps = KnownPlaces & {
   autoFocus?: boolean;
   /** Is told what becomes of the stop, which may have changed while its place was looked up. */
   onPick: (change: (stop: OrderStop) => OrderStop) => void;
+  /** The best place is being looked up; the next address can be typed meanwhile. */
+  onGoOn?: () => void;
   /** The field is left without a pick; what was typed belongs to the stop. */
   onLeave: (typed: string) => void;
   onCancel?: (() => void) | undefined;
@@ -52,14 +65,17 @@ export function StopAddressInput({
   recentPlaces = NO_PLACES,
   autoFocus,
   onPick,
+  onGoOn,
   onLeave,
   onCancel,
 }: StopAddressInputProps) {
   const t = useTranslations("book.form");
   const tScreen = useTranslations("locationSearchScreen");
+  const tMissing = useTranslations("fleetBookingPage.public.validation");
   const listId = useId();
   const [frame, setFrame] = useState<HTMLDivElement | null>(null);
-  const [text, setText] = useState(stop.address);
+  const isNumberMissing = isStopArea(stop) && missingStopPart(stop) === "houseNumber";
+  const [text, setText] = useState(() => (isNumberMissing ? withRoomForNumber(stop.address) : stop.address));
   const [isOpen, setOpen] = useState(false);
   const [activeIndex, setActiveIndex] = useState(0);
   const [pickingKey, setPickingKey] = useState<string>();
@@ -68,8 +84,9 @@ export function StopAddressInput({
   // The field goes away with its pick, and some browsers call that leaving it.
   const isSettled = useRef(false);
 
+  const typed = text.replace(ROOM_FOR_NUMBER, ",");
   // An address that is already there is no search yet.
-  const query = text === stop.address && stop.latitude !== undefined ? "" : text;
+  const query = typed === stop.address && stop.latitude !== undefined ? "" : typed;
   const search = usePlaceSearch({ query, scope: searchScope, near, enabled: isOpen });
   const known = filterPlaceSuggestions({ query, saved: [...savedPlaces], recent: [...recentPlaces] });
   const familiar = [...known.saved, ...known.recent];
@@ -104,7 +121,7 @@ export function StopAddressInput({
   async function pickFirst(): Promise<void> {
     picking.current?.abort();
     await lookUp(FIRST_PLACE, async (signal) => {
-      const first = await search.findFirst(text);
+      const first = await search.findFirst(typed);
       if (first && !signal.aborted) return search.resolvePlace(first, signal);
     });
   }
@@ -114,14 +131,21 @@ export function StopAddressInput({
     picking.current = lookup;
     setPickingKey(key);
     setPickFailed(false);
+    onGoOn?.();
+    /** Whoever has gone on to the next address finds this one marked. */
+    const giveUp = () => {
+      setPickingKey(undefined);
+      if (document.activeElement?.id !== id) onLeave(typed);
+    };
     try {
       const place = await find(lookup.signal);
       if (lookup.signal.aborted) return;
+      if (!place) return giveUp();
       setPickingKey(undefined);
-      if (place) settle((current) => withPlace(current, place));
+      settle((current) => withPlace(current, place));
     } catch {
       if (lookup.signal.aborted) return;
-      setPickingKey(undefined);
+      giveUp();
       setPickFailed(true);
     }
   }
@@ -169,6 +193,8 @@ export function StopAddressInput({
   };
   const shownNotice = isOpen ? notice() : null;
   const loads = draftStopActivity(stop) === "load";
+  const label = t(ADDRESS_LABELS[stop.type]);
+  const isUnknown = !isOpen && !pickingKey && stop.address.trim() !== "" && stop.latitude === undefined;
 
   return (
     <div
@@ -176,10 +202,11 @@ export function StopAddressInput({
       className={cn(
         "flex h-(--field-roomy) w-full min-w-0 cursor-text flex-col justify-center rounded-field border-2 border-trovela-creme",
         "bg-white px-3 transition-colors focus-within:border-trovela-navy hover:border-trovela-navy",
+        isUnknown && "border-amber-border",
       )}
     >
-      <label htmlFor={id} className="truncate text-trovela-grey text-xs">
-        {t(ADDRESS_LABELS[stop.type])}
+      <label htmlFor={id} className={cn("truncate text-xs", isUnknown ? "text-amber-text" : "text-trovela-grey")}>
+        {isUnknown ? tMissing(MISSING_PLACES[stop.type]) : label}
       </label>
       <input
         id={id}
@@ -188,6 +215,9 @@ export function StopAddressInput({
         spellCheck={false}
         // biome-ignore lint/a11y/noAutofocus: the user has just asked to edit this address.
         autoFocus={autoFocus}
+        aria-label={label}
+        aria-invalid={isUnknown || undefined}
+        aria-busy={pickingKey !== undefined || undefined}
         aria-autocomplete="list"
         aria-expanded={options.length > 0}
         aria-controls={options.length > 0 ? listId : undefined}
@@ -198,11 +228,13 @@ export function StopAddressInput({
         onKeyDown={handleKey}
         onFocus={(event) => {
           setOpen(true);
-          event.target.select();
+          const gap = isNumberMissing ? text.search(ROOM_FOR_NUMBER) + 1 : 0;
+          if (gap > 0) event.target.setSelectionRange(gap, gap);
+          else event.target.select();
         }}
         onBlur={() => {
           setOpen(false);
-          if (!pickingKey && !isSettled.current) onLeave(text);
+          if (!pickingKey && !isSettled.current) onLeave(typed);
         }}
         className="w-full min-w-0 bg-transparent text-[15px] leading-5 outline-none placeholder:text-trovela-grey-muted"
       />
@@ -210,7 +242,7 @@ export function StopAddressInput({
         <AnchoredDropdown anchor={frame}>
           <PlaceOptionList
             id={listId}
-            label={t(ADDRESS_LABELS[stop.type])}
+            label={label}
             options={options}
             activeIndex={activeIndex}
             pickingKey={pickingKey}

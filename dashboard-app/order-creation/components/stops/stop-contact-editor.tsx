@@ -16,6 +16,8 @@ export type StopContactFields = {
   emailField: boolean;
   /** The fleet in whose directory the stop's customer is found and kept. */
   directoryId?: string | undefined;
+  /** Each stop may have a customer of its own; else the directory only knows the people. */
+  stopCustomers?: boolean;
   /** The customer of the whole order, where people at its stops hear of the driver's arrival. */
   orderCustomer?: OrderNoticeCustomer | undefined;
   /** The customer's tour, whose shipments are noted stop by stop. */
@@ -36,6 +38,7 @@ export function StopContactEditor({
   activities,
   emailField,
   directoryId,
+  stopCustomers = true,
   orderCustomer,
   tour,
   onChange,
@@ -61,7 +64,11 @@ export function StopContactEditor({
       arrivalNoticeField={
         orderCustomer && { ...orderCustomer, accountId: crm?.crmAccountId, accountName: crm?.crmAccountDisplayName }
       }
-      directory={directoryId ? { organizationId: directoryId, initial: crm, place: shown.stop } : undefined}
+      directory={
+        directoryId
+          ? { organizationId: directoryId, initial: crm, place: shown.stop, hasCustomers: stopCustomers }
+          : undefined
+      }
       shipmentsField={tour && { initial: shipmentNumbersOfStop(tour.reference, id) }}
       onClose={onClose}
       onSave={(details) => {

@@ -1,7 +1,7 @@
 import { Lock, MapPin, UserRound, UserRoundCheck, X } from "lucide-react";
 import { type ReactNode, useRef } from "react";
-import { draftStopActivity, isStopArea, isStopLocated, type OrderStop } from "#app/order-creation";
-import { missingAddressPart, normalizeDisplayAddress } from "#app/runtime";
+import { draftStopActivity, isStopArea, isStopLocated, missingStopPart, type OrderStop } from "#app/order-creation";
+import { normalizeDisplayAddress } from "#app/runtime";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -28,6 +28,7 @@ type StopRowProps = {
   renderTimeWindow?: (stop: OrderStop, index: number) => ReactNode;
   onEdit: () => void;
   onPick: (change: (stop: OrderStop) => OrderStop) => void;
+  onGoOn: () => void;
   onLeave: (typed: string) => void;
   onCancel: () => void;
   onChange: (stop: OrderStop) => void;
@@ -51,6 +52,7 @@ export function StopRow({
   renderTimeWindow,
   onEdit,
   onPick,
+  onGoOn,
   onLeave,
   onCancel,
   onChange,
@@ -93,6 +95,7 @@ export function StopRow({
             stop={stop}
             autoFocus={isEdited}
             onPick={onPick}
+            onGoOn={onGoOn}
             onLeave={onLeave}
             onCancel={isEdited && isLocated ? onCancel : undefined}
           />
@@ -102,7 +105,7 @@ export function StopRow({
             label={
               isArea ? (
                 <span className="text-amber-text">
-                  {role} · {tPlace(MISSING_LABELS[missingAddressPart(toMissingPart(stop))])}
+                  {role} · {tPlace(MISSING_LABELS[missingStopPart(stop)])}
                 </span>
               ) : (
                 label
@@ -160,8 +163,3 @@ export function StopRow({
 }
 
 const activityLabel = (stop: OrderStop) => (draftStopActivity(stop) === "load" ? "activityLoad" : "activityUnload");
-
-const toMissingPart = ({ address, missingPart }: OrderStop) => ({
-  address,
-  ...((missingPart === "houseNumber" || missingPart === "street") && { missingPart }),
-});

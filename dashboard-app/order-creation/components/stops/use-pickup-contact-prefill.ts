@@ -31,7 +31,7 @@ export function usePickupContactPrefill({
     const phone = last?.phone?.trim() || session?.phone?.trim();
     if (!name && !phone) return;
     const deliveryInfo = { ...known, name: name || known.name, phone: phone || known.phone };
-    setStops([{ ...pickup, deliveryInfo }, ...others]);
+    setStops([{ ...pickup, deliveryInfo, hasSuggestedContact: true }, ...others]);
   });
   useEffect(() => {
     if (enabled && !contactPrefilled) prefill();
