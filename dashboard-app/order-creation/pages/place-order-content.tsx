@@ -91,7 +91,7 @@ function PlaceOrderForm({
   const locale = useLocale();
   const session = useSession().data;
   const user = session?.user;
-  const fleetName = useActiveOrganization().data?.name ?? "";
+  const fleet = useActiveOrganization().data;
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops } = form;
@@ -137,6 +137,7 @@ function PlaceOrderForm({
     activities: internal?.stopActivities ?? false,
     emailField: hasNotices,
     directoryId: isInternal ? entry.internalOrder.organizationId : undefined,
+    stopCustomers: internal?.stopCustomers ?? false,
     orderCustomer: hasNotices
       ? {
           orderAccountId: draft?.crmContext?.crmAccountId,
@@ -291,13 +292,18 @@ function PlaceOrderForm({
               onGoodsProfileChange={form.setGoodsProfile}
               businessTools={isBusiness}
               recentGoodsProfiles={memory.recentGoodsProfiles}
+              description={draft?.shipmentDetails?.cargoDescription}
+              onDescriptionChange={(cargoDescription) =>
+                draft?.shipmentDetails &&
+                updateDraft({ shipmentDetails: { ...draft.shipmentDetails, cargoDescription } })
+              }
               fitHint={entry.fitHint}
               isChecked={entry.areGoodsChecked}
             />
           )}
           <VehicleCard
             vehicles={options.vehicles}
-            summary={entry.fit.isRecommended && !entry.fitHint ? t("vehicleFits") : undefined}
+            summary={selectedVehicle && entry.fit.isRecommended && !entry.fitHint ? t("vehicleFits") : undefined}
             {...(!isInternal && {
               renderVehiclePrice: ({ id }) => (
                 <span className="font-semibold text-sm tabular-nums">{entry.vehiclePrices.get(id)}</span>
@@ -320,7 +326,8 @@ function PlaceOrderForm({
           {internal && (
             <InternalOrderCard
               {...entry.internalOrder}
-              fleetName={fleetName}
+              fleetName={fleet?.name ?? ""}
+              fleetLogoUrl={fleet?.logo ?? ""}
               requestedDriver={draft?.emailIntakeDriverPreference}
               {...internal}
               onChange={(inputs) => saveDraft(inputs)}

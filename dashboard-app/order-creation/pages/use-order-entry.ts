@@ -7,6 +7,7 @@ import { focusGoodsProblem } from "../components/goods-card";
 import { focusStopAddress } from "../components/stops/stop-focus";
 import { shipmentFitHint } from "../components/transport/fit-hint";
 import { focusVehicleChoice } from "../components/transport/transport-section";
+import { useContactSupport } from "../data/use-contact-support";
 import { type OrderType, useOrderFormOptions } from "../data/use-order-form-options";
 import { useServiceAreaConfig } from "../data/use-service-area-config";
 import { useShipmentVehicleFit } from "../data/use-shipment-vehicle-fit";
@@ -50,6 +51,7 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
   const isInternal = orderType === "internal";
   const { stops, goodsProfile, selectedVehicle, setSelectedVehicle } = form;
   const { draft, setDraft } = useOrderDraft();
+  const contactSupport = useContactSupport();
   const options = useOrderFormOptions(orderType);
   const { vehicles, categories, internal } = options;
   const vehicleTypeIds = vehicles.map(({ id }) => id);
@@ -75,6 +77,8 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
     selectedVehicle,
     vehicles,
     onSelectVehicle: (id) => selectVehicle(id, "fit"),
+    // A fleet asks nobody for a vehicle that it does not have.
+    onRequestQuote: isInternal ? undefined : () => contactSupport(""),
   });
   const price = useFormPrice(form, draft, { enabled: !isInternal });
   const internalOrder = useInternalOrder(form, draft, internal);

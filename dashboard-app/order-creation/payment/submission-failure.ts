@@ -8,6 +8,7 @@ import {
   quoteErrorReason,
 } from "#app/runtime";
 import type { SeriesBlocker } from "#app/tours/series/rules";
+import { isAttachmentUploadUnavailableError } from "#app/transport-documents";
 import { InternalOrderPricingError, isInternalQuoteError } from "../rules/internal-pricing";
 import { SeriesBlockedError } from "../rules/order-repetition";
 import { cargoInsuranceRejection, quoteErrorKind, requiresRequote } from "../rules/quote-errors";
@@ -43,7 +44,6 @@ export type SubmissionFailure = {
 };
 
 const SERVICE_AREA_REASONS = ["ORDER_OUTSIDE_SERVICE_AREA", "SERVICE_AREA_UNAVAILABLE"];
-const ATTACHMENT_REASON = "ORDER_DOCUMENT_ATTACHMENT_UPLOAD_UNAVAILABLE";
 
 /** What a failed submission means for the user and for the next attempt. */
 export function submissionFailure(error: unknown, { isInternal }: { isInternal: boolean }): SubmissionFailure {
@@ -78,7 +78,7 @@ export function submissionFailure(error: unknown, { isInternal }: { isInternal: 
     if (reason === "external_tms_tour_exists") {
       return { ...failure("externalTourExists"), ...(existingOrderId && { existingOrderId }) };
     }
-    if (platformReason === ATTACHMENT_REASON) {
+    if (isAttachmentUploadUnavailableError(error)) {
       return failure("documentAttachmentUploadUnavailable", "discardAttachments");
     }
     if (reason === "volume_ceiling_reached") return failure("volumeCeilingReached");

@@ -1,7 +1,6 @@
 import { Info, Shield, ShieldCheck } from "lucide-react";
 import { type ChangeEvent, type ReactNode, useLayoutEffect, useRef, useState } from "react";
-import { buildPublicSiteUrl, openSupportEmail, useDashboardPlatform } from "#app/runtime";
-import { openSupportWidget } from "#app/runtime/support-widget";
+import { buildPublicSiteUrl } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, cn, Input } from "#ui/foundation";
 import {
@@ -13,6 +12,7 @@ import {
   DialogTitle,
   DialogTrigger,
 } from "#ui/overlays";
+import { useContactSupport } from "../data/use-contact-support";
 import {
   CARGO_INSURANCE_LIMIT_CENTS,
   type CargoInsuranceState,
@@ -177,12 +177,10 @@ function AmountInput({ state, onChange, onLeave, ...props }: AmountInputProps) {
 function ContactSupport({ value, children }: { value: string; children: ReactNode }) {
   const t = useTranslations("dashboardPlaceOrder.cargoInsurance");
   const locale = useLocale();
-  const { capabilities } = useDashboardPlatform();
+  const contactSupport = useContactSupport();
   function contact(): void {
     const cents = parseEuroAmountCents(value);
-    const draft = cents === undefined ? "" : t("contactDraft", { value: formatInsuranceMoney(cents, locale) });
-    if (capabilities.supportChat) openSupportWidget({ draft });
-    else void openSupportEmail();
+    contactSupport(cents === undefined ? "" : t("contactDraft", { value: formatInsuranceMoney(cents, locale) }));
   }
   return (
     <button

@@ -7,7 +7,13 @@ import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from "#ui/fields";
 import { cn, Skeleton } from "#ui/foundation";
-import { isCountedExtra, type OfferedExtra, setExtra, takesOneOption } from "../rules/extras-selection";
+import {
+  isCountedExtra,
+  type OfferedExtra,
+  selectedExtrasTotalCents,
+  setExtra,
+  takesOneOption,
+} from "../rules/extras-selection";
 import type { PlaceOrderExtras, SelectedPlaceOrderExtra } from "../rules/place-order-extras";
 import { WaitingTime } from "./waiting-time";
 
@@ -94,7 +100,10 @@ type ExtraRowProps = {
 function ExtraRow({ extra, selected, onChoose, disabled, labels }: ExtraRowProps) {
   const locale = useLocale();
   const id = useId();
-  const priceCents = extra.priceOverrideCents || extra.basePriceCents;
+  // Once it is chosen, what it adds, with its options and as often as it is wanted.
+  const priceCents = selected
+    ? selectedExtrasTotalCents({ selected: { [extra.id]: selected } }, [extra])
+    : extra.priceOverrideCents || extra.basePriceCents;
   const price = priceCents > 0 ? withSign("+", formatMoney(priceCents, "EUR", locale)) : undefined;
   const needsControl = isCountedExtra(extra) || extra.options.length > 0;
   return (

@@ -26,6 +26,7 @@ import type { InternalPrice } from "./use-internal-price";
 type InternalOrderCardProps = {
   organizationId: string;
   fleetName: string;
+  fleetLogoUrl: string;
   inputs: ReturnType<typeof restoreInternalOrderInputs>;
   onChange: (inputs: InternalOrderInputs) => void;
   /** Whom the e-mail asks for that the order came with. */
@@ -71,6 +72,7 @@ export function InternalOrderCard(props: InternalOrderCardProps) {
             onChange({ internalAssignmentMode, ...(!props.buyPriceVisible && { internalFleetAgreedPrice: "" }) })
           }
           fleetName={props.fleetName}
+          fleetLogoUrl={props.fleetLogoUrl}
         />
         {inputs.internalAssignmentMode === "external" ? (
           <ExternalAssigneeFields {...props} />

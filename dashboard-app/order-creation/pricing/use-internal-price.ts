@@ -1,5 +1,6 @@
 import { useQuery } from "@connectrpc/connect-query";
-import { paymentsTransport } from "#app/runtime";
+import { paymentsTransport, useOnboardingStatus } from "#app/runtime";
+import { fleetModuleEnabled } from "#app/session";
 import { FleetPricingService, type GetMyFleetTariffsResponse } from "#sdk/gen/pricing/v1/pricing_pb";
 import { useInternalOrderQuote } from "../data/internal-order-quote";
 import {
@@ -37,7 +38,10 @@ export function useInternalPrice(order: PricedOrder, inputs: InternalOrderInputs
       meta: { silent: true },
     },
   );
-  const hasTariffs = hasFleetTariffs({ moduleEnabled: !tariffs.isError, tariffCount: tariffs.data });
+  // Whether there can be tariffs is for the plan to say: a list that could not be read is not an empty one.
+  const entitlements = useOnboardingStatus().data?.organizationEntitlements;
+  const moduleEnabled = entitlements ? fleetModuleEnabled(entitlements, "fleet_tariffs") : undefined;
+  const hasTariffs = hasFleetTariffs({ moduleEnabled, tariffCount: tariffs.data });
   const mode = effectiveInternalPricingMode(inputs.internalPricingMode ?? "fleet_tariff", hasTariffs);
 
   const route = buildEstimateInput(order);

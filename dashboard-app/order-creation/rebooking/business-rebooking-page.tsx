@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
 import {
   isRebookableOrder,
   orderQueryKeys,
@@ -90,6 +90,7 @@ function BusinessRebookingReview({ userId, reference }: BusinessRebookingReviewP
       return prepared;
     },
   });
+  const [isAsked, setAsked] = useState(false);
   const hasBegun = useRef(false);
   useEffect(() => {
     if (!isRebookable || hasBegun.current) return;
@@ -113,6 +114,8 @@ function BusinessRebookingReview({ userId, reference }: BusinessRebookingReviewP
     );
   }
   const isBusy = state === "opening";
+  // The question stays until the order is taken over.
+  if (!isBusy && isAsked !== (state === "confirm")) setAsked(state === "confirm");
   const places = [order.pickup, ...order.stops, order.dropoff].map((place, index) => ({
     key: `${index}/${place?.address}`,
     address: place?.address,
@@ -134,7 +137,7 @@ function BusinessRebookingReview({ userId, reference }: BusinessRebookingReviewP
       <Button disabled={isBusy} onClick={() => open()}>
         {t("openDraft")}
       </Button>
-      <Dialog open={state === "confirm"} onOpenChange={keep}>
+      <Dialog open={isAsked} onOpenChange={() => !isBusy && keep()}>
         <DialogContent>
           <DialogHeader>
             <DialogTitle>{t("replaceTitle")}</DialogTitle>

@@ -12,7 +12,7 @@ export function BusinessBillingNotice({ organizationId }: { organizationId: stri
     <BillingReadinessNotice
       canManage={canManageBusinessOperationsFromRoles(roles)}
       readiness={data}
-      onReview={() => void router.push("/business/settings")}
+      onReview={() => void router.push("/business/settings?section=organization-overview")}
     />
   );
 }

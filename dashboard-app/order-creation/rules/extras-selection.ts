@@ -113,14 +113,17 @@ export function fitExtrasToCatalog(
 
 /** The extras as requests carry them: each chosen option is a line of its own. */
 export function selectedExtraLines(
-  extras: PlaceOrderExtras,
+  extras: Pick<PlaceOrderExtras, "selected">,
 ): { extraId: string; optionId: string; quantity: number }[] {
   return Object.values(extras.selected).flatMap(({ extraId, optionIds, quantity = 1 }) =>
     (optionIds.length > 0 ? optionIds : [""]).map((optionId) => ({ extraId, optionId, quantity })),
   );
 }
 
-export function selectedExtrasTotalCents(extras: PlaceOrderExtras, offered: readonly OfferedExtra[]): number {
+export function selectedExtrasTotalCents(
+  extras: Pick<PlaceOrderExtras, "selected">,
+  offered: readonly OfferedExtra[],
+): number {
   return selectedExtraLines(extras).reduce((total, { extraId, optionId, quantity }) => {
     const extra = offered.find(({ id }) => id === extraId);
     if (!extra) return total;

@@ -10,7 +10,8 @@ import {
 
 export type SizeCm = { length: number | string; width: number | string; height: number | string };
 
-export const formatSizeCm = ({ length, width, height }: SizeCm): string => [length, width, height].join(" × ");
+export const formatSizeCm = ({ length, width, height }: SizeCm, locale: string): string =>
+  [length, width, height].map((size) => Number(size).toLocaleString(locale, { useGrouping: false })).join(" × ");
 
 export const filledShipmentItems = ({ items }: GoodsProfile): ShipmentItem[] => items.filter(isShipmentItemFilled);
 

@@ -88,7 +88,7 @@ export function ShipmentSizeField({ label, item, estimate, invalid, onBlur, onCh
               autoComplete="off"
               aria-label={t(name)}
               aria-invalid={invalid || undefined}
-              placeholder={estimate ? String(estimate[name]) : undefined}
+              placeholder={estimate ? Number(estimate[name]).toLocaleString(locale, { useGrouping: false }) : undefined}
               value={entry?.field === field ? entry.text : localNumber(item[field], locale)}
               onChange={(event) => type(index, event.target.value)}
               onBlur={() => setEntry(null)}

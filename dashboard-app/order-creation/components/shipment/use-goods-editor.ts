@@ -61,7 +61,11 @@ export function useGoodsEditor({
   function remove(removed: ShipmentItem): void {
     const index = items.indexOf(removed);
     const others = items.toSpliced(index, 1);
-    onGoodsProfileChange(others.length > 0 ? { items: others } : defaultGoodsProfile());
+    const left = others.length > 0 ? { items: others } : defaultGoodsProfile();
+    onGoodsProfileChange(left);
+    // The pressed button goes away with its row: on to the next one, also where that had been added last.
+    setAddedId(undefined);
+    requestAnimationFrame(() => setAddedId((left.items[index] ?? left.items.at(-1))?.id));
     if (!isShipmentItemFilled(removed)) return;
     const restore = () => {
       const kept = latest.current.filter((item) => !isBlankCustomItem(item));

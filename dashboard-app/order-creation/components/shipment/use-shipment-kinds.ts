@@ -26,11 +26,11 @@ export function useShipmentKinds(
   function hint(tile: ShipmentTile): string | undefined {
     if (tile.kind === "category") {
       const size = tile.category.defaultSizeCm;
-      return size && t("shipment.approxSize", { size: `${formatSizeCm(size)} cm` });
+      return size && t("shipment.approxSize", { size: `${formatSizeCm(size, locale)} cm` });
     }
     if (tile.kind === "fleet_item") {
       const { lengthCm: length, widthCm: width, heightCm: height } = tile.item;
-      return `${formatSizeCm({ length, width, height })} cm`;
+      return `${formatSizeCm({ length, width, height }, locale)} cm`;
     }
     return t(tile.kind === "euro_pallet" ? "goodsPresetShortHint.euro_pallet" : "shipment.customHint");
   }
