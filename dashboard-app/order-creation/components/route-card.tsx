@@ -1,13 +1,13 @@
 import { Plus, Route } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { DISPLAY_TIME_ZONE, type TimeWindowInput } from "#app/runtime";
-import { useLocale, useTranslations } from "#ui/environment";
+import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
 import type { InternalOrderForm, OrderType } from "../data/use-order-form-options";
 import { useStopOrderOptimization } from "../data/use-stop-order-optimization";
 import { enteredPickup } from "../rules/form-draft";
 import type { OrderStop } from "../rules/order-stop";
-import { isSoonestPickup, pickupScheduleAt, resolvePickupDateTime } from "../rules/pickup-schedule";
+import { pickupScheduleAt, resolvePickupDateTime } from "../rules/pickup-schedule";
 import { stopDependenciesFor } from "../rules/stop-dependencies";
 import { insertStop } from "../rules/stop-place";
 import { DEFAULT_SLOT_MINUTES, hasTimeWindowedStops } from "../rules/time-window-editing";
@@ -24,6 +24,7 @@ import {
 } from "./stops/stop-order-optimizer";
 import { StopTimeWindowField } from "./time-windows/stop-time-window-field";
 import { PickupSchedulePicker } from "./transport/pickup-schedule-picker";
+import { usePickupText } from "./transport/use-pickup-text";
 
 type RouteCardProps = {
   form: ReturnType<typeof usePlaceOrderForm>;
@@ -167,15 +168,4 @@ export function RouteCard({
       />
     </OrderFormCard>
   );
-}
-
-/** For when a pickup without a window is ordered. */
-function usePickupText() {
-  const t = useTranslations("dashboardPlaceOrder");
-  const locale = useLocale();
-  const format = { month: "short", day: "numeric", hour: "numeric", minute: "2-digit" } as const;
-  return (pickup: Date) =>
-    isSoonestPickup(pickup, new Date())
-      ? t("scheduleTimeNow")
-      : pickup.toLocaleString(locale, { ...format, timeZone: DISPLAY_TIME_ZONE });
 }

@@ -1,8 +1,10 @@
 import type { createDirectedBookingOrder, FleetBookingQuote } from "#app/order-creation/booking";
 import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
-import { formatZonedDateKey, formatZonedTime } from "#app/runtime";
+import { formatTimeWindowInput, formatZonedDateKey, formatZonedTime, type TimeWindowLabels } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { selectedExtraLines } from "../rules/extras-selection";
 import type { OrderDraft } from "../rules/order-draft";
+import { timeWindowMode } from "../rules/time-window-editing";
 
 export type Partner = Pick<FleetCustomerLinkView, "fleetOrganizationId" | "fleetName" | "bookingSettings">;
 
@@ -32,19 +34,29 @@ type Terms = {
   user: PartnerCustomer;
   quote: FleetBookingQuote | undefined;
   locale: string;
+  labels: TimeWindowLabels;
   timeZone: string;
 };
+
+/** From there every day has a date, and none is "tomorrow". */
+const LONG_AGO = new Date(0);
 
 /** The booking as the partner gets it: without what he does not take. */
 export function partnerBookingRequest(
   draft: OrderDraft,
-  { partner, user, quote, locale, timeZone }: Terms,
+  { partner, user, quote, locale, labels, timeZone }: Terms,
 ): Parameters<typeof createDirectedBookingOrder>[0] {
   const { allowScheduledOrders, collectReference } = partner.bookingSettings;
   const contact = partnerContact(draft, user);
   const reference = partnerReference(draft);
   const pickup = new Date(draft.scheduledAt);
-  const notes = draft.driverNotes?.trim();
+  // A booking has a time of its own for the pickup alone: the driver reads those of the other stops in his notes.
+  const windows = draft.stops.map(({ address, timeWindow }, index) =>
+    timeWindow && (index > 0 || timeWindowMode(timeWindow) === "window")
+      ? joinFacts([address, formatTimeWindowInput(timeWindow, locale, { labels, now: LONG_AGO })])
+      : "",
+  );
+  const notes = [draft.driverNotes?.trim(), ...windows].filter(Boolean).join("\n");
   return {
     ...partnerRoute(draft),
     fleetOrganizationId: partner.fleetOrganizationId,

@@ -7,6 +7,7 @@ import { isRefusalForInput } from "#app/orders";
 import { DISPLAY_TIME_ZONE, useDashboardPlatform, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { useTimeWindowLabels } from "../components/time-windows/use-time-window-labels";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
 import type { OrderDraft } from "../rules/order-draft";
 import {
@@ -40,6 +41,7 @@ export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: Par
   const tConfirm = useTranslations("dashboardOrderConfirm");
   const queryClient = useQueryClient();
   const locale = useLocale();
+  const labels = useTimeWindowLabels();
   const { openExternal } = useDashboardPlatform();
   const user = useSession().data?.user;
   const [state, setState] = useState<"idle" | "submitting" | "redirecting">("idle");
@@ -80,7 +82,14 @@ export function usePartnerBooking({ partner, draft, updateDraft, onBooked }: Par
     try {
       const createIntentId = await makeWay();
       if (!createIntentId) return setState("idle");
-      const terms = { partner, user: customer, quote: quote.data ?? undefined, locale, timeZone: DISPLAY_TIME_ZONE };
+      const terms = {
+        partner,
+        user: customer,
+        quote: quote.data ?? undefined,
+        locale,
+        labels,
+        timeZone: DISPLAY_TIME_ZONE,
+      };
       const result = await createDirectedBookingOrder(partnerBookingRequest({ ...draft, createIntentId }, terms));
       setState("redirecting");
       await openExternal(new URL(result.kind === "checkout" ? result.checkoutUrl : result.booking.trackingUrl));

@@ -1,12 +1,12 @@
-import { DISPLAY_TIME_ZONE, formatTimeWindowInput, formatZonedTime } from "#app/runtime";
+import { formatTimeWindowInput } from "#app/runtime";
 import { useNoticePlanText } from "#app/support-chat/shipment-notifications";
 import { useLocale, useTranslations } from "#ui/environment";
 import { vehicleIconSource } from "#ui/logistics";
 import { useFormArrivalNotices } from "../components/stops/use-form-arrival-notices";
 import { useTimeWindowLabels } from "../components/time-windows/use-time-window-labels";
+import { usePickupText } from "../components/transport/use-pickup-text";
 import type { OrderDraft } from "../rules/order-draft";
 import type { OrderStop } from "../rules/order-stop";
-import { isSoonestPickup } from "../rules/pickup-schedule";
 import { pickupSlot } from "../rules/pickup-slot";
 import { RouteSummaryCard } from "./route-summary-card";
 import { ShipmentItemsSummary } from "./shipment-items-summary";
@@ -93,19 +93,9 @@ function useWindowLabel() {
 }
 
 function usePickupLabel(draft: OrderDraft): string {
-  const t = useTranslations("dashboardPlaceOrder");
-  const locale = useLocale();
+  const pickupText = usePickupText();
   const windowLabelOf = useWindowLabel();
-  const now = new Date();
-  const {
-    stops: [first],
-    scheduledAt,
-  } = draft;
+  const [first] = draft.stops;
   const windowLabel = first && !pickupSlot(draft) && windowLabelOf(first);
-  if (windowLabel) return windowLabel;
-  const pickup = new Date(scheduledAt);
-  if (isSoonestPickup(pickup, now)) return t("scheduleTimeNow");
-  const timeZone = DISPLAY_TIME_ZONE;
-  const day = pickup.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short", timeZone });
-  return `${day}, ${formatZonedTime(pickup, timeZone)}`;
+  return windowLabel || pickupText(new Date(draft.scheduledAt));
 }

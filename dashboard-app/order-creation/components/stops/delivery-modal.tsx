@@ -132,7 +132,16 @@ export function DeliveryModal({
   if (!isWide) {
     return (
       <BottomSheet open={open} onOpenChange={changeOpen} title={title} className="max-h-[92dvh]">
-        {content}
+        {/* The sheet slides under the finger that has opened it, and its second tap means nothing in there. */}
+        <div
+          onClickCapture={(event) => {
+            if (!isGuarded.current || event.detail === 0) return;
+            event.preventDefault();
+            event.stopPropagation();
+          }}
+        >
+          {content}
+        </div>
       </BottomSheet>
     );
   }

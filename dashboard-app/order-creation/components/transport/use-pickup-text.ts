@@ -1,0 +1,15 @@
+import { isSoonestPickup } from "#app/order-creation";
+import { DISPLAY_TIME_ZONE, formatZonedTime } from "#app/runtime";
+import { useLocale, useTranslations } from "#ui/environment";
+
+/** For when an order is: as soon as possible, or day and time. */
+export function usePickupText(): (pickup: Date) => string {
+  const t = useTranslations("dashboardPlaceOrder");
+  const locale = useLocale();
+  return (pickup) => {
+    if (isSoonestPickup(pickup, new Date())) return t("scheduleTimeNow");
+    const timeZone = DISPLAY_TIME_ZONE;
+    const day = pickup.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short", timeZone });
+    return `${day}, ${formatZonedTime(pickup, timeZone)}`;
+  };
+}
