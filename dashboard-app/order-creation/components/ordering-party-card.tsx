@@ -1,4 +1,5 @@
 import { Building2 } from "lucide-react";
+import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { CrmPartyField } from "../customer/crm-party-field";
 import { crmContextOfParty, type OrderCrmContext } from "../rules/order-crm-context";
@@ -25,7 +26,10 @@ export function OrderingPartyCard(props: OrderingPartyFieldProps) {
       id="order-ordering-party"
       icon={Building2}
       title={t(`chatPresentation.${props.term ?? "orderingParty"}`)}
-      summary={nameOf(props.value) || t("fleetInternalOrders.customerFallback")}
+      summary={
+        joinFacts([...new Set([nameOf(props.value), props.value?.contactSnapshot?.name])]) ||
+        t("fleetInternalOrders.customerFallback")
+      }
     >
       <OrderingPartyField {...props} isLabelHidden />
     </OrderFormCard>

@@ -44,6 +44,9 @@ it("takes the contact of a known place only where nobody has entered one", () =>
   const empty: OrderStop = { id: "x", type: "stop", address: "" };
   expect(withSuggestion(stop("a", "pickup"), place).deliveryInfo).toEqual(contact);
   expect(withSuggestion(empty, place)).toMatchObject({ deliveryInfo: place.contact, latitude: 51 });
+  // Nobody has typed that one.
+  const suggested = { ...stop("a", "pickup"), hasSuggestedContact: true };
+  expect(withSuggestion(suggested, place).deliveryInfo).toEqual(place.contact);
 });
 
 it("tells of the customers and saved places of single stops, as long as they are there", () => {

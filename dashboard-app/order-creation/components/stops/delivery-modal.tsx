@@ -8,7 +8,6 @@ import {
   type StopType,
   withStopCustomer,
 } from "#app/order-creation";
-import { isValidBookingEmail } from "#app/order-creation/booking";
 import { CrmPartyField, CrmSuggestionList, SaveStopButton } from "#app/order-creation/customer";
 import { parseShipmentNumbers } from "#app/orders";
 import { useIsDesktopBreakpoint } from "#app/runtime";
@@ -18,6 +17,7 @@ import { useTranslations } from "#ui/environment";
 import { PhoneInputLazy, StandardTextarea } from "#ui/fields";
 import { Button, StandardInput } from "#ui/foundation";
 import { BottomSheet, Popover, PopoverContent, PopoverTitle } from "#ui/overlays";
+import { type Reach, unreachableFields } from "./unreachable-fields";
 
 const WIDE = "(min-width: 640px)";
 /** The press that opened the form must not close it again. */
@@ -234,18 +234,17 @@ function DeliveryForm({
   const [initialCrm] = useState(directory?.initial ?? {});
   const [crm, setCrm] = useState(initialCrm);
   const tCheck = useTranslations("fleetBookingPage.public.validation");
-  const [problems, setProblems] = useState<{ phone?: boolean; email?: boolean }>({});
-  const note = (found: typeof problems) => setProblems((current) => ({ ...current, ...found }));
-  const latestPhone = useRef(info.phone);
+  const [unreachable, setUnreachable] = useState<readonly Reach[]>([]);
+  const latest = useRef(initialInfo);
   function edit(change: Partial<StopDeliveryInfo>): void {
-    if (change.phone !== undefined) latestPhone.current = change.phone;
-    note({ ...("phone" in change && { phone: false }), ...("email" in change && { email: false }) });
-    setInfo((current) => ({ ...current, ...change }));
+    latest.current = { ...latest.current, ...change };
+    setInfo(latest.current);
+    setUnreachable((fields) => fields.filter((field) => !(field in change)));
   }
-  async function checkPhone(phone: string): Promise<void> {
-    if (!phone.trim() || phone === initialInfo.phone) return;
-    const { normalizePhoneNumber } = await import("#app/runtime/phones");
-    if (phone === latestPhone.current) note({ phone: normalizePhoneNumber(phone) === null });
+  async function check(checked: readonly Reach[]): Promise<Reach[]> {
+    const found = (await unreachableFields(latest.current, initialInfo)).filter((field) => checked.includes(field));
+    setUnreachable((fields) => [...fields.filter((field) => !checked.includes(field)), ...found]);
+    return found;
   }
   const isChanged =
     info !== initialInfo || placeName !== initialPlaceName || numbers !== initialNumbers || crm !== initialCrm;
@@ -260,15 +259,14 @@ function DeliveryForm({
     });
   }
 
-  function save(): void {
-    // What was there before may stay as it is.
-    const unreachable = (["phone", "email"] as const).find((field) => problems[field]);
-    if (unreachable) {
-      document.getElementById(fieldId(unreachable))?.focus();
+  async function save(): Promise<void> {
+    const [wrong] = await check(["phone", "email"]);
+    if (wrong) {
+      document.getElementById(fieldId(wrong))?.focus();
       return;
     }
     onSave({
-      deliveryInfo: info,
+      deliveryInfo: latest.current,
       placeName: placeName.trim(),
       ...(initialShipmentNumbers && { shipmentNumbers: parseShipmentNumbers(numbers) }),
       ...(directory && { crm: buildStopCrmContext(crm, info) }),
@@ -327,9 +325,9 @@ function DeliveryForm({
           label={t("phoneNumber")}
           autoComplete="off"
           value={info.phone}
-          errorText={problems.phone && tCheck("customerPhoneInvalid")}
+          errorText={unreachable.includes("phone") && tCheck("customerPhoneInvalid")}
           onChange={(event) => edit({ phone: event.target.value })}
-          onBlur={() => checkPhone(latestPhone.current)}
+          onBlur={() => check(["phone"])}
         />
       </div>
       {emailField && (
@@ -339,9 +337,9 @@ function DeliveryForm({
           label={t("email")}
           autoComplete="off"
           value={info.email ?? ""}
-          errorText={problems.email && tCheck("customerEmailInvalid")}
+          errorText={unreachable.includes("email") && tCheck("customerEmailInvalid")}
           onChange={(event) => edit({ email: event.target.value })}
-          onBlur={({ target: { value } }) => note({ email: value.trim() !== "" && !isValidBookingEmail(value) })}
+          onBlur={() => check(["email"])}
         />
       )}
       {initialShipmentNumbers && (
@@ -365,7 +363,7 @@ function DeliveryForm({
         <StopArrivalNoticeField
           {...arrivalNotice}
           // Nobody is promised a notice that cannot arrive.
-          contact={{ ...info, ...(problems.phone && { phone: "" }), ...(problems.email && { email: "" }) }}
+          contact={{ ...info, ...Object.fromEntries(unreachable.map((field) => [field, ""])) }}
           mode={info.arrivalNotice ?? "rule"}
           onModeChange={(mode) => edit({ arrivalNotice: mode })}
         />

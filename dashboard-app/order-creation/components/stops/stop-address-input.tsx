@@ -167,7 +167,7 @@ export function StopAddressInput({
     if (key === "ArrowDown") setActiveIndex((activeIndex + 1) % options.length);
     else if (key === "ArrowUp") setActiveIndex((activeIndex - 1 + options.length) % options.length);
     else if (key === "Enter") takeMarked();
-    else if (isOpen && options.length > 0) setOpen(false);
+    else if (isOpen && (options.length > 0 || shownNotice)) setOpen(false);
     else {
       isSettled.current = true;
       onCancel?.();
