@@ -149,7 +149,15 @@ function OrderBody({
   const [isHistoryOpen, setHistoryOpen] = useState(true);
   const stage = policy.showCustomerUtilityActions ? {} : marketplaceStage(order, viewer.organizationId);
   const state = orderState(order, viewer.organizationId, ops, stage);
-  const head = useOrderHeadline({ order, state, ops, viewerKind: policy.kind });
+  const standing = useOrderHeadline({ order, state, ops, viewerKind: policy.kind });
+  // An offer has to be accepted first; what it lacks concerns the fleet that offers it.
+  const { answer: isOffered, requiresVehicle } = carrierEngagementActions(order, viewer.organizationId);
+  const offer = {
+    statusLabel: tOrder("carrierEngagement.status.offered"),
+    headline: tOrder("carrierEngagement.from", { name: order.carrierEngagement?.contractorName ?? "" }),
+    subtitle: undefined,
+  };
+  const head = isOffered ? { ...standing, ...offer } : standing;
   const catalogExtras = useCatalogExtras(order);
   const pricing = useOrderPricing(viewer)(order, { internalOps: ops, catalogExtras });
   const labels = useShipmentSummaryLabels();
@@ -193,8 +201,6 @@ function OrderBody({
     (policy.canAddPriorityFee && order.visibility === OrderVisibility.MARKETPLACE) ||
     (carrierEngagementViewerRole(order, viewer.organizationId) === "contractor" &&
       isOpenEngagement(order.carrierEngagement?.state));
-  // An offer has to be accepted first.
-  const { answer: isOffered, requiresVehicle } = carrierEngagementActions(order, viewer.organizationId);
   const canAnswer = isOffered && !requiresVehicle && policy.kind === "fleet-dispatcher";
   const canAssign = isOpen && !order.assignment && policy.kind === "fleet-dispatcher" && !isWithOthers && !isOffered;
   const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
