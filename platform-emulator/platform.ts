@@ -19,7 +19,7 @@ import { answerMapFrame } from "./maps/map-frame-page";
 import { answerTrackingPage } from "./orders/tracking-page";
 import { answerBankTransfer } from "./payments/debt-transfers";
 import { answerSubscriptionPage } from "./payments/fleet-plans";
-import { answerPaymentPage } from "./payments/payment-page";
+import { answerCardScript, answerPaymentPage } from "./payments/payment-page";
 import { createRestHandler } from "./rest/rest-handler";
 import { createRpcHandler, isRpcPath } from "./rpc/rpc-handler";
 import { admitDesktop, seedAccounts } from "./seed/seed-accounts";
@@ -125,6 +125,7 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       (await answerBankTransfer(backend, request)) ??
       (await answerMapFrame(request)) ??
       answerTrackingPage(backend, request) ??
+      (await answerCardScript(request)) ??
       (await answerWebPage(request)) ??
       new Response("Not found", { status: 404 });
     await sendWebResponse(response, target);

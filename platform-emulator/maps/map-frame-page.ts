@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import { resolve } from "node:path";
 import type { Point } from "../geo/route-length";
 import type { MapData } from "../map-frame/map-data";
+import { buildPageScript } from "../web/page-script";
 import { doorCorners, MAP_TOWNS, pointAt, toLngLat } from "./ground";
 import { COUNTRY, LAKES, LAND, RIVERS } from "./landscape";
 import { theRoads } from "./road-net";
@@ -36,29 +37,6 @@ const root = resolve(import.meta.dirname, "../..");
 const FONT = "node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2";
 
 let script: Promise<string> | undefined;
-
-/** The page's script, built when it is first asked for. */
-function buildScript(): Promise<string> {
-  script ??= import("vite").then(async ({ build }) => {
-    const built = await build({
-      configFile: false,
-      root,
-      logLevel: "warn",
-      build: {
-        write: false,
-        copyPublicDir: false,
-        target: "chrome140",
-        rolldownOptions: { input: resolve(import.meta.dirname, "../map-frame/main.ts") },
-      },
-    });
-    const [result] = [built].flat();
-    const [chunk] = result && "output" in result ? result.output : [];
-    if (chunk?.type !== "chunk") throw new Error("The map frame could not be built");
-    return chunk.code;
-  });
-  return script;
-}
-
 let data: string | undefined;
 
 function mapData(): string {
@@ -98,7 +76,9 @@ export async function answerMapFrame(request: Request): Promise<Response | undef
     case "/v1":
       return answer(page, "text/html; charset=utf-8");
     case "/v1/main.js":
-      return answer(await buildScript(), "text/javascript; charset=utf-8");
+      // Built when it is first asked for.
+      script ??= buildPageScript("platform-emulator/map-frame/main.ts");
+      return answer(await script, "text/javascript; charset=utf-8");
     case "/v1/inter.woff2":
       return answer(Uint8Array.from(await readFile(resolve(root, FONT))), "font/woff2");
     case "/v1/map.json":

@@ -1,9 +1,19 @@
 import { pageFrame } from "../auth/page-frame";
 import type { Backend } from "../backend";
+import { buildPageScript } from "../web/page-script";
 import { OPEN_STATUSES, purposeOf, settlePayment } from "./payment-intents";
 
 const page = (title: string, body: string) =>
   new Response(pageFrame({ title, body }), { headers: { "content-type": "text/html; charset=utf-8" } });
+
+let cardScript: Promise<string> | undefined;
+
+/** The script that the desktop loads from the card provider. Nothing for other paths. */
+export async function answerCardScript(request: Request): Promise<Response | undefined> {
+  if (new URL(request.url).pathname !== "/card-provider.js") return undefined;
+  cardScript ??= buildPageScript("dashboard-app/plans-payments/cards/emulated/provider-script.ts");
+  return new Response(await cardScript, { headers: { "content-type": "text/javascript; charset=utf-8" } });
+}
 
 /**
  * The payment provider's page at `/pay/<payment>`. A `POST` with `action` "pay" or "cancel" decides the payment, also for

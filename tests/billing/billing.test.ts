@@ -43,3 +43,18 @@ it("gives a business its statement with all invoices", async () => {
     .press("Enter");
   expect((await forPrograms).suggestedFilename()).toMatch(/\.xml$/);
 });
+
+it("fills a business's balance in the desktop window", async () => {
+  const { page, platform } = await openDashboard({
+    signedInAs: "karsten.bergmann@trovela.example",
+    path: "/en/business/billing?tab=wallet",
+  });
+  const balance = () => Number(platform.store.ledgers.get("org-bergmann")?.availableCents);
+  const before = balance();
+  await page.getByRole("button", { name: "Add funds" }).press("Enter");
+  await page.getByLabel("Amount").fill("100");
+  await page.getByRole("button", { name: "Continue" }).press("Enter");
+  await page.getByLabel("Card number").fill("4242 4242 4242 4242");
+  await page.getByRole("button", { name: "Pay now" }).press("Enter");
+  await expect.poll(balance).toBe(before + 10_000);
+});

@@ -1,4 +1,4 @@
-import { type CardProvider, installCardProvider } from "../card-provider";
+import type { CardProvider } from "../card-provider";
 
 /** The last digits of a card number decide what becomes of its payment. */
 const OUTCOMES: Record<string, { status: string } | { message: string }> = {
@@ -31,10 +31,7 @@ const DEVICE_WALLETS = "emulated-device-wallets";
  * The card provider on one machine: a field for a card number, whose payments the emulated platform settles. Cards end in
  * 0002 (declined), 3220 (the bank asks once more) or 0259 (still processing); all others pay, and so do wallets.
  */
-export const emulateCardProvider = (platformOrigin: string): void =>
-  installCardProvider(async () => createProvider(platformOrigin));
-
-function createProvider(platformOrigin: string): CardProvider {
+export function createEmulatedCardProvider(platformOrigin: string): CardProvider {
   /** Tells the platform what the provider would tell it. */
   async function pay(clientSecret: string) {
     const [paymentIntentId] = clientSecret.split("_secret");
