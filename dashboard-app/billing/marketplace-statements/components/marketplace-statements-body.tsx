@@ -76,7 +76,7 @@ export function MarketplaceStatementsBody({ ownerType, ownerId = "", taxDocument
             {button(`year:${year}`, "pdf", t("annual", { year }))}
           </div>
         </div>
-        <MonthFigures month={month} />
+        <MonthFigures month={month} ownerType={ownerType} ownerId={ownerId} />
         <AccountingExport
           key={month}
           month={month}

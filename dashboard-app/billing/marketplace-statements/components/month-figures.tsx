@@ -2,7 +2,7 @@ import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { type StatementMonth, statementPeriod } from "#app/billing/earnings";
 import { formatMoney, paymentsTransport, useSession } from "#app/runtime";
-import { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
+import type { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -10,16 +10,19 @@ import { LoadFailure } from "#ui/tables";
 
 const wallet = createClient(WalletService, paymentsTransport);
 
+/** The owner is that of the statement beside the figures. */
+type MonthFiguresProps = { month: StatementMonth; ownerType: PartyType; ownerId: string };
+
 /** What came in during a month, what was taken off, and what was paid out. */
-export function MonthFigures({ month }: { month: StatementMonth }) {
+export function MonthFigures({ month, ownerType, ownerId }: MonthFiguresProps) {
   const t = useTranslations("marketplaceStatements");
   const tEarnings = useTranslations("earningsScreen");
   const locale = useLocale();
   const organizationId = useSession().data?.session.activeOrganizationId;
   const query = useQuery({
-    queryKey: ["marketplace-month", organizationId, month],
+    queryKey: ["marketplace-month", organizationId, ownerType, ownerId, month],
     queryFn: async ({ signal }) => {
-      const owner = { ownerType: PartyType.UNSPECIFIED, ownerId: "", currency: "eur" };
+      const owner = { ownerType, ownerId, currency: "eur" };
       const period = statementPeriod(month, new Date());
       return (await wallet.getDriverEarningsSummary({ ...owner, ...period }, { signal })).summary ?? null;
     },
