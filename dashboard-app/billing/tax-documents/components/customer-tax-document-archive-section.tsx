@@ -8,7 +8,7 @@ import { ADMINISTRATION_SURFACE_CLASS } from "#ui/tables";
 import { customerTaxDocumentsQuery } from "../data/tax-documents";
 import { useRenditionOpener } from "../data/use-rendition-opener";
 import type { CustomerTaxDocument, TaxDocumentRendition } from "../rules/customer-tax-document";
-import { DocumentList, OpeningFailure } from "./document-list";
+import { DocumentList, DocumentRow, OpeningFailure } from "./document-list";
 import { RenditionButton } from "./rendition-button";
 
 /** All that a business was invoiced for its orders. */
@@ -105,33 +105,24 @@ function CustomerDocument({ document, documents, opener }: CustomerDocumentProps
   }
 
   return (
-    <article className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
-      <div className="min-w-0 text-sm text-trovela-grey">
-        <h2 className="flex flex-wrap items-center gap-2 font-semibold text-base text-trovela-navy">
-          {documentNumber || t("orderFallback", { orderId })}
-          <Badge variant="secondary">{t(`kinds.${document.kind}`)}</Badge>
-          <Badge variant="outline">{t(`types.${document.taxDocumentType}`)}</Badge>
-        </h2>
-        <p className="mt-1">{t("issued", { date })}</p>
-        <p>{t("issuerAndOrder", { issuer: document.issuerLegalName || t("unknownIssuer"), orderId })}</p>
-        {precedingDocumentId && (
-          <p>
-            {preceding?.documentNumber
-              ? t("corrects", { documentNumber: preceding.documentNumber })
-              : t("correctsEarlier")}
-          </p>
-        )}
-      </div>
-      <div className="flex flex-wrap items-center justify-end gap-2">
-        {grossTotalCents !== undefined && currency && (
-          <span className="me-2 font-semibold tabular-nums">{formatMoney(grossTotalCents, currency, locale)}</span>
-        )}
-        {renditions.length === 0 ? (
-          <span className="text-sm text-trovela-grey">{t("preparing")}</span>
-        ) : (
-          renditions.map(rendition)
-        )}
-      </div>
-    </article>
+    <DocumentRow
+      amount={grossTotalCents !== undefined && currency && formatMoney(grossTotalCents, currency, locale)}
+      files={renditions.length === 0 ? t("preparing") : renditions.map(rendition)}
+    >
+      <h2 className="flex flex-wrap items-center gap-2 font-semibold text-base text-trovela-navy">
+        {documentNumber || t("orderFallback", { orderId })}
+        <Badge variant="secondary">{t(`kinds.${document.kind}`)}</Badge>
+        <Badge variant="outline">{t(`types.${document.taxDocumentType}`)}</Badge>
+      </h2>
+      <p className="mt-1">{t("issued", { date })}</p>
+      <p>{t("issuerAndOrder", { issuer: document.issuerLegalName || t("unknownIssuer"), orderId })}</p>
+      {precedingDocumentId && (
+        <p>
+          {preceding?.documentNumber
+            ? t("corrects", { documentNumber: preceding.documentNumber })
+            : t("correctsEarlier")}
+        </p>
+      )}
+    </DocumentRow>
   );
 }

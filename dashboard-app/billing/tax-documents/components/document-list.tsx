@@ -68,10 +68,13 @@ export function DocumentList<Page, Item>({
     );
   }
   return (
-    <div className="flex flex-col gap-4">
-      <ul aria-label={texts.listLabel} className="-my-4 flex flex-col [&>*+*]:border-trovela-creme [&>*+*]:border-t">
+    <div className="@container flex flex-col gap-4">
+      <ul
+        aria-label={texts.listLabel}
+        className="-my-4 grid @2xl:grid-cols-[minmax(0,1fr)_auto_fit-content(45%)] gap-x-6 [&>*+*]:border-trovela-creme [&>*+*]:border-t"
+      >
         {items.slice(0, RENDERED).map((item) => (
-          <li key={getKey(item)} className="py-4">
+          <li key={getKey(item)} className="col-span-full grid grid-cols-subgrid py-4">
             {renderItem(item)}
           </li>
         ))}
@@ -80,6 +83,24 @@ export function DocumentList<Page, Item>({
     </div>
   );
 }
+
+type DocumentRowProps = {
+  amount: ReactNode;
+  files: ReactNode;
+  /** What stands below, as wide as the list. */
+  further?: ReactNode;
+  children: ReactNode;
+};
+
+/** One document. Amounts and files stand in columns that the whole list shares, so that amounts can be compared. */
+export const DocumentRow = ({ amount, files, further, children }: DocumentRowProps) => (
+  <article className="col-span-full grid grid-cols-subgrid items-start gap-y-3 text-sm text-trovela-grey">
+    <div className="min-w-0">{children}</div>
+    <p className="@2xl:text-end font-semibold text-base text-trovela-navy tabular-nums">{amount}</p>
+    <div className="flex flex-wrap gap-2">{files}</div>
+    {further && <div className="col-span-full flex flex-wrap gap-x-6 gap-y-2">{further}</div>}
+  </article>
+);
 
 /** Says that a file could not be opened, wherever in the list it stands. */
 export const OpeningFailure = ({ text }: { text: string }) => (

@@ -13,6 +13,7 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundation";
 import { supplierDocumentHistoryQuery } from "../data/tax-documents";
 import type { useRenditionOpener } from "../data/use-rendition-opener";
+import { DocumentRow } from "./document-list";
 import { RenditionButton } from "./rendition-button";
 
 type Reader = { userId: string; organizationId: string };
@@ -80,62 +81,59 @@ export function SupplierDocument({ document, documents, opener, reader }: Suppli
   }
 
   return (
-    <article className="flex flex-col gap-2 text-sm text-trovela-grey">
-      <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
-        <div className="min-w-0">
-          <h4 className="flex flex-wrap items-center gap-2 font-semibold text-base text-trovela-navy">
-            {documentNumber}
-            <Badge variant="secondary">{t(`kinds.${document.kind}`)}</Badge>
-            <Badge variant="outline">{title}</Badge>
-          </h4>
-          <p className="mt-1">{t("issued", { date: date(document.issuedAt) })}</p>
-          <p>{`${document.issuerLegalName} → ${document.counterpartyLegalName}`}</p>
-          {source.type === "monthly_commission_invoice" && servicePeriodStart && (
-            <p>
-              {t("monthlyCommission", {
-                month: monthLabel(`month:${servicePeriodStart.slice(0, 7)}` as const, locale),
-              })}
-            </p>
+    <DocumentRow
+      amount={money(document.grossTotalCents)}
+      files={document.renditions.map(rendition)}
+      further={
+        <>
+          {document.revisionNumber > 1 && (
+            <Disclosure label={t("history")}>
+              <History documentId={document.archiveDocumentId} title={title} opener={opener} reader={reader} />
+            </Disclosure>
           )}
-          {payment?.method === "marketplace_netting" && (
-            <p>
-              {t(`settlement.${payment.status}`)}
-              {payment.dueCents > 0n && ` · ${money(payment.dueCents)}`}
-            </p>
-          )}
-          {precedingDocumentId && (
-            <p>{preceding ? t("corrects", { documentNumber: preceding.documentNumber }) : t("correctsEarlier")}</p>
-          )}
-        </div>
-        <div className="flex flex-wrap items-center justify-end gap-2">
-          <span className="me-2 font-semibold text-base text-trovela-navy tabular-nums">
-            {money(document.grossTotalCents)}
-          </span>
-          {document.renditions.map(rendition)}
-        </div>
-      </div>
-      <div className="flex flex-wrap gap-x-6 gap-y-2">
-        {document.revisionNumber > 1 && (
-          <Disclosure label={t("history")}>
-            <History documentId={document.archiveDocumentId} title={title} opener={opener} reader={reader} />
+          <Disclosure label={t("taxDetails")}>
+            <dl className="grid w-56 grid-cols-[1fr_auto] gap-x-4 gap-y-1">
+              {(["net", "vat", "gross"] as const).map((part) => (
+                <div key={part} className="contents">
+                  <dt>{t(part)}</dt>
+                  <dd className="text-end tabular-nums">
+                    {money(
+                      { net: document.netTotalCents, vat: document.taxTotalCents, gross: document.grossTotalCents }[
+                        part
+                      ],
+                    )}
+                  </dd>
+                </div>
+              ))}
+            </dl>
           </Disclosure>
-        )}
-        <Disclosure label={t("taxDetails")}>
-          <dl className="grid w-56 grid-cols-[1fr_auto] gap-x-4 gap-y-1">
-            {(["net", "vat", "gross"] as const).map((part) => (
-              <div key={part} className="contents">
-                <dt>{t(part)}</dt>
-                <dd className="text-end tabular-nums">
-                  {money(
-                    { net: document.netTotalCents, vat: document.taxTotalCents, gross: document.grossTotalCents }[part],
-                  )}
-                </dd>
-              </div>
-            ))}
-          </dl>
-        </Disclosure>
-      </div>
-    </article>
+        </>
+      }
+    >
+      <h4 className="flex flex-wrap items-center gap-2 font-semibold text-base text-trovela-navy">
+        {documentNumber}
+        <Badge variant="secondary">{t(`kinds.${document.kind}`)}</Badge>
+        <Badge variant="outline">{title}</Badge>
+      </h4>
+      <p className="mt-1">{t("issued", { date: date(document.issuedAt) })}</p>
+      <p>{`${document.issuerLegalName} → ${document.counterpartyLegalName}`}</p>
+      {source.type === "monthly_commission_invoice" && servicePeriodStart && (
+        <p>
+          {t("monthlyCommission", {
+            month: monthLabel(`month:${servicePeriodStart.slice(0, 7)}` as const, locale),
+          })}
+        </p>
+      )}
+      {payment?.method === "marketplace_netting" && (
+        <p>
+          {t(`settlement.${payment.status}`)}
+          {payment.dueCents > 0n && ` · ${money(payment.dueCents)}`}
+        </p>
+      )}
+      {precedingDocumentId && (
+        <p>{preceding ? t("corrects", { documentNumber: preceding.documentNumber }) : t("correctsEarlier")}</p>
+      )}
+    </DocumentRow>
   );
 }
 
