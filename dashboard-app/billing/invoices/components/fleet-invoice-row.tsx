@@ -80,15 +80,19 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
           </p>
         )}
       </Cell>
-      <Cell data-caption={t("customer")} className={cn(caption, "max-w-0 truncate max-sm:max-w-none")}>
-        {draft?.customer?.legalName || "—"}
+      <Cell data-caption={t("customer")} className={cn(caption, "max-w-0 whitespace-normal max-sm:max-w-none")}>
+        <span className="wrap-break-word line-clamp-2">{draft?.customer?.legalName || "—"}</span>
       </Cell>
-      <Cell data-caption={t("issuedDate")} className={cn(caption, "text-trovela-grey max-xl:hidden max-sm:block")}>
+      <Cell data-caption={t("issuedDate")} className={cn(caption, "text-trovela-grey sm:@max-5xl:hidden")}>
         {instant(invoice.issuedAt)}
       </Cell>
       <Cell
         data-caption={t("dueDate")}
-        className={cn(caption, status === "overdue" ? "font-semibold text-destructive" : "text-trovela-grey")}
+        className={cn(
+          caption,
+          "sm:@max-3xl:hidden",
+          status === "overdue" ? "font-semibold text-destructive" : "text-trovela-grey",
+        )}
       >
         {day(draft?.dueDate)}
       </Cell>
@@ -102,7 +106,7 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
         <InvoiceStatusBadge invoice={invoice} />
         {reminderSummary && <p className="mt-0.5 text-trovela-grey text-xs">{reminderSummary}</p>}
       </Cell>
-      <Cell>
+      <Cell className="sm:@max-4xl:hidden">
         <InvoiceDeliveryStateLabel state={invoice.deliveryState} />
       </Cell>
       <Cell className="w-10 max-sm:hidden">

@@ -77,11 +77,11 @@ export function FleetInvoicesPage() {
   const heads = [
     { id: "invoice", className: "w-[22%]" },
     { id: "customer", className: "w-[22%]" },
-    { id: "issuedDate", className: "max-xl:hidden" },
-    { id: "dueDate", className: "" },
+    { id: "issuedDate", className: "@max-5xl:hidden" },
+    { id: "dueDate", className: "@max-3xl:hidden" },
     { id: "total", className: "text-end" },
     { id: "status", className: "" },
-    { id: "delivery", className: "" },
+    { id: "delivery", className: "@max-4xl:hidden" },
   ] as const;
 
   const content = () => {
@@ -172,7 +172,7 @@ export function FleetInvoicesPage() {
           <FleetInvoicingToggle />
         </section>
       )}
-      <div className="overflow-clip rounded-xl bg-white shadow-xs">
+      <div className="@container overflow-clip rounded-xl bg-white shadow-xs">
         {content()}
         {list.hasNextPage && (
           <div className="flex justify-center border-trovela-creme border-t p-3">
