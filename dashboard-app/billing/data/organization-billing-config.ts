@@ -60,11 +60,16 @@ export const organizationBillingConfigQuery = (organizationId: string | null | u
     placeholderData: DEFAULT_ORGANIZATION_BILLING_CONFIG,
   });
 
-export function useOrganizationBillingConfig(organizationId: string | null | undefined, enabled = true) {
+/** `silent` where the screen itself says that they could not be loaded. */
+export function useOrganizationBillingConfig(
+  organizationId: string | null | undefined,
+  meta: { silent?: boolean } = {},
+) {
   return useQuery({
     ...organizationBillingConfigQuery(organizationId),
-    enabled: enabled && Boolean(organizationId),
+    enabled: Boolean(organizationId),
     staleTime: 0,
     refetchOnWindowFocus: true,
+    meta,
   });
 }

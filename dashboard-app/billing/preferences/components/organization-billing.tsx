@@ -17,7 +17,7 @@ export function OrganizationBilling() {
   const email = useSession().data?.user.email ?? "";
   const { data: organization, refetch: refetchOrganization } = useActiveOrganization();
   const organizationId = organization?.id ?? "";
-  const config = useOrganizationBillingConfig(organizationId);
+  const config = useOrganizationBillingConfig(organizationId, { silent: true });
   const { roles, isLoading } = useActiveMemberRoles();
   const mayManage = canManageFleetBillingFromRoles(roles);
 
