@@ -31,7 +31,10 @@ const MINUTES_PER_STOP = 50;
  * depend on the hour; their times do.
  */
 export function seedTours(world: SeedWorld, driverIds: readonly string[]): void {
-  for (const [index, driverId] of driverIds.entries()) seedTour(world, driverId, index, driverIds.length);
+  // Whoever tries the driver's side signs in as the first one. He needs a tour that is under way.
+  const [first = "", ...others] = driverIds;
+  const order = others.toSpliced(4, 0, first);
+  for (const [index, driverId] of order.entries()) seedTour(world, driverId, index, order.length);
 }
 
 function seedTour(world: SeedWorld, driverId: string, index: number, tourCount: number): void {

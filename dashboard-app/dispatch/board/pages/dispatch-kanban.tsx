@@ -77,7 +77,8 @@ export function DispatchKanban({ board, defaultView, assigningOrderIds, orderAct
   const giveOrder = useGiveOrder();
   const sensors = useSensors(
     useSensor(PointerSensor, { activationConstraint: { distance: DRAG_DISTANCE_PX } }),
-    useSensor(KeyboardSensor, { coordinateGetter: stepThroughColumns }),
+    // Gliding, the board would stop on the way, and no key would reach the columns out of sight.
+    useSensor(KeyboardSensor, { coordinateGetter: stepThroughColumns, scrollBehavior: "auto" }),
   );
 
   const columns = useMemo((): KanbanColumnModel<FleetDriver>[] => {
