@@ -1,6 +1,7 @@
-import { createClient } from "@connectrpc/connect";
+import { ConnectError, createClient } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { OrderService, ProofOfDeliveryWaiverActor } from "#sdk/gen/orders/v1/order_pb";
 import { MarketplaceOrderVisibility } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type Platform, startPlatform } from "../platform";
@@ -50,4 +51,14 @@ it("lets a marketplace driver go on whose recipient refuses", async () => {
   const { proofOfDelivery } = await emre.getOrderProofOfDelivery({ orderId });
   const checkpoint = proofOfDelivery?.checkpoints.find(({ waypointId }) => waypointId === waypoint?.waypointId);
   expect(checkpoint?.waiver?.actor).toBe(ProofOfDeliveryWaiverActor.PLATFORM_ADMIN);
+});
+
+it("gives a driver no job for which his vehicle is too small", async () => {
+  const orders = await ordersOf("emre.yildiz");
+  const { richOrders } = await orders.listAvailableOrders({ limit: 200 });
+  const jobFor = (type: string) => ({ id: richOrders.find(({ order }) => order?.vehicleTypeId === type)?.order?.id });
+  const refusal = await orders.driverAcceptOrder(jobFor("truck-12")).catch(ConnectError.from);
+  const reasons = refusal instanceof ConnectError ? refusal.findDetails(ErrorInfoSchema) : [];
+  expect(reasons.map(({ reason }) => reason)).toEqual(["DRIVER_VEHICLE_UNSUITABLE"]);
+  await orders.driverAcceptOrder(jobFor("small-van"));
 });

@@ -29,6 +29,7 @@ import { slicePage } from "../rpc/pages";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { giveToDriver } from "../tours/hand-over";
+import { assertFittingVehicle } from "../vehicles/driver-vehicles";
 import { assignTo, isSameDriver, offerToCarrier } from "./assignment";
 import { isOnMarketplace, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
@@ -277,6 +278,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       const mayDrive =
         caller.organizationType === "driver" || store.fleetSettings.get(caller.organizationId)?.allowDriverSelf;
       if (!mayDrive) throw forbidden("your dispatcher takes orders for you");
+      assertFittingVehicle(backend, caller, order, driverVehicleId);
       const changed = changeOrder(backend, order, etag, (draft) =>
         assignClaimed(caller, draft, ownDrive(caller, driverVehicleId)),
       );

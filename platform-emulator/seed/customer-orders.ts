@@ -12,6 +12,9 @@ import { addMinutes } from "./days";
 import { finishedClaim, type OrderFields, type SeedWorld } from "./order-builder";
 import { BERGMANN_SITES, CUSTOMER_SITES, HOME_SITES, LAHN_SITES } from "./sites";
 
+/** Not every vehicle has one: a driver chooses with which of his he takes the order. */
+const TAIL_LIFT = { extraId: "tail_lift", name: "Ladebordwand", quantity: 1, requiredEquipmentIds: ["tail_lift"] };
+
 /** What the partner fleet drives for its own customers. */
 export function seedPartnerOrders({ book, between, workday, past, delivered }: Booking): void {
   const lahn = { organizationId: "org-lahn", userId: "user-holger", isInternal: true, vehicleTypeId: "long-van" };
@@ -100,7 +103,7 @@ export function seedCustomerOrders(
     pickupAt: workday(1 + (index % 3)),
     bookedAt: addMinutes(now, -25 * (index + 1)),
     vehicleTypeId: index % 2 ? "long-van" : "box-van",
-    more: { ...monthly, ...searching(25 * (index + 1)) },
+    more: { ...monthly, ...searching(25 * (index + 1)), ...(index === 1 && { extras: [TAIL_LIFT] }) },
   }));
 
   const special = specialOrders(now);

@@ -159,7 +159,9 @@ export function seedFleets(store: Store, now: Date, random: Random, driverIds: r
       now,
     ),
     ...addVehicles(store, "org-lahn", LAHN, ["user-holger"], now),
-    ...addVehicles(store, "org-yildiz", YILDIZ, ["user-emre"], now),
+    ...addVehicles(store, "org-yildiz", YILDIZ, ["user-emre"], now).map((vehicle) =>
+      Object.assign(vehicle, { equipmentIds: ["tail_lift"] }),
+    ),
   ];
   for (const [index, vehicle] of vehicles.entries()) seedPapers(store, vehicle, index, now, random);
   seedDamages(store, vehicles, now);

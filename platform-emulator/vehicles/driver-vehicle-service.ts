@@ -13,6 +13,7 @@ import type { Backend } from "../backend";
 import { callerIn } from "../rpc/caller-context";
 import { forbidden, notFound } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { defaultVehicleId, setDefaultVehicle, vehiclesOf } from "./driver-vehicles";
 import { applyPatch, saveVehicle } from "./vehicle-changes";
 import { withPictures } from "./vehicle-files";
 
@@ -22,9 +23,6 @@ export function driverVehicleMethods(backend: Backend): Partial<ServiceImpl<type
   const settingsOf = ({ organizationId }: Caller) => store.fleetSettings.get(organizationId);
   const managesHimself = (caller: Caller) =>
     caller.organizationType === "driver" || !!settingsOf(caller)?.allowDriverVehicleSelfManagement;
-  const ownVehicles = ({ organizationId, userId }: Caller) =>
-    store.fleetVehicles.list(organizationId).filter(({ assignedDriverId }) => assignedDriverId === userId);
-  const defaultKey = ({ organizationId, userId }: Caller) => `default-vehicle/${organizationId}/${userId}`;
 
   function manager(context: HandlerContext, organizationId: string): Caller {
     const caller = callerIn(context, organizationId);
@@ -33,7 +31,7 @@ export function driverVehicleMethods(backend: Backend): Partial<ServiceImpl<type
   }
 
   function ownVehicle(caller: Caller, id: string): FleetVehicle {
-    const vehicle = ownVehicles(caller).find((entry) => entry.id === id);
+    const vehicle = vehiclesOf(store, caller).find((entry) => entry.id === id);
     if (!vehicle) throw notFound("vehicle");
     return vehicle;
   }
@@ -41,10 +39,10 @@ export function driverVehicleMethods(backend: Backend): Partial<ServiceImpl<type
   return {
     listDriverVehicles: ({ organizationId }, context) => {
       const caller = callerIn(context, organizationId);
-      const vehicles = ownVehicles(caller);
+      const vehicles = vehiclesOf(store, caller);
       return {
         vehicles: vehicles.map((vehicle) => withPictures(backend, vehicle)),
-        defaultVehicleId: String(store.values.get(defaultKey(caller)) ?? vehicles[0]?.id ?? ""),
+        defaultVehicleId: defaultVehicleId(store, caller),
         vehicleLimit: settingsOf(caller)?.maxVehiclesPerDriver || 3,
         selfManagementEnabled: managesHimself(caller),
       };
@@ -77,7 +75,7 @@ export function driverVehicleMethods(backend: Backend): Partial<ServiceImpl<type
     setDefaultDriverVehicle: ({ id, organizationId }, context) => {
       const caller = callerIn(context, organizationId);
       const vehicle = ownVehicle(caller, id);
-      store.values.set(defaultKey(caller), id);
+      setDefaultVehicle(store, caller, id);
       return { vehicle };
     },
   };

@@ -29,6 +29,12 @@ export const localizedVehicleTypes = (
     return create(VehicleTypeSchema, { ...fieldsOf(type), name, description, loadExamples });
   });
 
+/** A larger vehicle can do the work of a smaller one. */
+export const typesThatReplace = (vehicleTypeId: string): string[] => {
+  const index = CARGO_HOLDS.findIndex((hold) => hold.vehicleTypeId === vehicleTypeId);
+  return index < 0 ? [vehicleTypeId] : CARGO_HOLDS.slice(index).map((hold) => hold.vehicleTypeId);
+};
+
 /** The platform's vehicle types, their extras and its goods. */
 export function vehicleTypeMethods({ store }: Backend): Partial<ServiceImpl<typeof VehicleService>> {
   return {
@@ -46,10 +52,9 @@ export function vehicleTypeMethods({ store }: Backend): Partial<ServiceImpl<type
     },
 
     getVehicleTypeCompatibilityMatrix: () => ({
-      // A larger vehicle can do the work of a smaller one.
-      compatibilities: CARGO_HOLDS.map(({ vehicleTypeId }, index) => ({
+      compatibilities: CARGO_HOLDS.map(({ vehicleTypeId }) => ({
         vehicleTypeId,
-        compatibleVehicleTypeIds: CARGO_HOLDS.slice(index).map((hold) => hold.vehicleTypeId),
+        compatibleVehicleTypeIds: typesThatReplace(vehicleTypeId),
       })),
     }),
 
