@@ -15,6 +15,9 @@ const completeLabels = {
   [WaypointKind.UNSPECIFIED]: "slideStop",
 } as const;
 
+/** On phones its text takes two lines. */
+const MAIN_BUTTON_CLASS = "h-auto min-h-14 w-full text-balance whitespace-normal py-2 leading-tight max-sm:text-base";
+
 /** The driver's next step, as one large control, and help beside it. */
 export function ExecutionAction({ execution }: { execution: DriverExecution }) {
   const [isReporting, setReporting] = useState(false);
@@ -63,7 +66,7 @@ function MainControl({ execution }: { execution: DriverExecution }) {
   const { action, next, tourStep } = step;
   if (tourStep?.kind === "takeover") {
     return (
-      <Button className="w-full" size="lg" disabled={isBusy} onClick={takeOverTour}>
+      <Button className={MAIN_BUTTON_CLASS} size="lg" disabled={isBusy} onClick={takeOverTour}>
         {isBusy && <Spinner className="size-5" />}
         {t(tourStep.changed ? "tour.takeOverChange" : "tour.takeOver")}
       </Button>
@@ -71,7 +74,7 @@ function MainControl({ execution }: { execution: DriverExecution }) {
   }
   if (action === "complete" && requirements?.podRequired) {
     return (
-      <Button className="w-full" size="lg" disabled={isBusy || requirements.cashRequired} onClick={confirm}>
+      <Button className={MAIN_BUTTON_CLASS} size="lg" disabled={isBusy || requirements.cashRequired} onClick={confirm}>
         {t("addProof")}
       </Button>
     );

@@ -52,20 +52,22 @@ export function SwipeConfirmButton({ label, disabled = false, onConfirm }: Swipe
       onKeyDown={(event) => event.repeat && event.preventDefault()}
       // Keyboards and screen readers press without a pointer.
       onClick={({ detail }) => detail === 0 && !disabled && onConfirm()}
-      className="relative h-14 w-full touch-none select-none overflow-hidden rounded-xl bg-trovela-navy font-semibold text-white outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-2 aria-disabled:opacity-50"
+      className="relative min-h-14 w-full touch-none select-none overflow-hidden rounded-xl bg-trovela-navy font-semibold text-white outline-none focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-offset-2 aria-disabled:opacity-50"
     >
       <span aria-hidden="true" className="absolute inset-y-0 start-0 w-[calc(var(--swipe)*100%)] bg-trovela-blue" />
       <span
         aria-hidden="true"
         className={cn(
-          "absolute start-[calc(0.25rem+var(--swipe)*(100%-3.5rem))] top-1 flex size-12 items-center justify-center",
+          "absolute start-[calc(0.25rem+var(--swipe)*(100%-3.5rem))] inset-y-1 flex w-12 items-center justify-center",
           "rounded-lg bg-white text-trovela-navy",
           !isDragging && "transition-[left,right] duration-(--motion-panel)",
         )}
       >
         <ChevronsRight className="size-6" />
       </span>
-      <span className="relative block truncate ps-16 pe-4 text-center">{label}</span>
+      <span className="relative block text-balance py-2 ps-16 pe-4 text-center leading-tight max-sm:text-sm">
+        {label}
+      </span>
     </button>
   );
 }

@@ -35,24 +35,26 @@ export function OrderSheetStatusHeader({
         bordered && "border-b",
       )}
     >
-      <Badge className={badgeClass} data-testid="order-detail-status-badge" data-status={status}>
-        {statusLabel}
-      </Badge>
-      {children}
-      <span className="ms-auto flex items-center gap-3">
-        {timeLabel && <Badge className={cn("whitespace-nowrap tabular-nums", badgeClass)}>{timeLabel}</Badge>}
-        {close && (
-          <Button
-            variant="ghost"
-            size="icon"
-            aria-label={close.label}
-            onClick={close.onClick}
-            className="size-9 text-trovela-navy in-[.text-white]:text-white"
-          >
-            <X aria-hidden="true" className="size-5" />
-          </Button>
+      <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-1">
+        <Badge className={badgeClass} data-testid="order-detail-status-badge" data-status={status}>
+          {statusLabel}
+        </Badge>
+        {children}
+        {timeLabel && (
+          <Badge className={cn("whitespace-nowrap tabular-nums sm:ms-auto", badgeClass)}>{timeLabel}</Badge>
         )}
-      </span>
+      </div>
+      {close && (
+        <Button
+          variant="ghost"
+          size="icon"
+          aria-label={close.label}
+          onClick={close.onClick}
+          className="size-9 text-trovela-navy in-[.text-white]:text-white"
+        >
+          <X aria-hidden="true" className="size-5" />
+        </Button>
+      )}
     </div>
   );
 }
