@@ -1,12 +1,14 @@
 import { ConnectError } from "@connectrpc/connect";
+import { useQuery as useCallQuery } from "@connectrpc/connect-query";
 import { useQuery } from "@tanstack/react-query";
 import { useState } from "react";
 import { DriverCombobox, fleetDriversQueryOptions, selectFleetDrivers } from "#app/fleet/drivers";
 import { VehicleEditorDrawer, VehicleFormField, type VehicleFormOutput } from "#app/fleet/vehicle-form";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
-import { readMetadataAddress, refusalText, useActiveOrganization } from "#app/runtime";
-import { isKnownCountryCode, normalizePlateCountry } from "#sdk/forms";
+import { paymentsTransport, QUERY_STALE_TIMES, refusalText } from "#app/runtime";
+import { normalizePlateCountry } from "#sdk/forms";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
+import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { FleetVehicleStatus, VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
@@ -83,9 +85,19 @@ function VehicleEditor({
   const offered = (types.data ?? []).filter(
     ({ id }) => !allowedVehicleTypeIds || allowedVehicleTypeIds.includes(id) || id === vehicle?.vehicleTypeId,
   );
-  const { data: organization } = useActiveOrganization();
-  const country = readMetadataAddress(organization?.metadata).country.toUpperCase();
-  const defaultPlateCountry = isKnownCountryCode(country) ? (normalizePlateCountry(country) ?? "") : "";
+  // New plates are usually from where the company is registered.
+  const company = useCallQuery(
+    OnboardingService.method.getBusinessProfile,
+    { organizationId: organizationId ?? "" },
+    {
+      transport: paymentsTransport,
+      enabled: open && !given && Boolean(organizationId),
+      staleTime: QUERY_STALE_TIMES.DYNAMIC,
+      meta: { silent: true },
+    },
+  );
+  const { saved: isCompanySaved, profile } = company.data?.businessProfile ?? {};
+  const country = (isCompanySaved && normalizePlateCountry(profile?.registeredAddress?.countryCode)) || "";
 
   const save = useVehicleWrite(async ({ organizationId: fleetId, values, changes }: VehicleSave) => {
     if (!fleetId) throw new Error(t("form.organizationRequired"));
@@ -151,7 +163,7 @@ function VehicleEditor({
       vehicleTypes={offered}
       vehicleTypesLoading={types.isLoading}
       emptyTypesText={types.isError ? t("form.typesFailed") : t("additionPolicy.empty")}
-      defaultPlateCountry={defaultPlateCountry}
+      defaultPlateCountry={country}
       defaultVehicleTypeId={defaultVehicleTypeId}
       catalogEnabled={Boolean(organizationId)}
       proposalOrganizationId={organizationId}
