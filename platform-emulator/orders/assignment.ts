@@ -10,6 +10,7 @@ import {
   CarrierEngagementSchema,
   CarrierEngagementState,
   CarrierKind,
+  MarketplaceClaimStatus,
   type Order,
   type OrderAssignment,
   OrderAssignmentSchema,
@@ -25,6 +26,7 @@ import { dispatchersOf, notifyAboutOrder } from "../notifications/order-notices"
 import { assertNotBlocked } from "../partners/company-blocks";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { openableFile } from "../vehicles/vehicle-files";
 import { byCaller, type Happening } from "./order-changes";
 import { sendTransportOrder } from "./subcontract-order";
 
@@ -65,6 +67,7 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
   const isOnBoard = draft.status === OrderStatus.IN_TRANSIT;
   if (!isOnBoard) draft.status = OrderStatus.ACCEPTED;
   draft.trackingStage = isOnBoard ? OrderTrackingStage.EN_ROUTE : OrderTrackingStage.DRIVER_ASSIGNED;
+  if (draft.marketplaceClaim) draft.marketplaceClaim.status = MarketplaceClaimStatus.ASSIGNED;
   if (hadDriver) draft.reassignmentCount += 1;
   draft.parties = [...draft.parties.filter(({ source }) => source !== OrderPartySource.ASSIGNMENT), ...carriers()];
 
@@ -108,15 +111,15 @@ function findDriver({ accounts }: Backend, caller: Caller, { memberId, driverUse
   return { memberId: String(member.id), userId: String(user.id), name: String(user.name) };
 }
 
-function vehicleSnapshot({ store }: Backend, caller: Caller, vehicleId: string) {
+function vehicleSnapshot(backend: Backend, caller: Caller, vehicleId: string) {
   if (!vehicleId) return undefined;
-  const vehicle = store.fleetVehicles.get(vehicleId);
+  const vehicle = backend.store.fleetVehicles.get(vehicleId);
   if (vehicle?.organizationId !== caller.organizationId || vehicle.status !== FleetVehicleStatus.OPERATIONAL) {
     throw new ConnectError("fleet vehicle unavailable", Code.FailedPrecondition);
   }
   const { brandName: brand, modelName: model, licensePlate, photoUrl, color } = vehicle;
   // Masked for whoever is not of this fleet, when he reads the order.
-  return { brand, model, maskedPlate: licensePlate, photoUrl, color };
+  return { brand, model, maskedPlate: licensePlate, photoUrl: openableFile(backend, photoUrl), color };
 }
 
 /** Offers an order to another carrier on the platform. */

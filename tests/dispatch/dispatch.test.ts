@@ -1,7 +1,7 @@
 import { Code, createClient } from "@connectrpc/connect";
 import type { Page } from "playwright-core";
-import { expect, it } from "vitest";
-import { reportAllDrivers, rpcFault, transportFor } from "#platform";
+import { expect, it, onTestFinished } from "vitest";
+import { reportAllDrivers, rpcFault, startDriverApps, transportFor } from "#platform";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { openDashboard, openInBrowser, press } from "../support";
 
@@ -16,6 +16,8 @@ const count = (page: Page, group: string, list = "Orders") =>
 
 it("gives an order to the best driver and takes it back, while the day goes on", async () => {
   const { page, platform } = await openDashboard({ signedInAs: DISPATCHER });
+  // Nobody is recommended whose app has been silent for minutes.
+  onTestFinished(startDriverApps(platform, 20_000));
   const lift = platform.faults.add({
     ...rpcFault("/orders.v1.OrderService/ListOrders", Code.PermissionDenied),
     times: undefined,
@@ -34,7 +36,8 @@ it("gives an order to the best driver and takes it back, while the day goes on",
     .getByRole("button", { name: /^Show #/ })
     .press("Enter");
   await cards.first().getByRole("button", { name: "Assign the best driver" }).press("Enter");
-  await page.getByText("Driver assigned automatically").waitFor();
+  // A notice stays as long as the pointer rests on it.
+  await page.getByText("Driver assigned automatically").hover();
   await expect.poll(() => count(page, "Unassigned")).toBe(unassigned - 1);
   await press(page, "Undo");
   await page.getByText("Assignment undone").waitFor();

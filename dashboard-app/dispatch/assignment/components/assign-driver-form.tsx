@@ -7,6 +7,7 @@ import {
   type CarrierRef,
   isBuyPriceFieldVisible,
   isCarrierOfferAvailable,
+  isClaimedBy,
 } from "#app/orders/carriers";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -68,12 +69,12 @@ export function AssignDriverForm({
   const [price, setPrice] = useState<number | "">(() => agreedPriceOf(order));
   const [problem, setProblem] = useState<string>();
 
-  const call = assignmentCall(order, organizationId);
-  const isInternal = call === "internal";
-  /** For a partner's order the fleet itself has to name somebody. */
   // Goods on board are handed over to a driver, not offered around.
   const modes = ASSIGN_MODES.filter((name) => name !== "partner" || order.status !== OrderStatus.IN_TRANSIT);
-  const canChooseBest = call !== "private" && drivers.length > 0 && !hasOrderAssignee(order);
+  const isInternal = assignmentCall(order, organizationId) === "internal";
+  /** For a partner's order, and one that is only taken with its driver, the fleet itself has to name somebody. */
+  const canChooseBest =
+    (isInternal || isClaimedBy(order, organizationId)) && drivers.length > 0 && !hasOrderAssignee(order);
   // Whoever changes the driver wants another one than the one who has the order.
   const mayPropose = !hasOrderAssignee(order);
   const chosen = candidates.find(({ driver }) =>

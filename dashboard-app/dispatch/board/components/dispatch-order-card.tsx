@@ -11,7 +11,7 @@ import {
   isOrderOwnedBy,
 } from "#app/orders";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { BookingProduct, type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
@@ -135,7 +135,7 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
               <MoreActions
                 order={order}
                 canChangeDriver={group === "planned" && canAssign && isReassignable(order)}
-                canCancel={isOrderOwnedBy(order, organizationId) && isNotBegun(order)}
+                canCancel={isOrderOwnedBy(order, organizationId) && isCancellable(order)}
                 actions={actions}
               />
             </span>
@@ -180,7 +180,9 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
   );
 });
 
-const isNotBegun = ({ status }: Order) => status === OrderStatus.PENDING || status === OrderStatus.ACCEPTED;
+const isCancellable = ({ status, bookingProduct }: Order) =>
+  (status === OrderStatus.PENDING || status === OrderStatus.ACCEPTED) &&
+  bookingProduct !== BookingProduct.SPECIAL_TRANSPORT;
 
 type MoreActionsProps = { order: Order; canChangeDriver: boolean; canCancel: boolean; actions: OrderCardActions };
 
