@@ -35,7 +35,7 @@ export function cancellationQuote(order: Order, now: Date): CancellationQuote {
   const { FREE, CHARGED } = CancellationFeeOutcome;
   const free = (reason: PickupReadinessSignal, freeUntil?: Date) =>
     create(CancellationQuoteSchema, { outcome: FREE, reason, freeUntil: freeUntil && timestampFromDate(freeUntil) });
-  if (order.origin === OrderOrigin.FLEET_INTERNAL) return free(PickupReadinessSignal.NOT_COVERED);
+  if (order.origin !== OrderOrigin.MARKETPLACE) return free(PickupReadinessSignal.NOT_COVERED);
   if (!order.assignment) return free(PickupReadinessSignal.NO_DRIVER);
 
   const charged = (reason: PickupReadinessSignal, percent: bigint) => {
@@ -69,7 +69,7 @@ export function orderCancellationMethods(backend: Backend): Partial<ServiceImpl<
         throw refusal(Code.FailedPrecondition, "ORDER_IN_TRANSIT", "the goods are already on board");
       }
       const { fee } = cancellationQuote(order, clock.now());
-      const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
+      const isInternal = order.origin !== OrderOrigin.MARKETPLACE;
       if ((fee?.amountCents ?? 0n) !== (cancellationFee?.amountCents ?? 0n)) {
         throw new ConnectError("cancellation fee changed", Code.FailedPrecondition);
       }

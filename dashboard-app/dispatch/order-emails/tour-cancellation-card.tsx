@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { isFleetInternalOrder, orderStatusKeyOfEnum, useOrderDetail } from "#app/orders";
+import { isSettledByFleet, orderStatusKeyOfEnum, useOrderDetail } from "#app/orders";
 import { createLazyClientComponent, DashboardLink } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, Skeleton } from "#ui/foundation";
@@ -67,7 +67,7 @@ export function TourCancellationCard({
           open
           onOpenChange={setCancelling}
           orderId={orderId}
-          isInternalOrder={isFleetInternalOrder(order)}
+          isInternalOrder={isSettledByFleet(order)}
           variant={VARIANTS[status ?? ""] ?? "generic"}
           onSuccess={() => {
             refetch();

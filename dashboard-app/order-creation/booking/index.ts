@@ -1,3 +1,4 @@
 export * from "./booking-email";
 export * from "./booking-terms";
 export * from "./fleet-booking";
+export * from "./wrong-contact";

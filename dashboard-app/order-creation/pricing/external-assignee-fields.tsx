@@ -1,8 +1,9 @@
-import { useId } from "react";
+import { useId, useState } from "react";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
+import { wrongContact } from "../booking/wrong-contact";
 import { CrmPartyField } from "../customer/crm-party-field";
 import type { ExternalAssigneeInput } from "../rules/assignment-request";
 import { inviteDeliveryCapabilities } from "../rules/invite-targets";
@@ -25,10 +26,14 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
   const t = useTranslations("dashboardPlaceOrder.internalAssignment");
   const tLink = useTranslations("fleetInternalOrders.podShare");
   const tContact = useTranslations("deliveryModal");
+  const tWrong = useTranslations("fleetBookingPage.public.validation");
   const linkId = useId();
   const whatsAppId = useId();
   const hasWhatsApp = useWhatsAppDeliveryEnabled();
   const { internalExternalAssignee: assignee, internalPodUploadInvite: invite } = inputs;
+  // Nothing is wrong with what is still being typed.
+  const [typed, setTyped] = useState<string>();
+  const wrong = wrongContact(assignee);
   const sendsLink = invite?.enabled ?? false;
   // The text message goes out anyway, so WhatsApp has to be asked for.
   const usesWhatsApp = invite?.deliveryMethods.includes("whatsapp") ?? false;
@@ -71,6 +76,13 @@ export function ExternalAssigneeFields({ organizationId, inputs, onChange }: Ext
             autoComplete="off"
             label={tContact(text)}
             value={assignee[name] ?? ""}
+            errorText={
+              wrong === name && typed !== name
+                ? tWrong(wrong === "phone" ? "customerPhoneInvalid" : "customerEmailInvalid")
+                : undefined
+            }
+            onFocus={() => setTyped(name)}
+            onBlur={() => setTyped(undefined)}
             onChange={({ target }) => change({ ...assignee, [name]: target.value })}
           />
         ))}

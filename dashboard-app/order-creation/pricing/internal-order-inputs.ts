@@ -1,3 +1,4 @@
+import { wrongContact } from "../booking/wrong-contact";
 import type { ExternalAssigneeInput } from "../rules/assignment-request";
 import { carryCashStopIndex } from "../rules/cash-stop";
 import type { OrderDraft } from "../rules/order-draft";
@@ -71,7 +72,8 @@ export function externalAssigneeProblem({
 }: InternalOrderInputs): "internalAssignment.externalIncomplete" | undefined {
   const { name, phone, email, company, crmAccountId } = internalExternalAssignee;
   const isNamed = [name, phone, email, company, crmAccountId].some((text) => text?.trim());
-  const isWhole = crmAccountId && name?.trim() && (phone?.trim() || email?.trim());
+  const isReachable = (phone?.trim() || email?.trim()) && !wrongContact(internalExternalAssignee);
+  const isWhole = crmAccountId && name?.trim() && isReachable;
   return internalAssignmentMode === "external" && isNamed && !isWhole
     ? "internalAssignment.externalIncomplete"
     : undefined;

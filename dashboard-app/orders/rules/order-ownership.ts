@@ -14,6 +14,9 @@ type OrganizationIds = readonly (string | null | undefined)[];
 export const isFleetInternalOrder = (order: Pick<Order, "origin"> | undefined): boolean =>
   order?.origin === OrderOrigin.FLEET_INTERNAL;
 
+/** Whether a fleet settles one of its orders with the customer itself, whoever of them has entered it. */
+export const isSettledByFleet = ({ origin }: Pick<Order, "origin">): boolean => origin !== OrderOrigin.MARKETPLACE;
+
 /**
  * Whether a fleet gives an order to its drivers: its own, also those that customers have booked with it, unless the marketplace
  * finds the driver or a partner holds the order.
@@ -22,9 +25,7 @@ export const isDispatchedBy = (
   order: Pick<Order, "organizationId" | "origin" | "carrierEngagement">,
   organizationId: string | undefined,
 ): boolean =>
-  isOrderOwnedBy(order, organizationId) &&
-  order.origin !== OrderOrigin.MARKETPLACE &&
-  !isOpenEngagement(order.carrierEngagement?.state);
+  isOrderOwnedBy(order, organizationId) && isSettledByFleet(order) && !isOpenEngagement(order.carrierEngagement?.state);
 
 /** A special transport that carriers find on the marketplace. */
 export const isMarketplaceSpecialTransport = (order: Pick<Order, "bookingProduct" | "visibility">): boolean =>

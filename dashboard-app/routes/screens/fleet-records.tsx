@@ -4,7 +4,7 @@ import { TourPlannerDrawer } from "#app/dispatch/tours/planner";
 import { CancelOrderDialog } from "#app/order-detail/cancelling";
 import type { FleetRecordsProps } from "#app/order-detail/pages";
 import { SeriesSheet } from "#app/order-detail/series/components";
-import { cancellationVariant, isFleetInternalOrder, orderAddress, seriesAddress, tourAddress } from "#app/orders";
+import { cancellationVariant, isSettledByFleet, orderAddress, seriesAddress, tourAddress } from "#app/orders";
 import { DISPLAY_TIME_ZONE, todayDateKey, useDashboardRouter, useSearchParams } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
@@ -29,7 +29,7 @@ export default function FleetRecords({ view, organizationId, detailBase }: Fleet
           open
           onOpenChange={(isOpen) => !isOpen && setCancelled(undefined)}
           orderId={cancelled.id}
-          isInternalOrder={isFleetInternalOrder(cancelled)}
+          isInternalOrder={isSettledByFleet(cancelled)}
           variant={cancellationVariant(cancelled)}
           onSuccess={() => setCancelled(undefined)}
         />

@@ -1,6 +1,7 @@
 import { useId, useState } from "react";
 import { arePlatesValid } from "#app/dispatch/subcontractors";
 import { type FleetDriver, NoFleetDrivers } from "#app/fleet/drivers";
+import { wrongContact } from "#app/order-creation/booking";
 import { hasOrderAssignee, useFleetPriceRules } from "#app/orders";
 import {
   assigneeKindOfDraft,
@@ -19,7 +20,6 @@ import { SearchField } from "#ui/tables";
 import { useAssignChoices } from "../data/use-assign-choices";
 import { type AssignChoice, useSubmitAssignment } from "../data/use-submit-assignment";
 import { assignmentCall, isExternalDriverComplete, NO_EXTERNAL_DRIVER } from "../rules/assignment-requests";
-import { wrongContact } from "../rules/wrong-contact";
 import { AssignDriverCandidateList, isCandidateSelectable } from "./assign-driver-candidate-list";
 import { AssignPriceField } from "./assign-price-field";
 import { AssignVehicleSection } from "./assign-vehicle-section";

@@ -1,10 +1,10 @@
 import { useId } from "react";
 import { EMPTY_SUBCONTRACT_PLATES, SubcontractPlateFields } from "#app/dispatch/subcontractors";
+import { wrongContact } from "#app/order-creation/booking";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Input, Label } from "#ui/foundation";
 import type { ExternalDriver } from "../rules/assignment-requests";
-import { wrongContact } from "../rules/wrong-contact";
 
 type ExternalDriverFieldsProps = {
   value: ExternalDriver;

@@ -1,8 +1,8 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
+import { wrongContact } from "#app/order-creation/booking";
 import { OrderSchema, ProofOfDeliveryDeliveryMethod } from "#sdk/gen/orders/v1/order_pb";
 import { externalDriverInvite, NO_EXTERNAL_DRIVER } from "./assignment-requests";
-import { wrongContact } from "./wrong-contact";
 
 const { LINK, EMAIL, SMS } = ProofOfDeliveryDeliveryMethod;
 const order = create(OrderSchema, { routeWaypoints: [{ index: 0 }, { index: 1 }, { index: 2, waypointId: "last" }] });

@@ -3,7 +3,7 @@ import type { AssignDriverDrawerProps } from "#app/dispatch/assignment";
 import type { SearchParamTourSheet } from "#app/dispatch/tours/components";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { type CancelOrderDialogProps, OrderDetailSheet } from "#app/order-detail/components";
-import { cancellationVariant, isFleetInternalOrder } from "#app/orders";
+import { cancellationVariant, isSettledByFleet } from "#app/orders";
 import { createLazyClientComponent } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { DispatchBoard } from "../data/use-dispatch-board";
@@ -113,7 +113,7 @@ export function DispatchOverlayHost({
           open
           onOpenChange={(isOpen) => !isOpen && closeDialog()}
           orderId={dialogOrder.id}
-          isInternalOrder={isFleetInternalOrder(dialogOrder)}
+          isInternalOrder={isSettledByFleet(dialogOrder)}
           variant={cancellationVariant(dialogOrder)}
           onSuccess={reload}
         />

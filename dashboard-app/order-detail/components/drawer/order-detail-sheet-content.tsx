@@ -20,6 +20,7 @@ import {
   formatOrderReference,
   isOpenEngagement,
   isRebookableOrder,
+  isSettledByFleet,
   type MissingContact,
   type OrderDetailContext,
   orderStatusChanges,
@@ -255,7 +256,7 @@ function OrderBody({
         </div>
         <OrderActions
           order={order}
-          isInternal={isInternal}
+          isInternal={isInternal || (policy.kind === "fleet-dispatcher" && isSettledByFleet(order))}
           canShareTracking={policy.canShareTracking && !state.isAwaitingPayment && order.assignment !== undefined}
           canOpenDispatch={policy.canOpenDispatch}
           canCancelOrder={policy.canCancelOrder}
