@@ -1,5 +1,6 @@
 export * from "./data/order-cache";
 export * from "./data/order-query-keys";
+export * from "./data/placed-orders";
 export * from "./data/read-order-back";
 export * from "./data/use-cancel-order";
 export * from "./data/use-fleet-price-rules";

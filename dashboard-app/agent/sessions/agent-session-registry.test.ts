@@ -51,6 +51,24 @@ it("uploads files, says what failed, and tries again what can be tried", async (
   expect(upload).toHaveBeenCalledTimes(3);
 });
 
+it("learns of the order that was made of a draft in the order form, until the chats end", () => {
+  const watchers = new Set<(draftId: string, orderId: string) => void>();
+  const registry = createAgentSessionRegistry({
+    scope: "org:user",
+    onUnobservedFinish: () => {},
+    createTransport: () => ({ sendMessages: vi.fn(), reconnectToStream: vi.fn() }),
+    upload: vi.fn(),
+    watchPlacedOrders(watcher) {
+      watchers.add(watcher);
+      return () => watchers.delete(watcher);
+    },
+  });
+  for (const tell of watchers) tell("draft", "order");
+  expect(registry.store.getState().createdOrderIds).toEqual({ draft: "order" });
+  registry.dispose();
+  expect(watchers.size).toBe(0);
+});
+
 it("drops what comes of a file that was taken out", async () => {
   let finish = (_file: never) => {};
   const { registry, upload } = open(

@@ -50,6 +50,8 @@ export type AgentSessionRegistryOptions = {
   createTransport: AgentTransportFactory;
   upload: UploadAgentFile;
   isDesktop?: () => boolean;
+  /** Orders that were placed elsewhere, such as in the order form. */
+  watchPlacedOrders?: (listener: (draftId: string, orderId: string) => void) => () => void;
 };
 
 /** The chats of one user in one organization. All places that show the agent work on the same one. */
@@ -106,6 +108,13 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
       composers: { ...composers, [threadId]: { ...(composers[threadId] ?? EMPTY_AGENT_COMPOSER), ...change } },
     }));
   }
+
+  function noteCreatedOrder(draftId: string, orderId: string): void {
+    setState(({ createdOrderIds }) => ({ createdOrderIds: { ...createdOrderIds, [draftId]: orderId } }));
+    const latest = Object.entries(getState().createdOrderIds).slice(-CREATED_ORDERS_KEPT);
+    safeLocalStorage()?.setItem(createdKey(scope), JSON.stringify(Object.fromEntries(latest)));
+  }
+  const stopWatching = options.watchPlacedOrders?.(noteCreatedOrder);
 
   function createSession(threadId: string, initial?: InitialSession): AgentSession {
     const messages = initial?.messages ?? [];
@@ -283,11 +292,7 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
         draftEdits: { ...draftEdits, [threadId]: { ...without(draftEdits[threadId] ?? {}, draftId), [draftId]: next } },
       }));
     },
-    noteCreatedOrder(draftId, orderId) {
-      setState(({ createdOrderIds }) => ({ createdOrderIds: { ...createdOrderIds, [draftId]: orderId } }));
-      const latest = Object.entries(getState().createdOrderIds).slice(-CREATED_ORDERS_KEPT);
-      safeLocalStorage()?.setItem(createdKey(scope), JSON.stringify(Object.fromEntries(latest)));
-    },
+    noteCreatedOrder,
     onTurnFinish(listener) {
       listeners.add(listener);
       return () => listeners.delete(listener);
@@ -301,6 +306,7 @@ export function createAgentSessionRegistry(options: AgentSessionRegistryOptions)
       return wasHandedOff;
     },
     dispose() {
+      stopWatching?.();
       for (const cancel of uploads.values()) cancel.abort();
       for (const { chat } of sessions.values()) chat.stop();
       uploads.clear();

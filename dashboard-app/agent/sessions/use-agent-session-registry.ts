@@ -1,5 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useRef } from "react";
+import { watchPlacedOrders } from "#app/orders";
 import { getOptionalDashboardPlatform } from "#app/runtime";
 import { useAgentSessionHost } from "#app/session";
 import { uploadAgentThreadFile } from "../files/upload-agent-thread-file";
@@ -23,6 +24,7 @@ export function useAgentSessionRegistry(scope: string): AgentSessionRegistry {
       onUnobservedFinish: () => void invalidateAgentThreadSummaries(queryClient),
       createTransport: createDispatchAgentTransport,
       upload: uploadAgentThreadFile,
+      watchPlacedOrders,
       isDesktop: () => getOptionalDashboardPlatform()?.surface === "desktop",
     });
   }

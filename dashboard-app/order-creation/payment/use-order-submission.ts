@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { syncOrderAfterMutation } from "#app/orders";
+import { syncOrderAfterMutation, tellOrderPlaced } from "#app/orders";
 import type { CardForm } from "#app/plans-payments/cards";
 import { retireCreateOrderRecovery, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
@@ -177,6 +177,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
       toast.success(tForm("internalPodInviteCreateSuccess"));
     }
     options.onOrderCreated?.(orderId);
+    tellOrderPlaced(intent.current, orderId);
     void syncOrderAfterMutation({ queryClient, orderId }).catch(() => {});
     await leaveFor(destinationHref, { isFormDone: true });
   }
