@@ -12,4 +12,4 @@ export function isDriverFullBleedPath(href: string): boolean {
 
 /** The same for the pages of a fleet's driver. */
 export const isFleetDriverFullBleedPath = (href: string): boolean =>
-  /\/fleet\/driver\/(settings|promotions|(jobs|assignments)(\/|$))/.test(pathOf(href));
+  /\/fleet\/driver\/(settings|promotions|inbox|(jobs|assignments)(\/|$))/.test(pathOf(href));

@@ -8,6 +8,7 @@ it.each([
   ["/driver/orders", false, false],
   ["/fleet/driver/jobs", false, true],
   ["/fleet/driver/assignments?orderId=o1", false, true],
+  ["/fleet/driver/inbox", false, true],
   ["/fleet/driver/assignmentsx", false, false],
   ["/orders", false, false],
 ])("%s fills the window for a driver: %s, for a fleet's driver: %s", (path, forDriver, forFleetDriver) => {

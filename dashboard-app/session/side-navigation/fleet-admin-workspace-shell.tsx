@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { ControlCenterSidebar } from "./control-center-sidebar";
@@ -24,10 +24,15 @@ export function FleetAdminWorkspaceShell({ items, activeId, children, ...props }
   const pick = (id: string) => {
     if (isSection(id)) onSectionChange(id);
   };
+  const pane = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each section begins at its top.
+  useLayoutEffect(() => {
+    if (pane.current) pane.current.scrollTop = 0;
+  }, [activeId]);
   return (
     <section className="w-full lg:grid lg:h-full lg:grid-cols-[auto_minmax(0,1fr)] lg:overflow-y-hidden">
       <ControlCenterSidebar items={items} activeId={activeId} onItemClick={pick} />
-      <div className="thin-scrollbar min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
+      <div ref={pane} className="thin-scrollbar min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
         <nav aria-label={t("sections")} className="mb-4 lg:hidden">
           {isGrouped(items) ? (
             <GroupedSections
