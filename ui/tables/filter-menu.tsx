@@ -47,15 +47,25 @@ type FilterMenuProps<Choice extends string> = {
   /** The one with the value `all` lets everything through. */
   choices: readonly { value: Choice; title: string }[];
   onChoose: (choice: Choice) => void;
+  /** Its sign, which says enough in narrow places as long as nothing is chosen. */
+  icon?: LucideIcon;
   /** A further filter of the same subject, on or off. */
   option?: { title: string; isOn: boolean; onTurn: (isOn: boolean) => void } | undefined;
 };
 
 /** Narrows a list by one property. */
-export function FilterMenu<Choice extends string>({ name, value, choices, onChoose, option }: FilterMenuProps<Choice>) {
+export function FilterMenu<Choice extends string>({
+  name,
+  value,
+  choices,
+  onChoose,
+  icon,
+  option,
+}: FilterMenuProps<Choice>) {
   const chosen = value === "all" ? undefined : choices.find((choice) => choice.value === value);
+  const button = useFilterTrigger({ name, choice: chosen?.title, ...(icon && { icon }) });
   return (
-    <LateTrigger load={loadDropdownMenu} popup="menu" button={useFilterTrigger({ name, choice: chosen?.title })}>
+    <LateTrigger load={loadDropdownMenu} popup="menu" button={button}>
       {(menu, trigger) => (
         <menu.DropdownMenu>
           <menu.DropdownMenuTrigger {...trigger} />

@@ -1,3 +1,4 @@
+import { CalendarDays } from "lucide-react";
 import { useTranslations } from "#ui/environment";
 import { FilterMenu } from "#ui/tables";
 import { ANALYTICS_RANGE_DAYS, type AnalyticsRangeDays, parseAnalyticsRangeDays } from "../rules/analytics-range";
@@ -10,6 +11,7 @@ export function PeriodSelect({ period, onPeriodChange }: PeriodSelectProps) {
   return (
     <FilterMenu
       name={t("period")}
+      icon={CalendarDays}
       value={String(period)}
       choices={ANALYTICS_RANGE_DAYS.map((days) => ({ value: String(days), title: t("lastDays", { days }) }))}
       onChoose={(days) => onPeriodChange(parseAnalyticsRangeDays(days))}

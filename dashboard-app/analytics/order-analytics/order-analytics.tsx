@@ -1,4 +1,4 @@
-import { Download } from "lucide-react";
+import { CircleCheck, Download, Store } from "lucide-react";
 import { lazy, Suspense, useMemo, useState } from "react";
 import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { OrderDetailSheet } from "#app/order-detail/components";
@@ -81,11 +81,26 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
       <Toolbar
         isSection
         title={t("title")}
+        first={
+          audience === "fleet" && (
+            <Tabs value={view} onValueChange={(next: string) => select("analyticsView", next)}>
+              <TabsList>
+                <TabsIndicator />
+                {ANALYTICS_VIEWS.map((name) => (
+                  <TabsTrigger key={name} size="tool" value={name}>
+                    {tViews(name)}
+                  </TabsTrigger>
+                ))}
+              </TabsList>
+            </Tabs>
+          )
+        }
         filters={
           <>
             {view === "orders" && isOnMarketplace && audience === "fleet" && (
               <FilterMenu<AnalyticsScope>
                 name={t("scope")}
+                icon={Store}
                 value={scope}
                 choices={ANALYTICS_SCOPES.map((value) => ({ value, title: t(`scopes.${value}`) }))}
                 onChoose={setScope}
@@ -94,6 +109,7 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
             {view === "orders" && (
               <FilterMenu<AnalyticsOrderStatus | "all">
                 name={t("status")}
+                icon={CircleCheck}
                 value={status ?? "all"}
                 choices={[
                   { value: "all", title: t("all") },
@@ -120,18 +136,6 @@ export function OrderAnalytics({ audience }: { audience: AnalyticsAudience }) {
           )
         }
       />
-      {audience === "fleet" && (
-        <Tabs value={view} onValueChange={(next: string) => select("analyticsView", next)}>
-          <TabsList>
-            <TabsIndicator />
-            {ANALYTICS_VIEWS.map((name) => (
-              <TabsTrigger key={name} size="tool" value={name}>
-                {tViews(name)}
-              </TabsTrigger>
-            ))}
-          </TabsList>
-        </Tabs>
-      )}
       {view === "orders" ? (
         orders()
       ) : (

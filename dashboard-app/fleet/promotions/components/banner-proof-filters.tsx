@@ -1,8 +1,7 @@
-import { useId } from "react";
 import type { BannerProof } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useTranslations } from "#ui/environment";
-import { SelectField } from "#ui/fields";
 import { Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
+import { FilterMenu } from "#ui/tables";
 import type { BannerMemberDirectory } from "../data/use-banner-member-directory";
 import { toUtcMonthKey } from "../rules/constants";
 import { PROOF_STATUS_OPTIONS, type ProofFilters } from "../rules/proof-filters";
@@ -35,15 +34,14 @@ export function BannerProofFilters({
 }: BannerProofFiltersProps) {
   const t = useBannerTexts(copyScope);
   const tOwn = useTranslations("bannerProgramme");
-  const id = useId();
   const change = (changed: Partial<ProofFilters>) => onChange({ ...filters, ...changed });
   const senders = [...new Set([...proofs.map((proof) => proof.submittedByUserId), filters.submittedBy])]
     .filter(Boolean)
     .sort((a, b) => a.localeCompare(b));
-  const withAll = (label: string, options: { value: string; label: string }[]) => [{ value: ALL, label }, ...options];
+  const withAll = (title: string, choices: { value: string; title: string }[]) => [{ value: ALL, title }, ...choices];
   const chosen = (value: string) => (value === ALL ? "" : value);
   return (
-    <div className="flex flex-wrap items-end gap-3">
+    <div className="flex flex-wrap items-center gap-2">
       <Tabs
         value={filters.status}
         onValueChange={(value) => change({ status: PROOF_STATUS_OPTIONS.find((option) => option === value) ?? ALL })}
@@ -63,38 +61,29 @@ export function BannerProofFilters({
         onChange={(month) => change({ month })}
         latest={toUtcMonthKey(new Date())}
         anyLabel={tOwn("allMonths")}
-        className="w-44"
       />
       {showDrivers && (
-        <SelectField
-          id={`${id}-driver`}
-          size="sm"
-          label={t("proofs.filters.driver")}
-          placeholder={t("proofs.filters.driverPlaceholder")}
+        <FilterMenu
+          name={t("proofs.filters.driver")}
           value={filters.submittedBy || ALL}
-          options={withAll(
+          choices={withAll(
             t("proofs.filters.allDrivers"),
             senders.map((userId) => ({
               value: userId,
-              label: memberName(directory.get(userId)) || t("proofs.unknownDriver"),
+              title: memberName(directory.get(userId)) || t("proofs.unknownDriver"),
             })),
           )}
-          onValueChange={(value) => change({ submittedBy: chosen(value) })}
-          className="w-48"
+          onChoose={(value) => change({ submittedBy: chosen(value) })}
         />
       )}
-      <SelectField
-        id={`${id}-vehicle`}
-        size="sm"
-        label={t("proofs.filters.vehicle")}
-        placeholder={t("proofs.filters.vehiclePlaceholder")}
+      <FilterMenu
+        name={t("proofs.filters.vehicle")}
         value={filters.vehicleId || ALL}
-        options={withAll(
+        choices={withAll(
           t("proofs.filters.allVehicles"),
-          vehicles.map((vehicle) => ({ value: vehicle.id, label: vehicle.label })),
+          vehicles.map((vehicle) => ({ value: vehicle.id, title: vehicle.label })),
         )}
-        onValueChange={(value) => change({ vehicleId: chosen(value) })}
-        className="w-44"
+        onChoose={(value) => change({ vehicleId: chosen(value) })}
       />
     </div>
   );

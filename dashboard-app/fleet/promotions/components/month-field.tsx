@@ -3,6 +3,7 @@ import { useId, useState } from "react";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { Popover, PopoverContent, PopoverTrigger } from "#ui/overlays";
+import { useFilterTrigger } from "#ui/tables";
 
 const MONTHS = Array.from({ length: 12 }, (_, index) => String(index + 1).padStart(2, "0"));
 
@@ -15,7 +16,7 @@ type MonthFieldProps = {
   value: string;
   onChange: (month: string) => void;
   latest: string;
-  /** Stands for no month, which can then be chosen. */
+  /** Stands for no month, which can then be chosen: the field narrows a list. */
   anyLabel?: string;
   disabled?: boolean;
   className?: string;
@@ -36,25 +37,32 @@ export function MonthField({ label, value, onChange, latest, anyLabel, disabled,
     setYear(Number((value || latest).slice(0, 4)));
     setOpen(next);
   };
+  const filter = useFilterTrigger({ name: label, choice: value ? monthLabel(value, locale) : undefined });
   return (
     <div className={cn("flex min-w-0 flex-col gap-1.5", className)}>
-      <span id={`${id}-label`} className="font-medium text-label">
-        {label}
-      </span>
+      {!anyLabel && (
+        <span id={`${id}-label`} className="font-medium text-label">
+          {label}
+        </span>
+      )}
       <Popover open={isOpen} onOpenChange={(next) => open(next)}>
-        <PopoverTrigger
-          id={id}
-          disabled={disabled}
-          aria-labelledby={`${id}-label ${id}`}
-          className={cn(
-            "flex h-(--control-tool) w-full items-center justify-between gap-2 rounded-lg border-2 border-trovela-creme",
-            "bg-white px-3 text-start text-sm outline-none transition-colors enabled:hover:border-trovela-navy",
-            "focus-visible:ring-2 focus-visible:ring-trovela-navy disabled:cursor-not-allowed disabled:opacity-50",
-          )}
-        >
-          <span className="truncate">{value ? monthLabel(value, locale) : anyLabel}</span>
-          <CalendarDays aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
-        </PopoverTrigger>
+        {anyLabel ? (
+          <PopoverTrigger {...filter} />
+        ) : (
+          <PopoverTrigger
+            id={id}
+            disabled={disabled}
+            aria-labelledby={`${id}-label ${id}`}
+            className={cn(
+              "flex h-(--control-tool) w-full items-center justify-between gap-2 rounded-lg border-2 border-trovela-creme",
+              "bg-white px-3 text-start text-sm outline-none transition-colors enabled:hover:border-trovela-navy",
+              "focus-visible:ring-2 focus-visible:ring-trovela-navy disabled:cursor-not-allowed disabled:opacity-50",
+            )}
+          >
+            <span className="truncate">{value && monthLabel(value, locale)}</span>
+            <CalendarDays aria-hidden="true" className="size-4 shrink-0 text-trovela-grey" />
+          </PopoverTrigger>
+        )}
         <PopoverContent align="start" aria-label={label} className="flex w-72 flex-col gap-3">
           <div className="flex items-center justify-between">
             <YearButton label={t("previousYear")} icon={ChevronLeft} onClick={() => setYear(year - 1)} />
