@@ -26,7 +26,7 @@ export function useFleetCustomerLinks(organizationId: string) {
   const t = useTranslations("fleetCustomers.toast");
   const queryClient = useQueryClient();
   const refresh = () => queryClient.invalidateQueries({ queryKey: FLEET_CUSTOMER_LINKS_KEY });
-  const { data: links = [] } = useQuery({
+  const { data } = useQuery({
     queryKey: fleetCustomerLinksQueryKey(organizationId),
     queryFn: ({ signal }) => listEveryLink(signal),
     enabled: organizationId !== "",
@@ -43,5 +43,6 @@ export function useFleetCustomerLinks(organizationId: string) {
     onSuccess: ({ status }) => toast.success(status === "blocked" ? t("blocked") : t("unblocked")),
     ...writing,
   });
-  return { links, refresh, revoke, toggleBlock };
+  /** While nobody has answered yet, no link is known and none can be counted. */
+  return { links: data ?? [], isKnown: data !== undefined, refresh, revoke, toggleBlock };
 }

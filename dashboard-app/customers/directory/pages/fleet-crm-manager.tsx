@@ -89,7 +89,9 @@ function CrmManager({ organizationId }: { organizationId: string }) {
           <>
             <ToolbarButton
               icon={Hourglass}
-              label={t("pendingInvitesButton", { count: invites.length })}
+              label={
+                customers.isKnown ? t("pendingInvitesButton", { count: invites.length }) : t("pendingInvitesTitle")
+              }
               onClick={() => setShowsInvites(true)}
             />
             <ToolbarButton
