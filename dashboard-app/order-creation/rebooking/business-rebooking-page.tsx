@@ -19,6 +19,7 @@ import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import type { OrderScope } from "../handover/begun-order";
 import { useOrderHandover } from "../handover/use-order-handover";
 import { recreateDraftFromOrder } from "./recreate-order";
@@ -108,8 +109,7 @@ function BusinessRebookingReview({ userId, reference }: BusinessRebookingReviewP
   if (!isRebookable) {
     return (
       <RebookingFrame>
-        <p role="alert">{t("unavailable")}</p>
-        <Button onClick={() => refetch()}>{tCommon("retry")}</Button>
+        <LoadFailure message={t("unavailable")} onRetry={refetch} />
       </RebookingFrame>
     );
   }

@@ -20,6 +20,7 @@ import { type PayoutDestination, PayoutDestinationStatus } from "#sdk/gen/paymen
 import { VerificationDocumentKind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, cn } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { useBankAccountConfirmation, useBankDetailsSaving } from "../data/use-bank-details-saving";
 import { usePlatformTermsAcceptance } from "../data/use-platform-terms-acceptance";
 import { bankFormGaps, EMPTY_BANK_FORM, PAYOUT_DESTINATION_BADGES } from "../rules/bank-form";
@@ -100,7 +101,7 @@ export function PayoutBankDetails({
   const render = steer ?? (({ body }) => body);
   const t = useTranslations("payoutBank");
   const tForm = useTranslations("payoutBankForm");
-  const { data, isError, isFetching, refetch } = usePayoutDestinations(organizationId);
+  const { data, isError, refetch } = usePayoutDestinations(organizationId);
   const saving = useBankDetailsSaving(organizationId, client);
   const confirmation = useBankAccountConfirmation(organizationId, client);
   const upload = useBankProofUpload({ organizationId, client });
@@ -127,11 +128,7 @@ export function PayoutBankDetails({
 
   if (!data) {
     const waiting = isError ? (
-      <ReadinessAlert title={t("errors.unavailable")}>
-        <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
-          {t("refresh")}
-        </Button>
-      </ReadinessAlert>
+      <LoadFailure inline message={t("errors.unavailable")} onRetry={refetch} />
     ) : (
       <ReadinessPendingStatus label={t("loading")} />
     );

@@ -5,6 +5,7 @@ import { ReadinessAlert } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { usePlatformTermsAcceptance } from "../data/use-platform-terms-acceptance";
 import { platformTermsState } from "../rules/platform-terms";
 import { PlatformTermsAcceptance } from "./platform-terms-acceptance";
@@ -17,18 +18,12 @@ export function PlatformTermsDrawer({ organizationId, open, onOpenChange }: Plat
   const tBank = useTranslations("payoutBank");
   const tCommon = useTranslations("common");
   const { capabilities } = useDashboardPlatform();
-  const { data, isError, isFetching, refetch, client } = usePayoutDestinations(organizationId, open);
+  const { data, isError, refetch, client } = usePayoutDestinations(organizationId, open);
   const { accept, pending, issue } = usePlatformTermsAcceptance(organizationId, client);
 
   function content() {
     if (!data && isError) {
-      return (
-        <ReadinessAlert title={tBank("termsUpdate.unavailable")}>
-          <Button variant="outline" size="chat" disabled={isFetching} onClick={() => refetch()}>
-            {tBank("refresh")}
-          </Button>
-        </ReadinessAlert>
-      );
+      return <LoadFailure inline message={tBank("termsUpdate.unavailable")} onRetry={refetch} />;
     }
     if (!data) return <p role="status">{tCommon("loading")}</p>;
     if (!data.platformTermsAccepted) {

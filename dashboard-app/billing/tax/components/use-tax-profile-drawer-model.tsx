@@ -2,7 +2,6 @@ import { type ReactNode, useEffect, useRef, useState } from "react";
 import { isProofUploadAllowed } from "#app/billing/payout-destinations";
 import {
   focusFirstInvalidField,
-  ReadinessAlert,
   type ReadinessFormAction,
   ReadinessNotice,
   type ReadinessNoticeTone,
@@ -11,7 +10,7 @@ import {
 } from "#app/verification/readiness";
 import { TaxIdentifierType } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import { useTranslations } from "#ui/environment";
-import { Button } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { useOrganizationTaxEvidence } from "../data/use-organization-tax-evidence";
 import { useOrganizationTaxProfile } from "../data/use-organization-tax-profile";
@@ -95,7 +94,6 @@ export function useTaxProfileDrawerModel({
 }: TaxProfileDrawerOptions): TaxProfileDrawerModel {
   const t = useTranslations("taxProfileForm");
   const tEvidence = useTranslations("taxEvidence");
-  const tCommon = useTranslations("common");
   const tax = useOrganizationTaxProfile({ enabled, ...(given && { organizationId: given }) });
   const { organizationId, taxProfileCase, form, setForm, canEdit, canSubmit, caseQuery } = tax;
   const profile = taxProfileCase?.profile ?? null;
@@ -200,11 +198,7 @@ export function useTaxProfileDrawerModel({
   const statusKey = statusKeyOf(tax.statusKey);
   const body =
     caseQuery.isError && !tax.isInitialized ? (
-      <ReadinessAlert title={t("loadFailed")}>
-        <Button variant="outline" size="chat" disabled={caseQuery.isFetching} onClick={() => caseQuery.refetch()}>
-          {tCommon("retry")}
-        </Button>
-      </ReadinessAlert>
+      <LoadFailure inline message={t("loadFailed")} onRetry={caseQuery.refetch} />
     ) : !tax.isInitialized ? (
       <ReadinessPendingStatus label={t("loading")} />
     ) : (

@@ -2,7 +2,8 @@ import { DashboardLink } from "#app/runtime";
 import { platformAccessPath } from "#app/runtime/navigation";
 import { useFleetMarketplaceReadiness } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
-import { Button, buttonVariants } from "#ui/foundation";
+import { buttonVariants } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 
 /** Whether customers may pay this fleet online: only once the platform knows whom it pays out. */
 export function useOnlinePaymentAccess() {
@@ -19,14 +20,20 @@ export function OnlinePaymentNotice({
 }: ReturnType<typeof useOnlinePaymentAccess>) {
   const t = useTranslations("fleetManagement.directOrders.payment");
   if (isAllowed || (isAllowed === undefined && !isError)) return null;
+  if (isAllowed === undefined) {
+    return (
+      <LoadFailure
+        inline
+        message={t("accessFailed")}
+        onRetry={refetch}
+        className="rounded-lg bg-trovela-surface px-4 py-3"
+      />
+    );
+  }
   return (
     <div role="status" className="flex flex-wrap items-center gap-3 rounded-lg bg-trovela-surface px-4 py-3 text-sm">
-      <p className="min-w-0 flex-1">{isAllowed === undefined ? t("accessFailed") : t("needsAccess")}</p>
-      {isAllowed === undefined ? (
-        <Button variant="outline" size="chat" onClick={() => refetch()}>
-          {t("retry")}
-        </Button>
-      ) : canManage ? (
+      <p className="min-w-0 flex-1">{t("needsAccess")}</p>
+      {canManage ? (
         <DashboardLink
           href={platformAccessPath(undefined, { from: "direct-orders", purpose: "online-payment" })}
           className={buttonVariants({ variant: "outline", size: "chat" })}

@@ -15,7 +15,6 @@ import { DocumentReadingNotice, documentReadingPrefill, useDocumentReadingOnPick
 import {
   checkVerificationFile,
   focusFirstInvalidField,
-  ReadinessAlert,
   ReadinessFieldError,
   type ReadinessFormAction,
   ReadinessPendingStatus,
@@ -25,6 +24,7 @@ import {
 import { useTranslations } from "#ui/environment";
 import { DateField, FileDropZone, SelectField } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { DocumentDeclineNote } from "./document-decline-note";
 import { DocumentExampleFigure } from "./document-example-figure";
 import { useDocumentStatusLabel } from "./use-document-status-label";
@@ -121,13 +121,7 @@ export function useFleetDocumentStep({ step, onDone, onUploaded }: FleetDocument
 
   function content() {
     if (verification.isError && !verification.data) {
-      return (
-        <ReadinessAlert title={tReadiness("review.loadFailed")}>
-          <Button variant="outline" size="chat" onClick={() => verification.refetch()}>
-            {tCommon("retry")}
-          </Button>
-        </ReadinessAlert>
-      );
+      return <LoadFailure inline message={tReadiness("review.loadFailed")} onRetry={verification.refetch} />;
     }
     if (!verification.data || isFormPending) return <ReadinessPendingStatus label={tCommon("loading")} />;
     return (

@@ -13,8 +13,9 @@ import {
   useFleetVerificationCase,
 } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
-import { Button, buttonVariants, cn, Skeleton, useArrival } from "#ui/foundation";
+import { buttonVariants, cn, Skeleton, useArrival } from "#ui/foundation";
 import { Logo } from "#ui/media";
+import { LoadFailure } from "#ui/tables";
 import { PlatformAccessCompactRail, PlatformAccessProgress, PlatformAccessStepRail } from "../components/access-rail";
 import { type PlatformAccessRights, usePlatformAccessRights } from "../data/use-platform-access-rights";
 import {
@@ -46,11 +47,7 @@ export function PlatformAccessPage() {
   if (!readiness.data && readiness.isError) {
     return (
       <AccessFrame>
-        <ReadinessAlert title={t("unavailableTitle")}>
-          <Button variant="outline" size="chat" disabled={readiness.isFetching} onClick={() => readiness.refetch()}>
-            {t("retry")}
-          </Button>
-        </ReadinessAlert>
+        <LoadFailure message={t("unavailableTitle")} onRetry={readiness.refetch} />
       </AccessFrame>
     );
   }

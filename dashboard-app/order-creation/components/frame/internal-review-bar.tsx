@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
-import { Button, Spinner } from "#ui/foundation";
+import { Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { OrderSubmitButton } from "./order-submit-button";
 
 type InternalReviewBarProps = {
@@ -28,7 +29,6 @@ export function InternalReviewBar({
   children,
 }: InternalReviewBarProps) {
   const t = useTranslations("dashboardPlaceOrder");
-  const tCommon = useTranslations("common");
   const tSettings = useTranslations("settingsPage.fleetSettings");
   const state = () => {
     if (policyReady) return children;
@@ -40,14 +40,7 @@ export function InternalReviewBar({
         </p>
       );
     }
-    return (
-      <p role="alert" className="flex flex-wrap items-center gap-2 text-destructive text-sm">
-        {tSettings("loadError")}
-        <Button variant="outline" size="chat" onClick={onRetrySettings}>
-          {tCommon("retry")}
-        </Button>
-      </p>
-    );
+    return <LoadFailure inline message={tSettings("loadError")} onRetry={onRetrySettings} />;
   };
   return (
     <div className="flex items-center gap-x-4 gap-y-2 px-6 py-3 max-sm:flex-col max-sm:items-stretch">

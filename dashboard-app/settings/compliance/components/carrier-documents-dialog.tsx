@@ -8,11 +8,12 @@ import {
   useFleetLegalForm,
 } from "#app/fleet-admin/company";
 import { useDocumentStatusLabel } from "#app/fleet-admin/verification";
-import { ReadinessAlert, ReadinessPendingStatus, useFleetVerificationCase } from "#app/verification/readiness";
+import { ReadinessPendingStatus, useFleetVerificationCase } from "#app/verification/readiness";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { DocumentStepDialog } from "./document-step-dialog";
 import { ComplianceRow, ComplianceRows } from "./readiness-item-list";
 
@@ -53,13 +54,7 @@ export function CarrierDocumentsDialog({ onClose, onDone = onClose, initialStep 
 
   function content() {
     if (verification.isError && !verification.data) {
-      return (
-        <ReadinessAlert title={tReadiness("unavailableTitle")}>
-          <Button variant="outline" size="chat" onClick={() => verification.refetch()}>
-            {tCommon("retry")}
-          </Button>
-        </ReadinessAlert>
-      );
+      return <LoadFailure inline message={tReadiness("unavailableTitle")} onRetry={verification.refetch} />;
     }
     if (!isLoaded) return <ReadinessPendingStatus label={tCommon("loading")} />;
     return (

@@ -7,7 +7,6 @@ import { DocumentDeclineNote, useDocumentStatusLabel } from "#app/fleet-admin/ve
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import {
   type FleetVerificationCase,
-  ReadinessAlert,
   type ReadinessItem,
   ReadinessNotice,
   ReadinessPendingStatus,
@@ -17,7 +16,7 @@ import {
 } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { AdministrationSurface } from "#ui/tables";
+import { AdministrationSurface, LoadFailure } from "#ui/tables";
 import { type ComplianceDrawer, carrierDocumentRows, complianceAction, needsFleet } from "../rules/compliance-items";
 import { ComplianceDrawers } from "./compliance-drawers";
 import { ComplianceRow, ComplianceRows, ReadinessItemList } from "./readiness-item-list";
@@ -126,13 +125,7 @@ const Block = ({ title, children }: { title: string; children: ReactNode }) => (
 
 function Unavailable({ onRetry }: { onRetry: () => unknown }) {
   const t = useTranslations("fleetMarketplaceReadiness");
-  return (
-    <ReadinessAlert title={t("unavailableTitle")}>
-      <Button variant="outline" size="chat" onClick={() => onRetry()}>
-        {t("retry")}
-      </Button>
-    </ReadinessAlert>
-  );
+  return <LoadFailure inline message={t("unavailableTitle")} onRetry={onRetry} />;
 }
 
 type CarrierDocumentsProps = {

@@ -5,7 +5,6 @@ import {
   type FleetVerificationCase,
   normalizeVerificationCaseStatus,
   normalizeVerificationScanStatus,
-  ReadinessAlert,
   ReadinessNotice,
   type ReadinessNoticeTone,
   ReadinessPendingStatus,
@@ -17,6 +16,7 @@ import {
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 
 type VerificationReviewDialogProps = {
@@ -36,13 +36,7 @@ export function VerificationReviewDialog({ open, onOpenChange, onOpenRegistratio
   function content() {
     if (review.data) return <Review review={review.data} onOpenRegistration={onOpenRegistration} />;
     if (!review.isError) return <ReadinessPendingStatus label={tCommon("loading")} />;
-    return (
-      <ReadinessAlert title={t("loadFailed")}>
-        <Button variant="outline" size="chat" disabled={review.isFetching} onClick={() => review.refetch()}>
-          {tCommon("retry")}
-        </Button>
-      </ReadinessAlert>
-    );
+    return <LoadFailure inline message={t("loadFailed")} onRetry={review.refetch} />;
   }
 
   return (

@@ -1,5 +1,6 @@
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { ListReading } from "../data/read-fleet-setup-list";
 import { type ListImportState, savedCount, type useListImport } from "../data/use-list-import";
 import { useVehicleReview } from "../data/use-vehicle-review";
@@ -51,14 +52,7 @@ function VehicleReviewPart({ reading, state, list, vehicleTypes, ...options }: V
         added={added}
         canChooseTypes={!list.isBusy}
       />
-      {review.hasFailed && (
-        <div role="alert" className="flex items-center gap-3 text-sm">
-          <p className="text-destructive">{t("lists.errors.unavailable")}</p>
-          <Button variant="outline" size="chat" onClick={() => review.retry()}>
-            {t("retry")}
-          </Button>
-        </div>
-      )}
+      {review.hasFailed && <LoadFailure inline message={t("lists.errors.unavailable")} onRetry={review.retry} />}
       <ReviewActions
         kind="vehicles"
         state={state}

@@ -5,6 +5,7 @@ import { SetupSection } from "#app/onboarding/fleet/parts";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { operatingAreasApi } from "../data/operating-areas-api";
 import { PlatformQuestionsForm, type PlatformQuestionsProposal } from "./platform-questions-form";
 
@@ -34,25 +35,16 @@ export function FleetSetupPlatformQuestionsCard({
   const settings = useFleetSettings(organizationId);
   const hasFailed = (areas.isError && !areas.data) || (settings.error !== null && !settings.settings);
 
-  function retry(): void {
-    if (!areas.data) areas.refetch();
-    if (!settings.settings) settings.refetch();
-  }
+  const retry = () => Promise.all([areas.data || areas.refetch(), settings.settings || settings.refetch()]);
 
   if (hasFailed) {
     return (
       <SetupSection title={t("steps.platform_questions")}>
-        <p role="alert" className="text-sm">
-          {t("platformQuestions.loadError")}
-        </p>
-        <div className="flex gap-2">
-          <Button size="sm" className="px-4" disabled={areas.isFetching || settings.isFetching} onClick={retry}>
-            {t("retry")}
-          </Button>
-          <Button size="sm" variant="ghost" onClick={onSkip}>
+        <LoadFailure inline message={t("platformQuestions.loadError")} onRetry={retry}>
+          <Button size="chat" variant="ghost" onClick={onSkip}>
             {t("later")}
           </Button>
-        </div>
+        </LoadFailure>
       </SetupSection>
     );
   }
