@@ -20,7 +20,7 @@ import { orderPlaces } from "../orders/order-route";
 import { isWithPartner } from "../orders/own-order";
 import { dateText } from "../seed/days";
 import type { Store } from "../store/store";
-import { issuerOf } from "./document-issuer";
+import { billingDataOf, issuerOf } from "./document-issuer";
 
 /** The day of the last stop, whatever happens to the order later. */
 export function serviceDay(store: Store, { id, updatedAt }: Order): string {
@@ -77,20 +77,12 @@ export function billedTo(backend: Backend, organizationId: string, order: Order)
     .list(organizationId)
     .find(({ externalRefs }) => externalRefs.customer_organization_id === order.organizationId);
   if (known) return known;
-  const { legalName, registeredAddress: address, vatId, contactEmail } = issuerOf(backend, order.organizationId);
+  const company = issuerOf(backend, order.organizationId);
   return create(CrmAccountSchema, {
     id: `company-${order.organizationId}`,
     organizationId,
-    displayName: legalName,
-    billingMetadata: {
-      legal_name: legalName,
-      address_line1: address?.line1 ?? "",
-      postal_code: address?.postalCode ?? "",
-      city: address?.city ?? "",
-      country_code: address?.countryCode ?? "",
-      vat_id: vatId,
-      billing_email: contactEmail,
-    },
+    displayName: company.legalName,
+    billingMetadata: billingDataOf(company),
   });
 }
 

@@ -39,6 +39,24 @@ export function issuerOf({ store, accounts }: Backend, organizationId: string): 
   return held;
 }
 
+/** The same as a customer's data in the directory of another company. */
+export function billingDataOf({
+  legalName,
+  registeredAddress: address,
+  vatId,
+  contactEmail,
+}: OrganizationDocumentIssuerProfile): Record<string, string> {
+  return {
+    legal_name: legalName,
+    address_line1: address?.line1 ?? "",
+    postal_code: address?.postalCode ?? "",
+    city: address?.city ?? "",
+    country_code: address?.countryCode ?? "",
+    vat_id: vatId,
+    billing_email: contactEmail,
+  };
+}
+
 /** Who a company is on paper, and how it wants the invoices that the platform sends it. */
 export function documentIssuerMethods(backend: Backend): Partial<ServiceImpl<typeof InvoicingService>> {
   const { store } = backend;

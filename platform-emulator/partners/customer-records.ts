@@ -11,7 +11,7 @@ import {
 } from "#sdk/gen/crm/v1/crm_pb";
 import { type FleetCustomerLink, type Order, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
-import { issuerOf } from "../invoicing/document-issuer";
+import { billingDataOf, issuerOf } from "../invoicing/document-issuer";
 
 type NewRecord = { name: string; email: string; source: CrmRecordSource };
 
@@ -47,10 +47,14 @@ export function recordOfLink(backend: Backend, link: FleetCustomerLink): CrmAcco
     .list(fleetId)
     .find(({ externalRefs }) => externalRefs.fleet_customer_link_id === id);
   if (known) return known;
-  const email = invitedEmail || issuerOf(backend, customerOrganizationId).contactEmail;
+  const company = issuerOf(backend, customerOrganizationId);
+  const email = invitedEmail || company.contactEmail;
   const source = CrmRecordSource.FLEET_CUSTOMER_LINK;
   const record =
     findByEmail(backend, fleetId, email) ?? addRecord(backend, fleetId, { name: customerName, email, source });
+  // What the company says of itself completes what the fleet knows; a guest has named only himself.
+  if (record.source === CrmRecordSource.BOOKING_PAGE) record.displayName = customerName;
+  for (const [name, text] of Object.entries(billingDataOf(company))) record.billingMetadata[name] ||= text;
   Object.assign(record.externalRefs, {
     fleet_customer_link_id: id,
     customer_organization_id: customerOrganizationId,
