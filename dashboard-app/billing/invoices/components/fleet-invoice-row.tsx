@@ -109,7 +109,7 @@ export function FleetInvoiceRow({ invoice, isOpen, selection }: FleetInvoiceRowP
       <Cell className="sm:@max-4xl:hidden">
         <InvoiceDeliveryStateLabel state={invoice.deliveryState} />
       </Cell>
-      <Cell className="w-10 max-sm:hidden">
+      <Cell className="w-10 @max-3xl:hidden">
         <ChevronRight aria-hidden="true" className="size-4 text-trovela-grey-muted group-hover/row:text-trovela-navy" />
       </Cell>
     </TableRow>

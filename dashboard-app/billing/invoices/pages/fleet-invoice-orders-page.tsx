@@ -114,7 +114,7 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
                   >
                     <TableCell size="compact" className="h-12">
                       <Checkbox
-                        aria-label={`${t("select")} ${order.orderId}`}
+                        aria-label={`${t("select")} ${formatOrderReference(order.orderId)}`}
                         checked={isChosen}
                         disabled={create.isPending || !order.customerId || isOfAnother}
                         onCheckedChange={(isTicked) =>

@@ -75,8 +75,8 @@ export function FleetInvoicesPage() {
   const selectable = invoices.filter(isPayable).map(({ id }) => id);
   const selectedCount = selectable.filter((id) => selectedIds?.has(id)).length;
   const heads = [
-    { id: "invoice", className: "w-[22%]" },
-    { id: "customer", className: "w-[22%]" },
+    { id: "invoice", className: "w-[22%] @max-3xl:w-1/4" },
+    { id: "customer", className: "w-[22%] @max-3xl:w-1/4" },
     { id: "issuedDate", className: "@max-5xl:hidden" },
     { id: "dueDate", className: "@max-3xl:hidden" },
     { id: "total", className: "text-end" },
@@ -133,7 +133,7 @@ export function FleetInvoicesPage() {
                 {t(id)}
               </TableHead>
             ))}
-            <TableHead size="compact" className="w-10" />
+            <TableHead size="compact" className="w-10 @max-3xl:hidden" />
           </TableRow>
         </TableHeader>
         <TableBody className={tableBodyCellVariants({ size: "compact" })}>
