@@ -15,12 +15,14 @@ import { PayoutDestinationStatus, ProofUploadStatus } from "#sdk/gen/payments/v1
 import { TaxEvidenceStatus } from "#sdk/gen/payments/v1/tax_evidence_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { identityChecks } from "../identity/identity-checks";
 import { hasPermission } from "../rpc/caller-context";
 import { admissionRecords, isRegisteredForm } from "./admission-records";
 import { openIdentityChecks } from "./identity-checks";
 import { newestDestinations, settleReview } from "./review";
 
 export const PLATFORM_TERMS_VERSION = "2026-01";
+const DOUBTFUL_REGISTER_ENDING = "13";
 /** For new people of an approved fleet to confirm their identity. */
 const CHANGE_REVIEW_MS = 14 * 86_400_000;
 
@@ -61,6 +63,15 @@ const TAX_STATES: Partial<Record<TaxEvidenceStatus, State>> = {
   [TaxEvidenceStatus.CHANGES_REQUESTED]: State.ACTION_REQUIRED,
 };
 
+/** The register says enough of most companies. Others have to prove themselves to the vendor. */
+function companyCheckState(backend: Backend, organizationId: string): State {
+  const { saved, profile } = admissionRecords(backend).companyOf(organizationId);
+  if (!saved || !isRegisteredForm(profile?.legalForm ?? "")) return State.NOT_APPLICABLE;
+  if (!profile?.registerNumber.endsWith(DOUBTFUL_REGISTER_ENDING)) return State.COMPLETE;
+  const { status } = identityChecks(backend).find({ organizationId, purpose: "business", personId: "" });
+  return status === "approved" ? State.COMPLETE : status === "in_review" ? State.PENDING : State.ACTION_REQUIRED;
+}
+
 /** How far a fleet is on its way to the marketplace's orders. */
 export function readinessOf(backend: Backend, caller: Caller): FleetMarketplaceReadiness {
   const { store, clock } = backend;
@@ -100,10 +111,7 @@ export function readinessOf(backend: Backend, caller: Caller): FleetMarketplaceR
 
   const setup: [Kind, State][] = [
     [Kind.BUSINESS_DETAILS, company.saved ? filledIn : State.MISSING],
-    [
-      Kind.BUSINESS_VERIFICATION,
-      company.saved && isRegisteredForm(company.profile?.legalForm ?? "") ? State.COMPLETE : State.NOT_APPLICABLE,
-    ],
+    [Kind.BUSINESS_VERIFICATION, companyCheckState(backend, organizationId)],
     [Kind.PEOPLE_VERIFICATION, !hasPeople ? State.MISSING : openChecks > 0 ? State.PENDING : filledIn],
     [Kind.BUSINESS_REGISTRATION_DOCUMENT, paperState(held, ["gewerbeanmeldung", "handelsregisterauszug"], now)],
     [Kind.CARRIER_DOCUMENTS, worst(carrierPapers.map((type) => paperState(held, [type], now)))],
@@ -115,6 +123,7 @@ export function readinessOf(backend: Backend, caller: Caller): FleetMarketplaceR
     [Kind.INVOICE_MANDATE, hasMandate ? State.COMPLETE : State.MISSING],
     [Kind.MANUAL_REVIEW, isApproved ? State.COMPLETE : State.PENDING],
   ];
+
   const blockingCodes = setup.filter(([, state]) => NEEDS_FLEET.includes(state)).map(([kind]) => kind);
   const changesRequested = held.status === "changes_requested";
   const canSubmit = !isApproved && !isInReview && blockingCodes.length === 0;

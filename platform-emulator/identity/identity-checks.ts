@@ -22,6 +22,7 @@ export type CheckSubject = { organizationId: string; purpose: "driver" | "person
 const MAX_ATTEMPTS = 3;
 /** The vendor thinks for a moment. */
 const DECISION_MS = 2_000;
+const REVIEW_MS = 30_000;
 
 const keyOf = ({ organizationId, purpose, personId }: CheckSubject) =>
   `identity-check/${organizationId}/${purpose}/${personId}`;
@@ -42,9 +43,12 @@ export function identityChecks({ store, clock }: Pick<Backend, "store" | "clock"
       linkSentAt: null,
     };
     if (!check.outcome || Date.parse(check.outcome.at) > clock.now().getTime()) return check;
-    const { status } = check.outcome;
+    const { status, at } = check.outcome;
     if (status === "approved") store.values.set(approvedKey, true);
-    return save(subject, { ...check, status, outcome: null, revision: check.revision + 1 });
+    // What a person has to look at is declined in the end: the picture was not sharp.
+    const declinedAt = new Date(Date.parse(at) + REVIEW_MS).toISOString();
+    const outcome = status === "in_review" ? ({ status: "declined", at: declinedAt } as const) : null;
+    return save(subject, { ...check, status, outcome, revision: check.revision + 1 });
   }
 
   function save(subject: CheckSubject, check: IdentityCheck): IdentityCheck {

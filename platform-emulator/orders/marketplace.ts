@@ -30,6 +30,7 @@ import { forbidden, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { giveToDriver } from "../tours/hand-over";
 import { assertFittingVehicle } from "../vehicles/driver-vehicles";
+import { fleetSettingsOf } from "../vehicles/fleet-settings";
 import { assignTo, isSameDriver, offerToCarrier } from "./assignment";
 import { isOnMarketplace, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
@@ -276,7 +277,7 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
       const order = publishedOrder(id);
       takeFromMarketplace(caller, order, offeredCarrierPrice);
       const mayDrive =
-        caller.organizationType === "driver" || store.fleetSettings.get(caller.organizationId)?.allowDriverSelf;
+        caller.organizationType === "driver" || fleetSettingsOf(backend, caller.organizationId).allowDriverSelf;
       if (!mayDrive) throw forbidden("your dispatcher takes orders for you");
       assertFittingVehicle(backend, caller, order, driverVehicleId);
       const changed = changeOrder(backend, order, etag, (draft) =>

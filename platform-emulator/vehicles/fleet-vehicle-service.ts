@@ -18,6 +18,7 @@ import { callerIn, callerWith } from "../rpc/caller-context";
 import { tokenPage } from "../rpc/pages";
 import { assertCurrent, invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { fleetSettingsOf } from "./fleet-settings";
 import { applyPatch, saveVehicle } from "./vehicle-changes";
 import { withPictures } from "./vehicle-files";
 import { dispatchEligibility } from "./vehicle-readiness";
@@ -82,12 +83,12 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
     },
 
     getFleetSettings: ({ organizationId }, context) => ({
-      settings: settingsOf(callerIn(context, organizationId).organizationId),
+      settings: fleetSettingsOf(backend, callerIn(context, organizationId).organizationId),
     }),
 
     updateFleetSettings: (request, context) => {
       const caller = callerWith(context, "fleetAdministration", request.organizationId);
-      const settings = clone(store.fleetSettings.schema, settingsOf(caller.organizationId));
+      const settings = clone(store.fleetSettings.schema, fleetSettingsOf(backend, caller.organizationId));
       Object.assign(settings, changedSettings(request));
       return { settings: store.fleetSettings.put(caller.organizationId, settings, caller.organizationId) };
     },
@@ -198,10 +199,6 @@ export function fleetVehicleMethods(backend: Backend): Partial<ServiceImpl<typeo
       };
     },
   };
-
-  function settingsOf(organizationId: string) {
-    return store.fleetSettings.get(organizationId) ?? create(store.fleetSettings.schema);
-  }
 }
 
 /** The fields that a request sets; the two that are named differently are renamed. */

@@ -66,9 +66,7 @@ it("leads from one workspace to another, and tells when it cannot", async () => 
 it("shows each member what the role opens", async () => {
   const { application, page } = await signInAs("tobias.arndt", "de");
   await expectPath(page, "/de/fleet/platform");
-  await expect
-    .poll(() => tabs(page))
-    .toEqual(["Plattform", "Disposition", "Aufträge", "Posteingang", "Verwaltung", "Finanzen"]);
+  await expect.poll(() => tabs(page)).toEqual(["Plattform", "Disposition", "Aufträge", "Posteingang", "Verwaltung"]);
   await goTo(page, "/de/fleet/invoices");
   await page.getByText("Diese Personen können Ihnen das Recht geben: Sabine Kessler.").waitFor();
 

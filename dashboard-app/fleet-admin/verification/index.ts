@@ -1,5 +1,6 @@
 export * from "./checks/identity-check-actions";
 export * from "./checks/identity-check-state";
+export * from "./checks/use-company-check";
 export * from "./checks/use-fleet-people-checks";
 export * from "./documents/document-decline-note";
 export * from "./documents/document-example-figure";

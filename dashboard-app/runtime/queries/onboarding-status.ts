@@ -19,6 +19,7 @@ export type OnboardingStatus = {
     slug?: Text;
     /** One or more roles, separated by commas. */
     role?: Text;
+    logo?: Text;
     metadata?: unknown;
   }[];
   activeOrganizationId?: Text;

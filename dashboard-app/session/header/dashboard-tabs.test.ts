@@ -32,9 +32,10 @@ it.each<[string, DashboardHeaderRole, string[], string, string]>([
     "owner",
     "my-jobs platform dispatch orders invoices inbox wallet",
   ],
-  ["a dispatcher", "fleet", ["internal_orders"], "fleet_dispatcher", "my-jobs dispatch orders inbox"],
+  ["a dispatcher", "fleet", ["internal_orders", "payments"], "fleet_dispatcher", "my-jobs dispatch orders inbox"],
   ["a driver", "fleet", ["internal_orders", "payments"], "driver", "my-jobs"],
   ["an operator", "business", ["platform_orders", "payments"], "operator", "order orders inbox administration"],
+  ["a facility operator", "business", ["facility_operations", "payments"], "facility_operator", "operations inbox"],
   ["a business owner", "business", ["payments"], "owner", "(operations) inbox wallet administration"],
 ])("shows %s of a %s with %o the tabs that fit", (_, role, modules, roles, shown) => {
   const tabs = visibleDashboardTabs(role, { entitlements: enabled(...modules), roles, hidden: ["ai"] });

@@ -69,7 +69,12 @@ export const dashboardTabRoutes = defineTabs({
       isFor: canManageBusinessOperationsFromRoles,
       label: "businessDashboardHeader.tabs.billing",
     },
-    { id: "administration", href: "/business/analytics", label: "businessDashboardHeader.tabs.administration" },
+    {
+      id: "administration",
+      href: "/business/analytics",
+      isFor: canAccessBusinessOrdersFromRoles,
+      label: "businessDashboardHeader.tabs.administration",
+    },
   ],
   driver: [
     { id: "jobs", href: "/driver/jobs", label: "driverHeader.tabs.jobs" },
@@ -103,7 +108,13 @@ export const dashboardTabRoutes = defineTabs({
     },
     { id: "inbox", href: "/fleet/inbox", label: "fleetHeader.tabs.inbox" },
     { id: "fleet", href: "/fleet/fleet", modules: ["fleet_management"], label: "fleetHeader.tabs.administration" },
-    { id: "wallet", href: "/fleet/billing", modules: ["payments"], label: "fleetHeader.tabs.wallet" },
+    {
+      id: "wallet",
+      href: "/fleet/billing",
+      modules: ["payments"],
+      isFor: canManageFleetBillingFromRoles,
+      label: "fleetHeader.tabs.wallet",
+    },
   ],
   "fleet-driver": [
     { id: "assignments", href: "/fleet/driver/assignments", label: "fleetHeader.driverTabs.assignments" },

@@ -1,1 +1,2 @@
+export * from "./components/change-identifier-dialog";
 export * from "./components/profile-settings";

@@ -1,11 +1,19 @@
 import { mapFleetInvoiceError, useFleetInvoiceList } from "#app/billing/invoices";
 import { DashboardLink } from "#app/runtime";
+import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { useLocale, useTranslations } from "#ui/environment";
 
 const SHOWN = 5;
 
-/** The latest invoices to a business partner. */
-export function CrmOpenInvoicesSection({ organizationId, accountId }: { organizationId: string; accountId: string }) {
+type CrmOpenInvoicesSectionProps = { organizationId: string; accountId: string };
+
+/** The latest invoices to a business partner, for those who may see invoices. */
+export function CrmOpenInvoicesSection(props: CrmOpenInvoicesSectionProps) {
+  const { roles } = useActiveMemberRoles();
+  return canManageFleetBillingFromRoles(roles) && <LatestInvoices {...props} />;
+}
+
+function LatestInvoices({ organizationId, accountId }: CrmOpenInvoicesSectionProps) {
   const t = useTranslations("fleetInvoices");
   const money = new Intl.NumberFormat(useLocale(), { style: "currency", currency: "EUR" });
   const list = useFleetInvoiceList(organizationId, { crmAccountId: accountId });

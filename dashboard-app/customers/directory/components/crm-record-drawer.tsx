@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from "react";
 import { useFleetCrmDirectory } from "#app/fleet/partners";
-import { useLeaveGuard } from "#app/runtime/records";
+import { isVersionConflict, useLeaveGuard } from "#app/runtime/records";
 import type { CrmAddress } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { type CrmSaveMode, useCrmDrawerSave } from "../data/use-crm-drawer-save";
 import { type CrmFormValues, crmFormValuesFromRecord } from "../rules/crm-form-utils";
-import { canSubmitCrmForm } from "../rules/crm-record-values";
+import { beginCrmEdit, canSubmitCrmForm, followCrmRecord } from "../rules/crm-record-values";
 import type { CrmSectionRecord } from "../rules/crm-records";
 import { CrmAccountForm } from "./crm-account-form";
 import { CrmAccountPartnerSection } from "./crm-account-partner-section";
@@ -28,8 +28,8 @@ type CrmRecordDrawerProps = { organizationId: string; record: CrmSectionRecord; 
 /** Creates or edits one record of the directory. Mount it only while it is open. */
 export function CrmRecordDrawer({ organizationId, record: opened, onClose }: CrmRecordDrawerProps) {
   const t = useTranslations("fleetCrmManager");
-  const [record, setRecord] = useState(opened);
-  const [values, setValues] = useState(() => crmFormValuesFromRecord(opened));
+  const [edit, setEdit] = useState(() => beginCrmEdit(opened));
+  const { record, values } = edit;
   const [senderDraft, setSenderDraft] = useState("");
   const [savedAddress, setSavedAddress] = useState<CrmAddress>();
   const [saving, setSaving] = useState<CrmSaveMode>();
@@ -39,7 +39,8 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   const { section } = record;
   const accounts = directory.accounts.data?.accounts ?? [];
   const addresses = knownAddresses(record, directory.addresses.data?.addresses ?? [], savedAddress);
-  const change = (changed: Partial<CrmFormValues>) => setValues((current) => ({ ...current, ...changed }));
+  const change = (changed: Partial<CrmFormValues>) =>
+    setEdit((current) => ({ ...current, values: { ...current.values, ...changed } }));
   const canSave = organizationId !== "" && !saving && canSubmitCrmForm(section, values, senderDraft);
   const title = TITLES[section];
   const isChanged =
@@ -52,6 +53,23 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
       isOpen.current = false;
     };
   }, []);
+
+  const follow = (latest: CrmSectionRecord) => setEdit((current) => followCrmRecord(current, latest));
+
+  async function readLatest(): Promise<void> {
+    const [accounts, contacts, addresses, places] = await Promise.all([
+      directory.accounts.refetch(),
+      directory.contacts.refetch(),
+      directory.addresses.refetch(),
+      directory.places.refetch(),
+    ]);
+    setSavedAddress(undefined);
+    const isOwn = ({ id }: { id: string }) => id === record.value?.id;
+    follow({ section: "accounts", value: accounts.data?.accounts.find(isOwn) });
+    follow({ section: "contacts", value: contacts.data?.contacts.find(isOwn) });
+    follow({ section: "addresses", value: addresses.data?.addresses.find(isOwn) });
+    follow({ section: "places", value: places.data?.places.find(isOwn) });
+  }
 
   async function submit(mode: CrmSaveMode): Promise<void> {
     if (!canSave) return;
@@ -70,10 +88,10 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
       // Whoever closed the drawer meanwhile may have opened the next one.
       if (!isOpen.current) return;
       if (!next) return onClose();
-      setRecord(next);
-      setValues(crmFormValuesFromRecord(next));
-    } catch {
-      // The notice is up, and the form keeps what was typed.
+      setEdit(beginCrmEdit(next));
+    } catch (error) {
+      // The notice is up, and the form keeps what was typed. The next save stands on what a colleague has saved.
+      if (isVersionConflict(error)) await readLatest();
     } finally {
       setSaving(undefined);
     }
@@ -121,14 +139,7 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
                 <CrmAccountPartnerSection
                   organizationId={organizationId}
                   account={record.value}
-                  // A late answer must not bring the account back into a form that shows the next record.
-                  onChanged={(value) =>
-                    setRecord((current) =>
-                      current.section === "accounts" && current.value?.id === value.id
-                        ? { section: "accounts", value }
-                        : current,
-                    )
-                  }
+                  onChanged={(value) => follow({ section: "accounts", value })}
                 />
                 <CrmOpenInvoicesSection organizationId={organizationId} accountId={record.value.id} />
               </>

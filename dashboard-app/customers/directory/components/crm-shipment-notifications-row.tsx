@@ -28,10 +28,12 @@ export function CrmShipmentNotificationsRow({ accountId, accountName }: CrmShipm
   const { orgType, visible, locked, canEdit } = useShipmentNotificationVisibility();
   const { data: organization } = useActiveOrganization();
   const isShown = orgType === "fleet" && visible && !locked && organization !== null && organization !== undefined;
-  const { data: profile, isError } = useQuery({
+  const { data, isError } = useQuery({
     ...notificationProfileQuery(organization?.id ?? "", accountId),
     enabled: isShown && accountId !== "",
   });
+  // Without an id, the cache may hold the fleet's own settings.
+  const profile = accountId ? data : undefined;
   const summaryOf = useProfileSummary();
   const [isOpen, setOpen] = useState(false);
   if (!isShown) return null;

@@ -1,6 +1,8 @@
 import { ConnectError } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { invalidateFleetCrmQueries, useFleetCrmMutations } from "#app/fleet/partners";
+import { refusalText } from "#app/runtime";
+import { isVersionConflict } from "#app/runtime/records";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -17,6 +19,7 @@ export function orderEmailSenderTakenFromError(error: unknown): string | undefin
 /** Saves a record of any kind and says how it went. A failure is thrown on, so that the form stays open. */
 export function useCrmRecordSubmit(organizationId: string) {
   const t = useTranslations("fleetCrmManager");
+  const tForm = useTranslations("recordForm");
   const queryClient = useQueryClient();
   const write = useCrmRecordWrite(organizationId);
 
@@ -31,8 +34,9 @@ export function useCrmRecordSubmit(organizationId: string) {
       return answer.value ? answer : record;
     } catch (error) {
       const sender = orderEmailSenderTakenFromError(error);
-      const message = error instanceof Error ? error.message : "";
-      toast.error(sender === undefined ? message || t("recordSaveFailed") : t("orderEmailSenderTaken", { sender }));
+      if (sender !== undefined) toast.error(t("orderEmailSenderTaken", { sender }));
+      else if (isVersionConflict(error)) toast.error(tForm("changedMeanwhile"));
+      else toast.error(refusalText(error) ?? t("recordSaveFailed"));
       throw error;
     }
   };

@@ -1,7 +1,8 @@
 import { Hourglass, Mail, Plus } from "lucide-react";
-import { lazy, Suspense, useState } from "react";
+import { lazy, Suspense, useEffect, useEffectEvent, useState } from "react";
 import { useFleetCrmDirectory } from "#app/fleet/partners";
-import { useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
+import { useDashboardLocation, useDashboardRouter, useDebouncedValue, useSession } from "#app/runtime";
+import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { cn, Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, SearchField, Toolbar, ToolbarButton } from "#ui/tables";
@@ -57,6 +58,10 @@ function CrmManager({ organizationId }: { organizationId: string }) {
 
   const close = () => setOverlay(undefined);
   const edit = (record: CrmSectionRecord) => setOverlay({ kind: "edit", record });
+  useLinkedRecord(directory.accounts.data?.accounts, (record) => {
+    setTab((current) => FLEET_CRM_TABS.find(({ id }) => id === record.section) ?? current);
+    edit(record);
+  });
   const tableProps = {
     directory,
     search,
@@ -143,4 +148,22 @@ function CrmManager({ organizationId }: { organizationId: string }) {
       )}
     </div>
   );
+}
+
+/** Opens what a link names: the form for a new place, or a business partner. The address forgets it, so that it opens once. */
+function useLinkedRecord(accounts: readonly CrmAccount[] | undefined, open: (record: CrmSectionRecord) => void): void {
+  const { pathname, searchParams } = useDashboardLocation();
+  const router = useDashboardRouter();
+  const asksForPlace = searchParams.get("new") === "place";
+  const account = accounts?.find(({ id }) => id === searchParams.get("accountId"));
+  const openLinked = useEffectEvent(() => {
+    const rest = new URLSearchParams(searchParams);
+    rest.delete("new");
+    rest.delete("accountId");
+    router.replace(`${pathname}?${rest}`, { scroll: false });
+    open(account ? { section: "accounts", value: account } : { section: "places" });
+  });
+  useEffect(() => {
+    if (asksForPlace || account) openLinked();
+  }, [asksForPlace, account]);
 }

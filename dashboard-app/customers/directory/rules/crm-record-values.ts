@@ -1,4 +1,5 @@
 import { create } from "@bufbuild/protobuf";
+import { changedFields } from "#app/runtime/records";
 import {
   type CrmAccount,
   CrmAccountSchema,
@@ -23,7 +24,7 @@ import {
   stringMapToText,
   textToStringMap,
 } from "./crm-form-utils";
-import type { CrmSection } from "./crm-records";
+import type { CrmSection, CrmSectionRecord } from "./crm-records";
 
 /** Text cannot hold every value of a map, so one that nobody changed stays as it is stored. */
 const changedMap = (text: string, stored: Record<string, string> = {}) =>
@@ -112,6 +113,21 @@ export const buildCrmPlace = (organizationId: string, values: CrmFormValues, sto
   kind: stored && String(stored.kind) === values.placeKind ? stored.kind : parseCrmPlaceKind(values.placeKind),
   defaultStopType: parseCrmStopType(values.stopType),
 });
+
+/** A record as the drawer began with it, and what stands in its form. */
+export type CrmEdit = { record: CrmSectionRecord; values: CrmFormValues };
+
+export const beginCrmEdit = (record: CrmSectionRecord): CrmEdit => ({
+  record,
+  values: crmFormValuesFromRecord(record),
+});
+
+/** Goes on with the record as it is now; what was typed stays. A form that shows another record by now is left alone. */
+export function followCrmRecord(edit: CrmEdit, record: CrmSectionRecord): CrmEdit {
+  if (record.section !== edit.record.section || record.value?.id !== edit.record.value?.id) return edit;
+  const typed = changedFields(crmFormValuesFromRecord(edit.record), edit.values);
+  return { record, values: { ...crmFormValuesFromRecord(record), ...typed } };
+}
 
 /** Whether a form holds enough to be saved. */
 export function canSubmitCrmForm(section: CrmSection, values: CrmFormValues, senderDraft = ""): boolean {

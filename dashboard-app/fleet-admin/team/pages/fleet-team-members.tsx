@@ -3,7 +3,7 @@ import { UserPlus } from "lucide-react";
 import { useState } from "react";
 import { fleetDriversQueryKey } from "#app/fleet/drivers";
 import { toMemberDisplay } from "#app/fleet/people";
-import { PersonDetailDrawer } from "#app/fleet/people/components";
+import { AccessRequests, PersonDetailDrawer } from "#app/fleet/people/components";
 import { FleetInviteGuideLink, FleetRolesHelpLink } from "#app/fleet-admin/workspace";
 import { useSession } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
@@ -93,6 +93,7 @@ function TeamMembers({ organizationId, userId }: { organizationId: string; userI
         error={setup.query.error}
         onRetry={() => setup.query.refetch()}
       />
+      {mayEdit && <AccessRequests organizationId={organizationId} onApproved={() => team.refetch()} />}
       {hasFailedToLoad(team) ? (
         <LoadFailure message={t("loadFailed")} onRetry={team.refetch} />
       ) : (

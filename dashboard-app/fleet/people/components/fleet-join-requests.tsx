@@ -20,16 +20,27 @@ const badgeOf = (name: string) =>
     .map((word) => [...word][0]?.toUpperCase())
     .join("");
 
-type FleetJoinRequestsProps = {
+type AccessRequestsProps = {
   organizationId: string;
   className?: string;
-  /** Somebody has become a driver of the fleet. */
+  /** Somebody has become a member. */
   onApproved?: () => void;
 };
 
 /** Who came through the join link and waits for the fleet's word. */
-export function FleetJoinRequests({ organizationId, className, onApproved }: FleetJoinRequestsProps) {
+export const FleetJoinRequests = (props: AccessRequestsProps) => <WaitingPeople {...props} throughLink />;
+
+/** Who asks to join a fleet or a business by its id. */
+export const AccessRequests = (props: AccessRequestsProps) => <WaitingPeople {...props} throughLink={false} />;
+
+function WaitingPeople({
+  organizationId,
+  className,
+  onApproved,
+  throughLink,
+}: AccessRequestsProps & { throughLink: boolean }) {
   const t = useTranslations("fleetJoinLink");
+  const tAccess = useTranslations("accessRequests");
   const queryClient = useQueryClient();
   const { data } = useQuery({
     ...membershipAccessRequestsQueryOptions(organizationId),
@@ -38,7 +49,9 @@ export function FleetJoinRequests({ organizationId, className, onApproved }: Fle
   const [decided, setDecided] = useState<readonly string[]>([]);
   const [joined, setJoined] = useState<readonly { id: string; name: string }[]>([]);
   const [running, setRunning] = useState<{ id: string; decision: AccessDecision } | null>(null);
-  const requests = (data ?? []).filter(({ id, source }) => source === "join_link" && !decided.includes(id));
+  const requests = (data ?? []).filter(
+    ({ id, source }) => (source === "join_link") === throughLink && !decided.includes(id),
+  );
 
   async function decide(request: AccessRequestForReview, decision: AccessDecision): Promise<void> {
     const { id } = request;
@@ -79,7 +92,7 @@ export function FleetJoinRequests({ organizationId, className, onApproved }: Fle
             </span>
             <div className="min-w-40 flex-1">
               <p className="font-semibold text-sm">{t("wantsToJoin", { name })}</p>
-              <p className="text-trovela-grey text-xs">{t("throughLink")}</p>
+              <p className="text-trovela-grey text-xs">{throughLink ? t("throughLink") : tAccess("byId")}</p>
             </div>
             <Button variant="ghost" size="chat" disabled={running !== null} onClick={() => decide(request, "reject")}>
               {t("reject")}
@@ -98,7 +111,7 @@ export function FleetJoinRequests({ organizationId, className, onApproved }: Fle
       })}
       {joined.map(({ id, name }) => (
         <li key={id} role="status" className="rounded-xl bg-green-bg px-3 py-2 text-green-text text-sm">
-          {t("joined", { name })}
+          {throughLink ? t("joined", { name }) : tAccess("joined", { name })}
         </li>
       ))}
     </ul>

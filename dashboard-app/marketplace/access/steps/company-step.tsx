@@ -1,5 +1,7 @@
 import { useBusinessProfileStep } from "#app/fleet-admin/company/editor";
+import { useCompanyCheck } from "#app/fleet-admin/verification";
 import { useTranslations } from "#ui/environment";
+import { Button } from "#ui/foundation";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
 import { type PlatformAccessStepProps, useReportDirty } from "./step-props";
 
@@ -29,7 +31,24 @@ export function CompanyStep({ page, onAdvance, onBack, onDirtyChange, notice }: 
             : undefined
       }
     >
+      {page.companyCheck === "action_required" && <CompanyCheck />}
       {form.body}
     </PlatformAccessStepFrame>
+  );
+}
+
+/** The platform wants to know more of the company than the register says. */
+function CompanyCheck() {
+  const { title, body, primaryAction } = useCompanyCheck().form;
+  return (
+    <section className="flex flex-col items-start gap-4 rounded-xl border border-amber-border bg-white p-5">
+      <h2 className="font-semibold text-lg">{title}</h2>
+      {body}
+      {primaryAction && (
+        <Button size="sm" className="px-5" disabled={primaryAction.disabled} onClick={() => primaryAction.onClick()}>
+          {primaryAction.label}
+        </Button>
+      )}
+    </section>
   );
 }

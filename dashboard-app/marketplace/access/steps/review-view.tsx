@@ -107,7 +107,7 @@ export function ReviewView({ readiness, verificationCase, pages, rights, onBack,
   return (
     <PlatformAccessStepFrame
       title={t("title")}
-      description={isOver ? undefined : t("description")}
+      description={!isOver ? t("description") : submission.state === "in_review" && t("status.inReview")}
       notice={
         <>
           {submission.reviewReason && (

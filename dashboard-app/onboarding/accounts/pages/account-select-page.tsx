@@ -6,6 +6,7 @@ import {
   sanitizeAccountReturnTo,
   useDashboardLocation,
   useDashboardRouter,
+  useOnboardingStatus,
 } from "#app/runtime";
 import { accountTypeIllustration, useDashboardWorkspaces, WorkspaceAvatar } from "#app/session";
 import type { OrganizationType } from "#auth-config";
@@ -15,10 +16,14 @@ import { toast } from "#ui/toast";
 import { AccountFrame } from "../components/account-frame";
 import { AddWorkspaceDialog } from "../components/add-workspace-dialog";
 import { JoinWorkspaceDrawer } from "../components/join-workspace-drawer";
-import { useAccountStanding } from "../data/use-account-standing";
 import { registrationPath, useAddWorkspace } from "../data/use-add-workspace";
 import { useOpenWorkspace } from "../data/use-open-workspace";
-import { resolveAccountAutoSelection, selectableAccountTypes } from "../rules/account-auto-selection";
+import {
+  accountOrganizations,
+  missingWorkspaceTypes,
+  resolveAccountAutoSelection,
+  selectableAccountTypes,
+} from "../rules/account-auto-selection";
 
 /** Where a user chooses a workspace, adds or joins one. Without a choice, the page opens it by itself. */
 export function AccountSelectPage() {
@@ -27,12 +32,13 @@ export function AccountSelectPage() {
   const { searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const returnTo = sanitizeAccountReturnTo(searchParams.get("returnTo"));
-  const { standing, hasFailed, retry } = useAccountStanding();
+  const { data: status, isError, refetch } = useOnboardingStatus();
   const { openWorkspace, openingId } = useOpenWorkspace(returnTo);
   const { workspaces } = useDashboardWorkspaces();
   const addWorkspace = useAddWorkspace(returnTo);
 
-  const { organizations, missingTypes } = standing ?? { organizations: [], missingTypes: [] };
+  const organizations = status ? accountOrganizations(status) : [];
+  const missingTypes = status ? missingWorkspaceTypes(status) : [];
   const requestedType = accountTypeAlias(searchParams.get("type"));
   const organizationId = searchParams.get("organizationId");
   const decision = resolveAccountAutoSelection({
@@ -56,19 +62,19 @@ export function AccountSelectPage() {
   const isDecided = useRef(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: decides once, as soon as the workspaces are known; what fails is left to the user.
   useEffect(() => {
-    if (!standing || isDecided.current) return;
+    if (!status || isDecided.current) return;
     isDecided.current = true;
     if (decision.kind === "activate") open(decision.organization);
     if (decision.kind === "onboarding") router.replace(registrationPath(decision.accountType, returnTo));
-  }, [standing !== undefined]);
+  }, [status !== undefined]);
 
-  if (hasFailed) {
+  if (isError && !status) {
     return (
       <AccountFrame>
         <p role="alert" className="font-semibold text-xl">
           {t("errors.statusLoadFailed")}
         </p>
-        <Button size="sm" variant="outline" className="self-start" onClick={retry}>
+        <Button size="sm" variant="outline" className="self-start" onClick={() => refetch()}>
           {t("errors.retry")}
         </Button>
       </AccountFrame>
@@ -76,7 +82,7 @@ export function AccountSelectPage() {
   }
   const opensByItself =
     decision.kind === "onboarding" || (decision.kind === "activate" && (!isDecided.current || openingId !== null));
-  if (!standing || opensByItself) {
+  if (!status || opensByItself) {
     return (
       <main className="flex min-h-dvh items-center justify-center gap-3 text-trovela-grey">
         <Spinner />

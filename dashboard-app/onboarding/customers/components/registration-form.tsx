@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
 import { OnboardingFrame } from "#app/onboarding/header";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -15,10 +15,16 @@ type RegistrationFormProps = {
 /** The page of a customer who registers: one card of fields, and the button that creates the workspace. */
 export function RegistrationForm({ title, heading, submitText, isBusy, onSubmit, children }: RegistrationFormProps) {
   const t = useTranslations("onboarding.dashboard.common.buttons");
+  const form = useRef<HTMLFormElement>(null);
+  // Fields that are being checked take no focus, so the first wrong one gets it afterwards.
+  useEffect(() => {
+    if (!isBusy) form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
+  }, [isBusy]);
   return (
     <OnboardingFrame title={title} isBusy={isBusy}>
       <h1 className="text-balance font-semibold text-2xl">{heading}</h1>
       <form
+        ref={form}
         noValidate
         className="flex flex-col items-start gap-6"
         onSubmit={(event) => {

@@ -26,7 +26,7 @@ type ComplianceDocumentSheetProps = {
   userName: string;
   photoUrl: string;
   isBusy: boolean;
-  onPhotoUpdated: (url: string) => void;
+  onPhotoUpdated: () => void;
   onClose: () => void;
 };
 

@@ -4,6 +4,7 @@ import type { UploadedDocument } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
 import { FileDropZone } from "#ui/fields";
 import { Button, cn, Spinner } from "#ui/foundation";
+import { MAX_DOCUMENT_MIB } from "../data/driver-onboarding-client";
 import {
   type ComplianceSlotType,
   complianceSlotLabelKey,
@@ -15,7 +16,6 @@ import type { DriverCompliance } from "../rules/driver-onboarding-draft";
 import { complianceExample } from "./compliance-categories";
 
 const ACCEPTED_TYPES = "image/jpeg,image/png,application/pdf";
-const MAX_MIB = 10;
 
 type ComplianceDocumentSlotProps = {
   slot: ComplianceSlotType;
@@ -62,7 +62,7 @@ export function ComplianceDocumentSlot({
       ) : (
         <FileDropZone
           accept={ACCEPTED_TYPES}
-          hint={t("compliance.fileRequirements", { maxMiB: MAX_MIB })}
+          hint={t("compliance.fileRequirements", { maxMiB: MAX_DOCUMENT_MIB })}
           isUploading={isUploading}
           disabled={disabled ?? false}
           onFileSelect={onPick}

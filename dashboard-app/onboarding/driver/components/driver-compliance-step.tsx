@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { invalidateDashboardAuthSession } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { useComplianceActions } from "../data/use-compliance-actions";
@@ -29,7 +30,7 @@ export function DriverComplianceStep({ wizard, check }: DriverComplianceStepProp
   const tCheck = useTranslations("driverIdentityCheck");
   const actions = useComplianceActions(wizard);
   const [openCategory, setOpenCategory] = useState<ComplianceCategory | null>(null);
-  const [photoUrl, setPhotoUrl] = useState(user?.image ?? "");
+  const photoUrl = user?.image ?? "";
   const { compliance } = form.values;
   const accountType = session?.draft.accountType;
   const hasProfilePhoto = photoUrl.trim() !== "";
@@ -111,7 +112,7 @@ export function DriverComplianceStep({ wizard, check }: DriverComplianceStepProp
         userName={user?.name ?? ""}
         photoUrl={photoUrl}
         isBusy={isBusy}
-        onPhotoUpdated={setPhotoUrl}
+        onPhotoUpdated={() => invalidateDashboardAuthSession("session")}
         onClose={() => setOpenCategory(null)}
       />
       <IdentityCheckNoticeDialog check={check} />

@@ -1,5 +1,5 @@
-import { useMemo, useState } from "react";
-import { DashboardLink } from "#app/runtime";
+import { type ComponentType, Suspense, useMemo, useState } from "react";
+import { useLeaveGuard } from "#app/runtime/records";
 import { DRIVING_LICENCE_CLASSES, type DriverRegistrationMessages, driverRegistrationMessages } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
@@ -19,6 +19,8 @@ import { useDriverIdentityStepDefaults } from "./use-driver-identity-step-defaul
 type Identity = NonNullable<EditedDraft["identity"]>;
 type Profile = NonNullable<EditedDraft["profile"]>;
 
+const MISSING_TEXTS = { email: "emailMissing", phone: "phoneMissing" } as const;
+
 const CLASS_OPTIONS = DRIVING_LICENCE_CLASSES.map((value) => ({ value, label: value }));
 
 /** What the fields say, in the user's language where the catalog has it. */
@@ -33,9 +35,17 @@ function useDriverOnboardingValidationMessages(): DriverRegistrationMessages {
   }, [t]);
 }
 
+type Identifier = "email" | "phone";
+
+/** Adds to the account what it lacks, over the open page. */
+export type IdentifierDialog = ComponentType<{ identifier: Identifier; onClose: () => void }>;
+
+type DriverIdentityStepProps = { wizard: DriverWizard; IdentifierDialog: IdentifierDialog };
+
 /** The first step: who somebody is, where he lives and what he may drive. */
-export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
-  const { t, locale, form, organizationId, isBusy } = wizard;
+export function DriverIdentityStep({ wizard, IdentifierDialog }: DriverIdentityStepProps) {
+  const { t, locale, form, isBusy } = wizard;
+  const tProfile = useTranslations("profile");
   const tApplication = useTranslations("driverApplication");
   const tAddress = useTranslations("onboarding.dashboard.organization.addressValidation");
   const messages = useDriverOnboardingValidationMessages();
@@ -43,10 +53,11 @@ export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
   const address = profile.address ?? {};
   const [wasExpanded, setExpanded] = useState(false);
   const [focusRequest, setFocusRequest] = useState<FieldFocusRequest | null>(null);
-  const [lacksAccountData, setLacksAccountData] = useState(false);
+  const [missing, setMissing] = useState<Identifier | null>(null);
+  const [isAdding, setAdding] = useState(false);
+  const guard = useLeaveGuard(form.isDirty && !isBusy);
   const isKnown = Boolean(address.placeId || (address.postalCode && address.city && address.country));
-  // Without a workspace there is no map that could fill in the town.
-  const isExpanded = wasExpanded || isKnown || !organizationId;
+  const isExpanded = wasExpanded || isKnown;
   // Once open, it stays so whatever is deleted in it.
   if (isExpanded && !wasExpanded) setExpanded(true);
 
@@ -67,7 +78,7 @@ export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
 
   const save = () =>
     wizard.run(t("errors.identity"), async () => {
-      setLacksAccountData(false);
+      setMissing(null);
       form.setErrors(Object.fromEntries(IDENTITY_FIELDS.map((path) => [path, undefined])));
       const checked = await checkDriverIdentityStep(form.values, locale, {
         messages,
@@ -76,10 +87,14 @@ export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
       if (checked.result !== "valid") {
         form.setErrors(checked.errors);
         if (Object.keys(checked.errors).some((path) => path.startsWith("profile.address"))) setExpanded(true);
-        const isAccount = checked.result === "account-data-missing";
-        setLacksAccountData(isAccount);
-        toast.error(tApplication(isAccount ? "accountDataMissing" : "invalidFields"));
-        if (!isAccount) setFocusRequest((last) => ({ id: (last?.id ?? 0) + 1, path: checked.field }));
+        if (checked.result === "account-data-missing") {
+          const lacking = checked.errors["identity.email"] ? "email" : "phone";
+          setMissing(lacking);
+          toast.error(tApplication(MISSING_TEXTS[lacking]));
+          return;
+        }
+        toast.error(tApplication("invalidFields"));
+        setFocusRequest((last) => ({ id: (last?.id ?? 0) + 1, path: checked.field }));
         return;
       }
       const { patch } = checked;
@@ -165,12 +180,12 @@ export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
           }}
           containerClassName="max-w-56"
         />
-        {lacksAccountData && (
+        {missing && (
           <p role="alert" className="text-destructive text-sm">
-            {tApplication("accountDataMissing")}{" "}
-            <DashboardLink href={`/${locale}/account-profile`} className="font-semibold underline">
-              {tApplication("openProfile")}
-            </DashboardLink>
+            {tApplication(MISSING_TEXTS[missing])}{" "}
+            <button type="button" className="font-semibold underline" onClick={() => setAdding(true)}>
+              {tProfile(missing === "email" ? "addEmail" : "phoneNumberPlaceholder")}
+            </button>
           </p>
         )}
         <Button type="submit" size="sm" disabled={isBusy} className="mt-2 self-start">
@@ -178,6 +193,18 @@ export function DriverIdentityStep({ wizard }: { wizard: DriverWizard }) {
           {tApplication("continue")}
         </Button>
       </form>
+      {guard.question}
+      {missing && isAdding && (
+        <Suspense>
+          <IdentifierDialog
+            identifier={missing}
+            onClose={() => {
+              setAdding(false);
+              setMissing(null);
+            }}
+          />
+        </Suspense>
+      )}
     </StepCard>
   );
 }

@@ -3,7 +3,9 @@ import { readAuthSession } from "#app/runtime";
 import { registerReferral } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import type { EditedDraft } from "../data/use-driver-onboarding-draft-form";
 import type { DriverWizard } from "../data/use-driver-wizard";
+import { canonicalDraftText } from "../rules/driver-onboarding-draft";
 
 /** Fills in what the account knows already, and counts the recommendation that brought somebody here. */
 export function useDriverIdentityStepDefaults({ form, user, organizationId }: DriverWizard): void {
@@ -23,26 +25,22 @@ export function useDriverIdentityStepDefaults({ form, user, organizationId }: Dr
       });
   }, [t, organizationId]);
 
-  const { identity = {}, profile = {} } = form.values;
-  const known = {
-    email: identity.email || user?.email,
-    phone: identity.phone || user?.phoneNumber || undefined,
-    firstName: identity.firstName ?? user?.firstName ?? undefined,
-    lastName: identity.lastName ?? user?.lastName ?? undefined,
-  };
-  const country = profile.address?.country ?? "DE";
-  const isKnown =
-    Object.entries(known).every(([field, value]) => identity[field as keyof typeof known] === value) &&
-    country === profile.address?.country;
-
-  const { change } = form;
+  /** The draft with what is missing in it, as far as the account has it. */
+  const withKnown = ({ identity, profile, ...draft }: EditedDraft): EditedDraft => ({
+    ...draft,
+    identity: {
+      ...identity,
+      email: identity?.email || user?.email,
+      phone: identity?.phone || user?.phoneNumber || undefined,
+      firstName: identity?.firstName ?? user?.firstName ?? undefined,
+      lastName: identity?.lastName ?? user?.lastName ?? undefined,
+    },
+    profile: { ...profile, address: { ...profile?.address, country: profile?.address?.country ?? "DE" } },
+  });
+  const { fillIn, values } = form;
+  const isFilledIn = canonicalDraftText(withKnown(values)) === canonicalDraftText(values);
   // biome-ignore lint/correctness/useExhaustiveDependencies: only what is missing is filled in.
   useEffect(() => {
-    if (isKnown) return;
-    change((values) => ({
-      ...values,
-      identity: { ...values.identity, ...known },
-      profile: { ...values.profile, address: { ...values.profile?.address, country } },
-    }));
-  }, [isKnown]);
+    if (!isFilledIn) fillIn(withKnown);
+  }, [isFilledIn]);
 }

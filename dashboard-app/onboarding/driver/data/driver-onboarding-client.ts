@@ -14,7 +14,7 @@ import { driverOnboardingSessionSchema } from "../rules/driver-onboarding-sessio
 import { driverPayoutRequirementsSchema, driverPayoutSetupSchema } from "../rules/driver-payout-setup";
 
 const ROOT = "/api/driver-onboarding";
-const MAX_DOCUMENT_BYTES = 10_485_760;
+export const MAX_DOCUMENT_MIB = 10;
 
 const sessionAnswer = z.object({ draft: driverOnboardingSessionSchema }).transform(({ draft }) => draft);
 const statusAnswer = z.object({ status: z.string().nullish() });
@@ -136,7 +136,7 @@ export const driverOnboardingClient = {
 
 /** Sends a driver's document whole, and gives the id under which the platform keeps it. */
 export async function uploadDriverOnboardingDocument(type: ComplianceSlotType, file: File): Promise<string> {
-  if (file.size === 0 || file.size > MAX_DOCUMENT_BYTES) {
+  if (file.size === 0 || file.size > MAX_DOCUMENT_MIB * 1_048_576) {
     throw new Error("Document data does not match the accepted upload size");
   }
   try {

@@ -15,6 +15,7 @@ import {
 } from "../rules/driver-onboarding-draft";
 import {
   driverOnboardingClient,
+  MAX_DOCUMENT_MIB,
   onboardingFailureText,
   uploadDriverOnboardingDocument,
 } from "./driver-onboarding-client";
@@ -47,6 +48,10 @@ export function useComplianceActions(wizard: DriverWizard) {
     /** Uploads a document; a page of the trade registration has its place among the others. */
     async uploadComplianceDocument(type: ComplianceSlotType, file: File, pageIndex = 0): Promise<void> {
       if (uploadingSlot) return;
+      if (file.size > MAX_DOCUMENT_MIB * 1_048_576) {
+        toast.error(t("compliance.fileRequirements", { maxMiB: MAX_DOCUMENT_MIB }));
+        return;
+      }
       setUploadingSlot({ type, pageIndex });
       try {
         const id = await uploadDriverOnboardingDocument(type, file);

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { openSupportEmail, useDashboardPlatform } from "#app/runtime";
 import { openSupportWidget } from "#app/runtime/support-widget";
 import {
@@ -9,6 +9,8 @@ import {
 import { IdentityVerificationSubject } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { driverIdentityCheckRowState } from "../rules/driver-identity-check-row";
 import type { DriverWizard } from "./use-driver-wizard";
+
+const REVIEW_INTERVAL_MS = 15_000;
 
 export type DriverIdentityCheck = ReturnType<typeof useDriverIdentityCheck>;
 
@@ -25,7 +27,14 @@ export function useDriverIdentityCheck({ session, locale, organizationId, user }
     locale,
     capture: captureWithVerificationSdk,
   });
-  const { view, error, busy, loading, required } = check;
+  const { view, error, busy, loading, required, refresh } = check;
+  const isInReview = view === "review";
+  // A person decides now, and nothing tells the page when.
+  useEffect(() => {
+    if (!isInReview) return;
+    const timer = setInterval(refresh, REVIEW_INTERVAL_MS);
+    return () => clearInterval(timer);
+  }, [isInReview, refresh]);
   const requirement = !isAsked || required === false ? "documents" : loading ? undefined : "check";
   const row = requirement === "check" ? driverIdentityCheckRowState({ view, error, busy, attention }) : undefined;
 

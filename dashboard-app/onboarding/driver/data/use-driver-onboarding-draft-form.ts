@@ -52,6 +52,10 @@ export function useDriverOnboardingDraftForm(
     change: (edit: (values: EditedDraft) => EditedDraft) =>
       setState((current) => ({ ...current, values: edit(current.values) })),
 
+    /** Takes what the account knows already: nobody has typed it, so it is no change. */
+    fillIn: (edit: (values: EditedDraft) => EditedDraft) =>
+      setState((current) => ({ ...current, values: edit(current.values), base: edit(current.base) })),
+
     /** Shows or, without a text, takes back what is wrong with fields. */
     setErrors: (changed: DraftErrors) => setErrors((current) => ({ ...current, ...changed })),
 

@@ -8,7 +8,7 @@ import { DriverAccountTypeStep } from "../components/driver-account-type-step";
 import { DriverApplicationCompletion } from "../components/driver-application-completion";
 import { DriverComplianceStep } from "../components/driver-compliance-step";
 import { DriverFleetJoinStatus } from "../components/driver-fleet-join-status";
-import { DriverIdentityStep } from "../components/driver-identity-step";
+import { DriverIdentityStep, type IdentifierDialog } from "../components/driver-identity-step";
 import { DriverOnboardingStepPills } from "../components/driver-onboarding-step-pills";
 import { DriverOrganizationContextCard } from "../components/driver-organization-context-card";
 import { DriverPayoutTaxStep } from "../components/driver-payout-tax-step";
@@ -21,7 +21,7 @@ import { type DriverWizard, useDriverWizard } from "../data/use-driver-wizard";
 const ACTIVATION_REFETCH_MS = 15_000;
 
 /** Where somebody becomes a driver: five steps, then a fleet or the platform has the word. */
-export function DriverOnboardingPage() {
+export function DriverOnboardingPage({ IdentifierDialog }: { IdentifierDialog: IdentifierDialog }) {
   const wizard = useDriverWizard();
   const { t, session, error, isBusy } = wizard;
   return (
@@ -30,7 +30,13 @@ export function DriverOnboardingPage() {
         <h1 className="text-balance font-semibold text-2xl">{t("driver.title")}</h1>
         {session?.status === "draft" && <p className="text-trovela-grey">{t("driver.description")}</p>}
       </div>
-      {error ? <DraftFailure wizard={wizard} error={error} /> : session ? <Application wizard={wizard} /> : <Loading />}
+      {error ? (
+        <DraftFailure wizard={wizard} error={error} />
+      ) : session ? (
+        <Application wizard={wizard} IdentifierDialog={IdentifierDialog} />
+      ) : (
+        <Loading />
+      )}
     </OnboardingFrame>
   );
 }
@@ -62,7 +68,9 @@ function DraftFailure({ wizard, error }: { wizard: DriverWizard; error: Error })
   return <LoadFailure message={t("loadFailed")} onRetry={wizard.refetchDraft} />;
 }
 
-function Application({ wizard }: { wizard: DriverWizard }) {
+type ApplicationProps = { wizard: DriverWizard; IdentifierDialog: IdentifierDialog };
+
+function Application({ wizard, IdentifierDialog }: ApplicationProps) {
   const { session } = wizard;
   const check = useDriverIdentityCheck(wizard);
   const isApproved = session?.status === "approved" && session.draft.accountType === "independent";
@@ -81,7 +89,7 @@ function Application({ wizard }: { wizard: DriverWizard }) {
   const { status, draft } = session;
   // The platform may still check the account of somebody whom it has approved, or want more of him.
   const reviewState = isApproved && intent !== "onboarding" ? "activation_verification" : status;
-  if (draft.accountType === "fleet" && session.joinRequest && status !== "draft") {
+  if (draft.accountType === "fleet" && session.joinRequest && status !== "draft" && status !== "changes_requested") {
     return <DriverFleetJoinStatus wizard={wizard} />;
   }
   if (reviewState === "submitted" || reviewState === "under_review" || reviewState === "activation_verification") {
@@ -101,12 +109,16 @@ function Application({ wizard }: { wizard: DriverWizard }) {
         showPayout={draft.accountType !== "fleet"}
         onSelect={wizard.chooseStep}
       />
-      <Step wizard={wizard} check={check} />
+      <Step wizard={wizard} check={check} IdentifierDialog={IdentifierDialog} />
     </>
   );
 }
 
-function Step({ wizard, check }: { wizard: DriverWizard; check: ReturnType<typeof useDriverIdentityCheck> }) {
+function Step({
+  wizard,
+  check,
+  IdentifierDialog,
+}: ApplicationProps & { check: ReturnType<typeof useDriverIdentityCheck> }) {
   switch (wizard.step) {
     case "training":
       return <DriverTrainingStep wizard={wizard} />;
@@ -117,6 +129,6 @@ function Step({ wizard, check }: { wizard: DriverWizard; check: ReturnType<typeo
     case "payout":
       return <DriverPayoutTaxStep wizard={wizard} check={check} />;
     default:
-      return <DriverIdentityStep wizard={wizard} />;
+      return <DriverIdentityStep wizard={wizard} IdentifierDialog={IdentifierDialog} />;
   }
 }

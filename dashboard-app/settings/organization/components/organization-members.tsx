@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { toMemberDisplay } from "#app/fleet/people";
+import { AccessRequests } from "#app/fleet/people/components";
 import {
   EditMemberDialog,
   memberRoleChoice,
@@ -13,7 +14,12 @@ import { useSession } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { useOpened } from "#app/runtime/records";
-import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
+import {
+  canManageBusinessOperationsFromRoles,
+  canManageFleetBillingFromRoles,
+  canManageFleetCompanyDetailsFromRoles,
+  useActiveMemberRoles,
+} from "#app/session";
 import { normalizeRoleList } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
@@ -34,6 +40,8 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
   const question = useOpened<TeamMember>();
   const roleLabel = useFleetRoleLabel();
   const mayManage = canManageFleetCompanyDetailsFromRoles(roles);
+  const mayRemove = canManageFleetBillingFromRoles(roles);
+  const mayAdmit = accountType === "fleet" ? mayManage : canManageBusinessOperationsFromRoles(roles);
   const [openEditor, openQuestion] = [editor.open, question.open];
 
   // New columns draw every cell anew, and the button with the focus is gone: they hang on nothing that changes meanwhile.
@@ -100,22 +108,24 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
               >
                 {t("actions.edit")}
               </Button>
-              <Button
-                variant="ghost"
-                size="chat"
-                aria-label={`${t("actions.remove")}: ${name}`}
-                disabled={isOwner(original) || original.userId === userId}
-                onClick={() => openQuestion(original)}
-                className="h-8 px-2.5 text-red-text text-xs hover:text-red-text"
-              >
-                {t("actions.remove")}
-              </Button>
+              {mayRemove && (
+                <Button
+                  variant="ghost"
+                  size="chat"
+                  aria-label={`${t("actions.remove")}: ${name}`}
+                  disabled={isOwner(original) || original.userId === userId}
+                  onClick={() => openQuestion(original)}
+                  className="h-8 px-2.5 text-red-text text-xs hover:text-red-text"
+                >
+                  {t("actions.remove")}
+                </Button>
+              )}
             </span>
           );
         },
       },
     ];
-  }, [t, userId, roles, roleLabel, mayManage, accountType, openEditor, openQuestion]);
+  }, [t, userId, roles, roleLabel, mayManage, mayRemove, accountType, openEditor, openQuestion]);
 
   return (
     <section className="flex flex-col gap-4">
@@ -123,6 +133,7 @@ export function OrganizationMembers({ organizationId, accountType }: Organizatio
         <h2 className="font-semibold text-2xl">{t("title")}</h2>
         <p className="text-sm text-trovela-grey">{t("description")}</p>
       </header>
+      {mayAdmit && <AccessRequests organizationId={organizationId} onApproved={() => team.refetch()} />}
       {hasFailedToLoad(team) ? (
         <LoadFailure message={t("loadFailed")} onRetry={team.refetch} />
       ) : team.isPending ? (

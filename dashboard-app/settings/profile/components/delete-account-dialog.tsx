@@ -1,5 +1,6 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
-import { authClient, buildHostedLoginUrl } from "#app/runtime";
+import { authClient, buildHostedLoginUrl, openSupportEmail, useDashboardPlatform } from "#app/runtime";
+import { openSupportWidget } from "#app/runtime/support-widget";
 import { type AccountDeletionPlan, IMPACT_KEYS, requestAccountDeletionPlan } from "#app/settings/deletion";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
@@ -22,6 +23,7 @@ export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose:
   const tProfile = useTranslations("profile");
   const tCommon = useTranslations("common");
   const locale = useLocale();
+  const { capabilities } = useDashboardPlatform();
   const plan = useQuery({
     queryKey: ["account-deletion-plan"],
     queryFn: ({ signal }) => requestAccountDeletionPlan(signal),
@@ -49,6 +51,13 @@ export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose:
     onClose();
   };
 
+  // The chat opens beside the page, where the question would cover it.
+  function askSupport(): void {
+    close();
+    if (capabilities.supportChat) openSupportWidget();
+    else openSupportEmail().catch(() => {});
+  }
+
   return (
     <AlertDialog open={open} onOpenChange={(next) => next || close()}>
       <AlertDialogContent>
@@ -59,6 +68,11 @@ export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose:
         {plan.isPending && <Skeleton className="h-16 w-full" />}
         {plan.isError && <LoadFailure inline message={t("loadFailed")} onRetry={plan.refetch} />}
         {plan.data && <Impacts organizations={plan.data.organizations} />}
+        {plan.data?.organizations.some(({ action }) => action === "blocked_manual_closure") && (
+          <Button variant="outline" size="chat" className="self-start" onClick={askSupport}>
+            {tCommon("contactSupport")}
+          </Button>
+        )}
         {plan.data?.canDelete && <p className="text-sm">{t("mailHint")}</p>}
         {request.isError && (
           <p role="alert" className="text-destructive text-sm">

@@ -1,4 +1,5 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
+import { useRef } from "react";
 import { useFleetInvoiceIssuer } from "#app/billing/invoices";
 import { fleetBookingPageQueryOptions } from "#app/customers/booking-pages";
 import { useFleetCrmDirectory } from "#app/fleet/partners";
@@ -29,6 +30,7 @@ import {
 export function useFleetGuide() {
   const queryClient = useQueryClient();
   const refreshStatus = useRefreshOnboardingStatus();
+  const marking = useRef<Promise<unknown>>(Promise.resolve());
   const { organization, isAllowed } = useActiveFleetGuideOrganization();
   const entitlements = useOnboardingStatus().data?.organizationEntitlements;
   const organizationId = organization?.id ?? "";
@@ -86,11 +88,16 @@ export function useFleetGuide() {
 
     /** Remembers for the whole fleet what became of a next step. */
     async markStep(id: NextStepId, as: "done" | "dismissed"): Promise<void> {
-      await updateFleetProfile(organizationId, (stored) => ({
-        ...stored,
-        nextSteps: { ...stored.nextSteps, [id]: as } as FleetProfile["nextSteps"],
-        updatedAt: new Date().toISOString(),
-      }));
+      const mark = () =>
+        updateFleetProfile(organizationId, (stored) => ({
+          ...stored,
+          nextSteps: { ...stored.nextSteps, [id]: as } as FleetProfile["nextSteps"],
+          updatedAt: new Date().toISOString(),
+        }));
+      // The profile is written whole: two writes at once would lose one of the steps.
+      const marked = marking.current.then(mark);
+      marking.current = marked.catch(() => undefined);
+      await marked;
       await refreshStatus();
     },
   };

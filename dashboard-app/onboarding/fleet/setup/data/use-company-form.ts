@@ -19,10 +19,10 @@ type Problems = Partial<Record<CompanyField, Problem | undefined>>;
 const fieldNames = Object.keys(COMPANY_FIELD_IDS) as CompanyField[];
 const addressParts = ["street", "postalCode", "city", "country"] as const;
 
-/** The form for a fleet's company. An address can be searched for where the platform can be asked. */
-export function useCompanyForm(initial: FleetCompany, canSearch: boolean, isBusy: boolean) {
+/** The form for a fleet's company. */
+export function useCompanyForm(initial: FleetCompany, isBusy: boolean) {
   const { locale } = useDashboardLocation();
-  const modeFor = ({ street }: FleetCompany): AddressMode => (street ? "summary" : canSearch ? "search" : "fields");
+  const modeFor = ({ street }: FleetCompany): AddressMode => (street ? "summary" : "search");
   const [values, setValues] = useState(initial);
   const [problems, setProblems] = useState<Problems>({});
   const [mode, setMode] = useState(modeFor(initial));

@@ -13,7 +13,6 @@ import {
 } from "#app/onboarding/fleet/record";
 import { startTmsContractAfterSignup, type TmsSignupSelection, withTmsSignupPath } from "#app/plans-payments/contract";
 import {
-  buildAccountSelectPath,
   type OnboardingStatus,
   parseJsonObject,
   readMetadataAddress,
@@ -24,9 +23,9 @@ import {
   useDashboardLocation,
   useDashboardRouter,
   useRefreshOnboardingStatus,
-  useSession,
 } from "#app/runtime";
 import { trackEvent } from "#app/runtime/analytics";
+import { hasChanges } from "#app/runtime/records";
 import { addDriverCapability, registerReferral, type SessionUser, workspaceEntryPath } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -59,7 +58,7 @@ const toRecord = ({ id, name, metadata }: ExistingFleet): FleetRecord => ({
   metadata: parseJsonObject(metadata),
 });
 
-function companyOf(fleet: FleetRecord | null): FleetCompany {
+function companyOf(fleet: FleetRecord | null, logo: string): FleetCompany {
   const { address } = fleet?.metadata ?? {};
   const { placeId } = parseJsonObject(address);
   const { country, ...place } = readMetadataAddress(fleet?.metadata);
@@ -69,7 +68,7 @@ function companyOf(fleet: FleetRecord | null): FleetCompany {
     country: country || "DE",
     vat: readMetadataVat(fleet?.metadata),
     placeId: typeof placeId === "string" ? placeId : "",
-    logo: "",
+    logo,
   };
 }
 
@@ -88,10 +87,8 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
   const [signupSelection] = useState(() => parseTmsReturnLink(returnTo));
   const [fleet, setFleet] = useState(() => existingFleet && toRecord(existingFleet));
   const [company, setCompany] = useState<FleetCompany | null>(null);
-  // Without an organization there are no credentials for the platform: no map, and nobody who reads free answers.
-  const hasPlatform = Boolean(useSession().data?.session.activeOrganizationId) || fleet !== null;
   const [isBusy, setBusy] = useState(false);
-  const companyForm = useCompanyForm(companyOf(fleet), hasPlatform, isBusy);
+  const companyForm = useCompanyForm(companyOf(fleet, existingFleet?.logo ?? ""), isBusy);
   const profile = parseFleetProfile(fleet?.metadata);
   const [progress, setProgress] = useState<FleetSetupProgress>(profile?.setupProgress ?? {});
   const [revisited, setRevisited] = useState<FleetSetupStep | null>(() => {
@@ -110,6 +107,7 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
     vehicleTypeIds: profile?.vehicleTypes ?? [],
     drives: profile?.ownerDrives ?? false,
   });
+  const [begun] = useState({ size, usage, facts, company: companyForm.values });
   const isRunning = useRef(false);
   const saved = useRef([size, usage, facts, companyForm.values, companyForm.mode] as const);
   const remembering = useRef(Promise.resolve());
@@ -144,10 +142,8 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
       await remembering.current;
       await work();
     } catch (error) {
-      if (error instanceof FleetExistsError) {
-        if (hasPlatform) window.location.reload();
-        else await router.replace(buildAccountSelectPath({ locale }));
-      } else toast.error(refusalText(error) || t("setupFailed"));
+      if (error instanceof FleetExistsError) window.location.reload();
+      else toast.error(refusalText(error) || t("setupFailed"));
     } finally {
       isRunning.current = false;
       setBusy(false);
@@ -310,7 +306,8 @@ export function useFleetSetup({ existingFleet, user }: FleetSetupOptions) {
 
   return {
     fleet,
-    hasPlatform,
+    /** Nothing is stored before the fleet is founded. */
+    isUnsaved: fleet === null && hasChanges(begun, { size, usage, facts, company: companyForm.values }),
     steps,
     step,
     progress,

@@ -22,10 +22,10 @@ export const takesFreeText = (step: string | undefined): step is FleetSetupTextS
   step !== undefined && TEXT_STEPS.includes(step);
 
 /** Has free answers read, and fills the step's form with them. It never stands in the way of the form. */
-export function useSetupComposer(enabled: boolean, onUnderstood: (answer: FleetSetupAnswer) => void) {
+export function useSetupComposer(isFounded: boolean, onUnderstood: (answer: FleetSetupAnswer) => void) {
   const t = useTranslations("onboarding.dashboard.fleet.setup.composer");
   const { locale } = useDashboardLocation();
-  const { data: types = [] } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL, enabled });
+  const { data: types = [] } = useVehicleTypes({ audience: VehicleTypeAudience.FLEET_INTERNAL, enabled: isFounded });
   const [exchange, setExchange] = useState<(SetupExchange & { step: FleetSetupTextStep }) | undefined>();
   const isRunning = useRef(false);
 

@@ -4,6 +4,7 @@ import { useFleetDispatcherSeatCount } from "#app/fleet-admin/team";
 import { SetupMessage, SetupSection, SetupSummaryRow } from "#app/onboarding/fleet/parts";
 import { OnboardingProfileMenu, OnboardingSwitchWorkspaceButton } from "#app/onboarding/header";
 import { useDashboardLocation } from "#app/runtime";
+import { useLeaveGuard } from "#app/runtime/records";
 import type { SessionUser } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
@@ -41,8 +42,9 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
   const queryClient = useQueryClient();
   const setup = useFleetSetup({ existingFleet: existingFleetOrganization, user });
   const { fleet, step, steps, progress, isRevisited, isBusy, size, company, usage, facts, finishStep } = setup;
+  const guard = useLeaveGuard(setup.isUnsaved);
   const [proposal, setProposal] = useState<PlatformQuestionsProposal>();
-  const composer = useSetupComposer(setup.hasPlatform, apply);
+  const composer = useSetupComposer(fleet !== null, apply);
   const offersDispatchers = fleet !== null && size.value.size !== "solo";
   const { data: dispatcherCount = 0 } = useQuery({
     ...useFleetDispatcherSeatCount(queryClient, fleet?.id),
@@ -231,13 +233,14 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
           ))}
       </div>
       <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
-      {setup.hasPlatform && takesFreeText(step) && (
+      {takesFreeText(step) && (
         <FleetSetupComposer
           key={step}
           exchange={composer.exchange?.step === step ? composer.exchange : undefined}
           onSend={(text) => composer.send(step, text)}
         />
       )}
+      {guard.question}
     </FleetSetupShell>
   );
 }
