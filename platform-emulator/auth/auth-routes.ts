@@ -1,3 +1,5 @@
+import { readFile } from "node:fs/promises";
+import { resolve } from "node:path";
 import { OAUTH_CALLBACK_PATH } from "#auth-config";
 import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
 import type { AuthServer, OutgoingMessage } from "./auth-server";
@@ -5,9 +7,15 @@ import { AUTH_BASE_PATH } from "./auth-server";
 import type { AuthTables } from "./auth-tables";
 import { newPasswordPage } from "./new-password-page";
 import { outboxPage } from "./outbox-page";
+import { FONT_PATH } from "./page-frame";
 import { phoneChallengePage } from "./phone-challenge-page";
 import { withRefusalWords } from "./refusal-words";
 import { signInPage } from "./sign-in-page";
+
+const FONT_FILE = resolve(
+  import.meta.dirname,
+  "../../node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2",
+);
 
 const html = (body: string) =>
   new Response(body, { headers: { "content-type": "text/html; charset=utf-8", "cache-control": "no-store" } });
@@ -48,6 +56,10 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     const [, language, invitationId] = /^\/(\w\w)\/invite\/([^/]+)$/.exec(url.pathname) ?? [];
     if (invitationId) return Response.redirect(`${url.origin}/${language}/accept-invitation/${invitationId}`, 302);
     if (url.pathname === "/auth/phone-challenge") return html(phoneChallengePage(url.searchParams));
+    if (url.pathname === FONT_PATH) {
+      const headers = { "content-type": "font/woff2", "cache-control": "max-age=86400" };
+      return new Response(await readFile(FONT_FILE), { headers });
+    }
     if (url.pathname === "/outbox") return html(outboxPage(outbox, tables.user));
     return null;
   };

@@ -20,11 +20,11 @@ const words = {
 /** Where the link of a password mail leads. */
 export function newPasswordPage(language: "de" | "en", query: URLSearchParams): string {
   const text = words[language];
+  const page = { language, title: text.title, hasLogo: true };
   const token = query.get("token");
-  if (!token) return pageFrame({ language, title: text.title, body: `<p>${text.expired}</p>` });
+  if (!token) return pageFrame({ ...page, body: `<p>${text.expired}</p>` });
   return pageFrame({
-    language,
-    title: text.title,
+    ...page,
     body: `<form><label for="password">${text.password}</label>
 <input id="password" type="password" autocomplete="new-password" required autofocus>
 <p role="alert"></p><button>${text.submit}</button></form>

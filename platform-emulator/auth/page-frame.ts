@@ -3,11 +3,15 @@ export function escapeHtml(text: string): string {
   return text.replace(/[&<>"']/g, (letter) => `&#${letter.charCodeAt(0)};`);
 }
 
+export const FONT_PATH = "/fonts/inter.woff2";
+
 const css = `
-:root { color-scheme: light; font: 16px/1.5 system-ui, sans-serif; color: #192338; background: #e8eaec }
+@font-face { font-family: Inter; src: url(${FONT_PATH}) format("woff2"); font-weight: 100 900 }
+:root { color-scheme: light; font: 16px/1.5 Inter, system-ui, sans-serif; color: #192338; background: #e8eaec }
 body { min-height: 100vh; margin: 0; display: grid; place-items: center }
 main { width: min(400px, calc(100vw - 32px)); background: #fff; border-radius: 12px; padding: 32px;
   box-sizing: border-box; box-shadow: 0 8px 32px rgb(18 35 63 / .12) }
+main > img { display: block; height: 32px; margin-bottom: 24px }
 h1 { font-size: 20px; margin: 0 0 16px }
 label { display: block; margin: 12px 0 4px; font-weight: 500; font-size: 14px }
 input, button { width: 100%; box-sizing: border-box; height: 44px; border-radius: 8px; font: inherit }
@@ -23,14 +27,18 @@ export function pageFrame({
   language = "en",
   title,
   body,
+  hasLogo = false,
 }: {
   language?: string;
   title: string;
   body: string;
+  /** On pages that belong to the product itself. */
+  hasLogo?: boolean;
 }): string {
+  const logo = hasLogo ? '<img src="/logo/trovela-logo-blue.svg" alt="Trovela">' : "";
   return `<!doctype html><html lang="${language}"><meta charset="utf-8">
 <meta name="viewport" content="width=device-width"><link rel="icon" href="/favicon-32x32.png"><title>${escapeHtml(title)} – Trovela</title><style>${css}</style>
-<main><h1>${escapeHtml(title)}</h1>${body}</main></html>`;
+<main>${logo}<h1>${escapeHtml(title)}</h1>${body}</main></html>`;
 }
 
 /** A value as a script may hold it. */

@@ -50,6 +50,7 @@ export function signInPage({ page, language, url: { searchParams: query, search,
   return pageFrame({
     language,
     title: text[page].title,
+    hasLogo: true,
     body: `<form>${names}
 ${field("email", "email", "username")}
 ${field("password", "password", isNew ? "new-password" : "current-password")}

@@ -30,9 +30,9 @@ it("leads a transport company from its registration into its workspace", async (
   // What is typed next lands in the field that is missing.
   await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe("fleet-company-name");
   await page.getByLabel("Name des Unternehmens").fill("Lindner Transporte GmbH");
-  await page.getByRole("combobox", { name: "Straße und Hausnummer" }).fill("Lindenallee 12");
-  await page.getByLabel("Postleitzahl").fill("50674");
-  await page.getByLabel("Ort").fill("Köln");
+  await page.getByRole("combobox", { name: "Adresse des Unternehmens" }).fill("Lindenallee 12, Köln");
+  await page.getByRole("option", { name: "Lindenallee 12" }).first().click();
+  await page.getByText("50968 Köln, Deutschland").waitFor();
   await press(page, "Weiter");
 
   // A platform that fails takes nothing away.

@@ -4,6 +4,7 @@ import {
   buildAccountSelectPath,
   invalidateDashboardAuthSession,
   useDashboardRouter,
+  useRefreshOnboardingStatus,
 } from "#app/runtime";
 import {
   AccountDeletionApiError,
@@ -25,6 +26,7 @@ export function useDeleteOrganization({ id, name, slug }: Organization, isOpen: 
   const locale = useLocale();
   const router = useDashboardRouter();
   const blockerText = useBlockerText();
+  const refreshOnboardingStatus = useRefreshOnboardingStatus();
   const preview = useQuery({
     queryKey: ["organization-deletion-plan", id],
     queryFn: async ({ signal }) => {
@@ -63,10 +65,12 @@ export function useDeleteOrganization({ id, name, slug }: Organization, isOpen: 
       }
       return "is gone";
     },
-    onSuccess(outcome) {
+    async onSuccess(outcome) {
       onDone();
       if (outcome === "stays") return;
       invalidateDashboardAuthSession();
+      // The choice of a workspace would still offer this one.
+      await refreshOnboardingStatus();
       router.replace(buildAccountSelectPath({ locale, mode: ACCOUNT_SELECT_MANUAL_MODE }));
     },
     onError(error) {

@@ -69,7 +69,7 @@ export function DeleteAccountDialog({ open, onClose }: { open: boolean; onClose:
         {plan.isError && <LoadFailure inline message={t("loadFailed")} onRetry={plan.refetch} />}
         {plan.data && <Impacts organizations={plan.data.organizations} />}
         {plan.data?.organizations.some(({ action }) => action === "blocked_manual_closure") && (
-          <Button variant="outline" size="chat" className="self-start" onClick={askSupport}>
+          <Button variant="outline" size="chat" className="justify-self-start" onClick={askSupport}>
             {tCommon("contactSupport")}
           </Button>
         )}
