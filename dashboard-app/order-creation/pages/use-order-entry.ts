@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { focusGoodsProblem } from "../components/goods-card";
@@ -10,6 +11,7 @@ import { focusVehicleChoice } from "../components/transport/transport-section";
 import { useContactSupport } from "../data/use-contact-support";
 import { type OrderType, useOrderFormOptions } from "../data/use-order-form-options";
 import { useServiceAreaConfig } from "../data/use-service-area-config";
+import { useShipmentLabels } from "../data/use-shipment-labels";
 import { useShipmentVehicleFit } from "../data/use-shipment-vehicle-fit";
 import type { SiteOrder } from "../facility-slot";
 import { INTERNAL_ORDER_CARD_ID } from "../pricing/internal-order-card";
@@ -20,7 +22,8 @@ import { draftFromForm, type OrderDraftAdditions } from "../rules/form-draft";
 import { findRouteIssue, nextFormStep, orderFormError } from "../rules/next-form-step";
 import type { ContactSnapshot } from "../rules/order-stop";
 import { atPickupSlot } from "../rules/pickup-slot";
-import { areGoodsValid } from "../rules/shipment-rows";
+import { areGoodsValid, filledShipmentItems } from "../rules/shipment-rows";
+import { shipmentItemLabel } from "../rules/shipment-tiles";
 import { useOrderDraft } from "../state/use-order-draft";
 import type { usePlaceOrderForm } from "../state/use-place-order-form";
 
@@ -51,11 +54,13 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
   const isInternal = orderType === "internal";
   const { stops, goodsProfile, selectedVehicle, setSelectedVehicle } = form;
   const { draft, setDraft } = useOrderDraft();
+  const locale = useLocale();
   const contactSupport = useContactSupport();
+  const shipmentLabels = useShipmentLabels();
   const options = useOrderFormOptions(orderType);
   const { vehicles, categories, internal } = options;
   const vehicleTypeIds = vehicles.map(({ id }) => id);
-  const { config: serviceArea } = useServiceAreaConfig(useLocale());
+  const { config: serviceArea } = useServiceAreaConfig(locale);
 
   const [isFittingVehicle, setFittingVehicle] = useState(false);
   const [areGoodsChecked, setGoodsChecked] = useState(false);
@@ -66,6 +71,17 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
   useEffect(() => {
     if (vehicleTypeId) setSelectedVehicle(vehicleTypeId);
   }, [vehicleTypeId, setSelectedVehicle]);
+
+  /** What people have to know to find a vehicle: "1 × Piano · 160 × 150 × 70 cm". */
+  const describeGoods = () =>
+    filledShipmentItems(goodsProfile)
+      .map((item) => {
+        const { quantity, lengthCm: length, widthCm: width, heightCm: height, unitWeightKg } = item;
+        const label = shipmentItemLabel(item, categories, locale, shipmentLabels);
+        const size = length && width && height && `${[length, width, height].join(" × ")} cm`;
+        return joinFacts([`${quantity} × ${label}`, size, unitWeightKg && `${unitWeightKg} kg`]);
+      })
+      .join("\n");
 
   const fit = useShipmentVehicleFit(goodsProfile, {
     categories,
@@ -78,7 +94,7 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
     vehicles,
     onSelectVehicle: (id) => selectVehicle(id, "fit"),
     // A fleet asks nobody for a vehicle that it does not have.
-    onRequestQuote: isInternal ? undefined : () => contactSupport(""),
+    onRequestQuote: isInternal ? undefined : () => contactSupport(describeGoods()),
   });
   const price = useFormPrice(form, draft, { enabled: !isInternal });
   const internalOrder = useInternalOrder(form, draft, internal);
