@@ -3,7 +3,7 @@ import { mapRouteOptimizationSchema } from "#sdk/forms";
 import { type Point, straightDistance } from "../geo/route-length";
 import { addressOf } from "../seed/sites";
 import { findPlace, type Place, placeId, pointOf, toPlaceRecord, toPrediction } from "./place";
-import { geocode, reverseGeocode, searchPlaces } from "./place-search";
+import { geocode, geocodeMatches, reverseGeocode, searchPlaces } from "./place-search";
 import { driveOn, encodePolyline, roadPath } from "./roads";
 import { orderStops } from "./stop-order";
 import { SITES, TOWNS, type Town } from "./towns";
@@ -36,6 +36,9 @@ it("knows where every company of the seed lies, there and back", () => {
 });
 
 it("leads an unknown street to its town, and nobody to the sea", () => {
+  const towns = (address: string) => new Set(geocodeMatches(address).map(({ town }) => town.name)).size;
+  expect(towns("Hauptstraße 5, 51373 Leverkusen")).toBe(1);
+  expect(towns("Hauptstraße 5")).toBeGreaterThan(1);
   expect(geocode("Erfundene Gasse, 20095 Hamburg")).toEqual({ town: expect.objectContaining({ name: "Hamburg" }) });
   expect(reverseGeocode({ latitude: 54.9, longitude: 5 })).toBeUndefined();
 });

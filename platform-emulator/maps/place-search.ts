@@ -110,6 +110,16 @@ export function geocode(address: string): Place | undefined {
   return town;
 }
 
+/** The places that an address may mean: of a street that several towns have, one in each. */
+export function geocodeMatches(address: string): Place[] {
+  const best = geocode(address);
+  if (!best?.street) return best ? [best] : [];
+  const others = searchPlaces(address, { kinds: "geocode" }).filter(
+    ({ street, town }) => street?.name === best.street?.name && town !== best.town,
+  );
+  return [best, ...others];
+}
+
 const STREET_REACH_KM = 2.5;
 const TOWN_REACH_METERS = 60_000;
 

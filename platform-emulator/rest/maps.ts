@@ -1,7 +1,7 @@
 import { REST_BODY_SCHEMAS } from "#sdk/forms";
 import type { Backend } from "../backend";
 import { findPlace, toPlaceRecord, toPrediction } from "../maps/place";
-import { geocode, reverseGeocode, searchPlaces } from "../maps/place-search";
+import { geocodeMatches, reverseGeocode, searchPlaces } from "../maps/place-search";
 import { orderStops } from "../maps/stop-order";
 import { notFound, type RestRoute, routeWithBody } from "./rest-route";
 
@@ -35,10 +35,12 @@ export function mapRoutes({ clock }: Backend): RestRoute[] {
     routeWithBody("POST", "/api/maps/geocode", geocodeBody, ({ body, language }) => {
       const isElsewhere = body.kind === "address" && body.country && body.country.toLowerCase() !== "de";
       const found =
-        body.kind === "address" ? geocode(body.address) : reverseGeocode({ latitude: body.lat, longitude: body.lng });
-      if (!found || isElsewhere) return { status: "ZERO_RESULTS", result: null, results: [] };
-      const result = toPlaceRecord(found, body.language ?? language);
-      return { status: "OK", result, results: [result] };
+        body.kind === "address"
+          ? geocodeMatches(body.address)
+          : [reverseGeocode({ latitude: body.lat, longitude: body.lng }) ?? []].flat();
+      if (found.length === 0 || isElsewhere) return { status: "ZERO_RESULTS", result: null, results: [] };
+      const results = found.map((place) => toPlaceRecord(place, body.language ?? language));
+      return { status: "OK", result: results[0], results };
     }),
 
     routeWithBody("POST", "/api/maps/place-id-refresh", mapPlaceIdRefresh, ({ body: { placeId } }) => {
