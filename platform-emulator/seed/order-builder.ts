@@ -231,6 +231,7 @@ function assignmentOf(
       model: vehicle.modelName,
       maskedPlate: vehicle.licensePlate,
       color: vehicle.color,
+      photoUrl: vehicle.photoUrl,
     },
     assignedAt,
     acknowledgedBy: isAcknowledged ? driverId : "",
