@@ -56,7 +56,8 @@ it("changes an order by keyboard, for the price that was shown, and tells who is
   await form.waitFor({ state: "hidden" });
   expect(stored()).toMatchObject({ notes: "Ring twice", stops: [{}, { address: expect.stringContaining("Brühl") }] });
   expect(stored().fareTotal?.amountCents).toBe(BigInt(shown.replace(".", "")));
-  expect(platform.store.routeRevisions.list(id)).toHaveLength(1);
+  // The route as it was entered, and one change.
+  expect(platform.store.routeRevisions.list(id).map(({ totalWaypoints }) => totalWaypoints)).toEqual([3, 4]);
 
   const goods = drawer.getByRole("region", { name: "Office chairs" });
   await drawer.getByRole("button", { name: "Split by stop" }).press("Enter");
