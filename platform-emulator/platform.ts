@@ -17,6 +17,7 @@ import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { answerIdentityPage } from "./identity/identity-page";
 import { answerMapFrame } from "./maps/map-frame-page";
 import { answerTrackingPage } from "./orders/tracking-page";
+import { answerCardSetup } from "./payments/card-setups";
 import { answerBankTransfer } from "./payments/debt-transfers";
 import { answerSubscriptionPage } from "./payments/fleet-plans";
 import { answerCardScript, answerPaymentPage } from "./payments/payment-page";
@@ -30,7 +31,6 @@ import { readContents, writeContents } from "./storage/stored-contents";
 import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
 import { answerSupportToken, createIdentifyVisitor } from "./support/support-tokens";
-import { answerCardSetup } from "./tms/tms-cards";
 import { answerTmsPayment } from "./tms/tms-invoices";
 import { answerWebPage } from "./web/web-pages";
 

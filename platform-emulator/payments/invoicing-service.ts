@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { Code, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
@@ -12,6 +11,7 @@ import { findOrder } from "../orders/order-changes";
 import { callerIn, callerWith } from "../rpc/caller-context";
 import { forbidden, invalid, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { beginCardSetup, savedCard } from "./card-setups";
 
 /** How an organization is billed: when, with what, and how it pays. */
 export function invoicingMethods(backend: Backend): Partial<ServiceImpl<typeof InvoicingService>> {
@@ -76,14 +76,15 @@ export function invoicingMethods(backend: Backend): Partial<ServiceImpl<typeof I
     },
 
     createBillingStatementPaymentMethodSetup: (_request, context) => {
-      callerWith(context, "businessManagement");
-      return { clientSecret: `seti_sepa_${randomUUID().replaceAll("-", "")}_secret` };
+      const { organizationId } = callerWith(context, "businessManagement");
+      return { clientSecret: beginCardSetup(backend, organizationId, "seti_sepa") };
     },
 
     setBillingStatementPaymentMethod: ({ setupIntentId }, context) => {
       const caller = callerWith(context, "businessManagement");
-      if (!setupIntentId.startsWith("seti_sepa_")) throw invalid("the mandate is not confirmed");
-      return changeConfig(caller, { statementSepaEnabled: true, statementPaymentLast4: "3000" });
+      const account = savedCard(backend, caller.organizationId, setupIntentId);
+      if (!account) throw invalid("the mandate is not confirmed");
+      return changeConfig(caller, { statementSepaEnabled: true, statementPaymentLast4: account.last4 });
     },
 
     clearBillingStatementPaymentMethod: (_request, context) => {

@@ -17,6 +17,7 @@ import { settlementOf } from "../orders/settlement";
 import { findVoucher, voucherDiscount, voucherProblem } from "../pricing/vouchers";
 import { callerIn, callerOf } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
+import { beginCardSetup, savedCard } from "./card-setups";
 import { beginPayment, OPEN_STATUSES, settlePayment, takesCardsInside } from "./payment-intents";
 
 const checkoutMethods = (locale: string) => [
@@ -131,12 +132,12 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
     },
 
     createPaymentMethodSetup: ({ organizationId }, context) => {
-      callerIn(context, organizationId);
-      const setupIntentId = `seti_${randomUUID().replaceAll("-", "")}`;
+      const clientSecret = beginCardSetup(backend, callerIn(context, organizationId).organizationId);
+      const [setupIntentId = ""] = clientSecret.split("_secret");
       const status = PaymentMethodSetupStatus.PENDING;
       return {
         setup: { id: setupIntentId, organizationId, setupIntentId, status },
-        setupIntentClientSecret: `${setupIntentId}_secret`,
+        setupIntentClientSecret: clientSecret,
         customerSessionClientSecret: `cuss_${setupIntentId}`,
       };
     },
@@ -145,7 +146,7 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
       callerIn(context, organizationId);
       return {
         setup: { id: setupIntentId, organizationId, setupIntentId, status: PaymentMethodSetupStatus.SUCCEEDED },
-        instrument: savedCard(organizationId, setupIntentId),
+        instrument: instrumentOf(organizationId, setupIntentId),
       };
     },
 
@@ -161,7 +162,7 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
     setOrganizationDefaultDeliveryPaymentMethod: (request, context) => {
       const caller = callerIn(context, request.organizationId);
       if (request.paymentAgreementVersion !== AGREEMENT.version) throw invalid("the agreement has changed");
-      const chosen = savedCard(caller.organizationId, request.setupIntentId);
+      const chosen = instrumentOf(caller.organizationId, request.setupIntentId);
       for (const instrument of store.paymentInstruments.list(caller.organizationId)) {
         instrument.isDefault = instrument.id === chosen.id;
       }
@@ -210,11 +211,13 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
   };
 
   /** The card behind a finished setup; saved the first time it is asked for. */
-  function savedCard(organizationId: string, setupIntentId: string) {
+  function instrumentOf(organizationId: string, setupIntentId: string) {
     const held = store.paymentInstruments.get(setupIntentId);
     if (held) return held;
     const expYear = clock.now().getFullYear() + 3;
-    const card = { id: setupIntentId, type: "card", brand: "visa", last4: "4242", expMonth: 12, expYear };
+    const confirmed = savedCard(backend, organizationId, setupIntentId);
+    if (!confirmed) throw invalid("the card is not confirmed");
+    const card = { id: setupIntentId, type: "card", ...confirmed, expMonth: 12, expYear };
     const instrument = create(PaymentInstrumentSchema, { ...card, isDefault: !defaultMethod(organizationId) });
     return store.paymentInstruments.put(setupIntentId, instrument, organizationId);
   }

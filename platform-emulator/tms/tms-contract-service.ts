@@ -19,10 +19,10 @@ import {
 import { TmsAudience, TmsBillingTerm } from "#sdk/gen/payments/v1/tms_price_list_pb";
 import type { Backend } from "../backend";
 import { issuerOf } from "../invoicing/document-issuer";
+import { beginCardSetup, savedCard } from "../payments/card-setups";
 import { TMS_OFFERS, TMS_PRICE_LIST } from "../payments/tms-price-list";
 import { callerWith } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
-import { beginCardSetup, savedCard } from "./tms-cards";
 import { changeContract, commit, settleContract, undoCancellation } from "./tms-contract-changes";
 import { modulePrice, monthlyInvoice, PRICES } from "./tms-costs";
 import { mandateText } from "./tms-mandate";

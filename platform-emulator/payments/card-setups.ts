@@ -4,11 +4,15 @@ import type { Backend } from "../backend";
 type SavedCard = { brand: string; last4: string };
 type Setup = { organizationId: string; card: SavedCard | null };
 
-const keyOf = (setupIntentId: string) => `tms-card-setup/${setupIntentId}`;
+const keyOf = (setupIntentId: string) => `card-setup/${setupIntentId}`;
 
-/** Begins to save a card. Answers the secret with which the provider's form confirms it. */
-export function beginCardSetup({ store }: Backend, organizationId: string): string {
-  const id = `seti_${randomUUID().replaceAll("-", "")}`;
+/** Begins to save a card, or an account for direct debit. Answers the secret with which the provider's form confirms it. */
+export function beginCardSetup(
+  { store }: Backend,
+  organizationId: string,
+  kind: "seti" | "seti_sepa" = "seti",
+): string {
+  const id = `${kind}_${randomUUID().replaceAll("-", "")}`;
   store.values.set(keyOf(id), { organizationId, card: null });
   return `${id}_secret_${randomBytes(12).toString("hex")}`;
 }
@@ -21,7 +25,7 @@ export function savedCard({ store }: Backend, organizationId: string, setupInten
 
 /** What the provider's form tells the provider: `POST /pay/<setup>` with the last digits of the card. */
 export async function answerCardSetup({ store }: Backend, request: Request): Promise<Response | null> {
-  const [, id = ""] = /^\/pay\/(seti_[0-9a-f]+)$/.exec(new URL(request.url).pathname) ?? [];
+  const [, id = ""] = /^\/pay\/(seti_(?:sepa_)?[0-9a-f]+)$/.exec(new URL(request.url).pathname) ?? [];
   const setup = store.values.get(keyOf(id)) as Setup | undefined;
   if (!setup || request.method !== "POST") return null;
   const last4 = new URLSearchParams(await request.text()).get("last4") ?? "";
