@@ -80,7 +80,7 @@ async function startMap(): Promise<void> {
     }
   });
 
-  const answer = await fetch("/v1/map.json").catch(() => undefined);
+  const answer = await fetch(`/v1/map.json?language=${encodeURIComponent(window.name)}`).catch(() => undefined);
   if (!answer?.ok) {
     const message = "The map can't be loaded";
     const notice = document.createElement("p");

@@ -8,6 +8,7 @@ import { COUNTRY, LAKES, LAND, RIVERS } from "./landscape";
 import { theRoads } from "./road-net";
 import { roadPath } from "./roads";
 import { STREETS, streetCorners } from "./streets";
+import { TOWNS } from "./towns";
 
 const page = `<!doctype html><html lang="en"><meta charset="utf-8"><title>Map</title>
 <style>
@@ -37,17 +38,20 @@ const root = resolve(import.meta.dirname, "../..");
 const FONT = "node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2";
 
 let script: Promise<string> | undefined;
-let data: string | undefined;
+/** Where English has a word of its own. */
+const ENGLISH_RIVERS: Readonly<Record<string, string>> = { Rhein: "Rhine", Donau: "Danube", Mosel: "Moselle" };
 
-function mapData(): string {
+const data = new Map<boolean, string>();
+
+function mapData(isEnglish: boolean): string {
   const { motorways, roads } = theRoads();
   const content: MapData = {
     land: LAND,
     country: COUNTRY,
     lakes: LAKES,
-    rivers: RIVERS,
+    rivers: RIVERS.map((river) => ({ ...river, name: (isEnglish && ENGLISH_RIVERS[river.name]) || river.name })),
     motorways: motorways.map(({ name, stops }) => ({ name, path: stops.map(({ spot }) => toLngLat(pointAt(spot))) })),
-    towns: [...MAP_TOWNS],
+    towns: MAP_TOWNS.map((town, index) => ({ ...town, name: (isEnglish && TOWNS[index]?.englishName) || town.name })),
     doors: [...doorCorners()].map(([corner, spot]) => [corner, ...toLngLat(pointAt(spot))]),
     roads: [...roads],
     streets: STREETS.map((street) => ({
@@ -81,9 +85,12 @@ export async function answerMapFrame(request: Request): Promise<Response | undef
       return answer(await script, "text/javascript; charset=utf-8");
     case "/v1/inter.woff2":
       return answer(Uint8Array.from(await readFile(resolve(root, FONT))), "font/woff2");
-    case "/v1/map.json":
-      data ??= mapData();
-      return answer(data, "application/json");
+    case "/v1/map.json": {
+      const isEnglish = /^(?!de)[a-z]/.test(url.searchParams.get("language") ?? "");
+      const content = data.get(isEnglish) ?? mapData(isEnglish);
+      data.set(isEnglish, content);
+      return answer(content, "application/json");
+    }
     case "/v1/way.json":
       return answer(wayBetween(url), "application/json");
     default:

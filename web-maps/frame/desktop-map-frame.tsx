@@ -101,6 +101,8 @@ export function DesktopMapFrame({
       <iframe
         ref={frame}
         src={url.href}
+        // By its name, a framed page can know in which language it is read.
+        name={document.documentElement.lang}
         title={title}
         tabIndex={isPicture ? -1 : undefined}
         referrerPolicy="no-referrer"
