@@ -35,14 +35,14 @@ export function TourGroupHeader({ tourId, organizationId, orders, onOpenTour }: 
   useLiveTours(organizationId);
   const reference = formatTourReference(tourId);
   return (
-    <div className="flex min-h-10 items-center gap-3 text-sm">
+    <div className="flex min-h-10 items-center gap-x-3 gap-y-1 text-sm max-sm:flex-wrap">
       <TourColorDot color={tourColor(tourId)} />
       {tour ? (
         <TourSummary tour={tour} organizationId={organizationId} orders={orders} />
       ) : (
         <span className="min-w-0 flex-1 font-semibold">{reference}</span>
       )}
-      <Button variant="outline" size="chat" className="h-8 border" onClick={() => onOpenTour(tourId)}>
+      <Button variant="outline" size="chat" className="ms-auto h-8 border" onClick={() => onOpenTour(tourId)}>
         {t("actions.openTour")}
       </Button>
     </div>
@@ -90,7 +90,9 @@ function TourSummary({ tour, organizationId, orders }: TourSummaryProps) {
         progressClass={progressClass}
         className="w-24 shrink-0 max-lg:hidden"
       />
-      <span className="min-w-0 flex-1 truncate text-trovela-grey">{joinFacts(facts)}</span>
+      <span className="min-w-0 flex-1 truncate text-trovela-grey max-sm:order-1 max-sm:basis-full">
+        {joinFacts(facts)}
+      </span>
     </>
   );
 }
