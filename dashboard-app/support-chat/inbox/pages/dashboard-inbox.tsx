@@ -82,6 +82,8 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
   }
 
   const basePath = BASE_PATHS[context];
+  // Whoever only drives for a fleet has no applications to read.
+  const isOnlyDriving = context === "fleet" && !scope.isLoading && !scope.dispatchActorKey;
   const items = filterInboxItems(inbox.items, filter, search);
   const selected = inbox.items.find(({ id }) => id === selectedId);
   const mode: InboxLayoutMode = isWide ? "split" : isThreadOpen && selectedId ? "thread" : "list";
@@ -171,7 +173,7 @@ export function DashboardInbox({ EmailNotice, context = "fleet", conversationId 
             aria-label={tScreen("filter")}
             className="flex shrink-0 flex-wrap gap-0.5 border-b px-3 pb-2"
           >
-            {inboxFilterChoices(context, inbox.items).map(({ id }) => (
+            {inboxFilterChoices(isOnlyDriving ? "driver" : context, inbox.items).map(({ id }) => (
               <button
                 key={id}
                 type="button"
