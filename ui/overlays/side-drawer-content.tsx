@@ -64,6 +64,7 @@ export function SideDrawerContent({
         )}
       >
         <HeadlessDrawer.Popup
+          data-side-drawer=""
           aria-modal={modal || undefined}
           {...props}
           className={cn(

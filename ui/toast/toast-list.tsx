@@ -6,10 +6,10 @@ import { ToastItem } from "./toast-item";
 const POSITIONS = {
   "top-left": "start-0 top-4 sm:start-4",
   "top-right": "end-0 top-4 sm:end-4",
-  "bottom-left": "start-0 bottom-4 sm:start-4",
-  "bottom-right": "end-0 bottom-4 sm:end-4",
+  "bottom-left": "start-0 bottom-(--toast-inset) sm:start-4",
+  "bottom-right": "end-0 bottom-(--toast-inset) sm:end-4",
   "top-center": "top-4 left-1/2 -translate-x-1/2",
-  "bottom-center": "bottom-4 left-1/2 -translate-x-1/2",
+  "bottom-center": "bottom-(--toast-inset) left-1/2 -translate-x-1/2",
 };
 
 export type ToastPosition = keyof typeof POSITIONS;
