@@ -92,6 +92,7 @@ it("changes an order by keyboard, for the price that was shown, and tells who is
   await page.keyboard.press("Enter");
   await page.getByText("The order has changed in the meantime. Reload it and try again.").waitFor();
   await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Discard" }).press("Enter");
   await changePrice();
   await page.keyboard.press("Enter");
   await drawer.getByText("€99.50", { exact: true }).waitFor();
