@@ -3,6 +3,7 @@ import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { defaultProofInvite } from "#app/order-detail/editing";
 import { orderQueryKeys } from "#app/orders";
 import { QUERY_STALE_TIMES, communicationsTransport as transport } from "#app/runtime";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import { ExternalTransportService } from "#sdk/gen/communications/v1/external_transport_services_pb";
 import type { ExternalAssignee, Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -71,7 +72,7 @@ function useRequestProof(order: Order) {
     },
     meta: { silent: true },
     onSuccess: () => {
-      toast.success(t("podShare.deliveryRecipient", { recipient: recipientPhone }));
+      toast.success(t("podShare.deliveryRecipient", { recipient: formatPhoneNumber(recipientPhone) }));
       return queryClient.invalidateQueries({ queryKey: orderQueryKeys.podInvites(order.id) });
     },
     onError: () => toast.error(t("toast.podLinkError")),
