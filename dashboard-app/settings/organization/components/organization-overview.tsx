@@ -81,7 +81,13 @@ function OrganizationDetails({ organization, accountType, mayEdit, isKnown }: Or
     event.preventDefault();
     if (isLocked) return;
     setChecked(true);
-    if (!isNameMissing && !isSlugWrong) save.mutate({ typed: form, begun }, { onSuccess: () => setBegun(form) });
+    if (isNameMissing || isSlugWrong) return;
+    // With what a colleague has saved meanwhile.
+    const follow = ({ form: saved }: { form: OrganizationForm }) => {
+      setBegun(saved);
+      setForm(saved);
+    };
+    save.mutate({ typed: form, begun }, { onSuccess: follow });
   }
 
   const text = (name: "name" | "vat" | "street" | "postalCode" | "city", autoComplete: string, errorText?: string) => (

@@ -32,12 +32,12 @@ export function useSaveOrganization(organizationId: string, fields: Organization
       // What a colleague has saved meanwhile stays, unless it was changed here too.
       const form = { ...organizationForm(stored), ...changedFields(begun, typed, [ADDRESS_FIELDS]) };
       const data = organizationChanges(form, stored, fields);
-      if (Object.keys(data).length === 0) return false;
+      if (Object.keys(data).length === 0) return { isChanged: false, form };
       const { error } = await authClient.organization.update({ data: data as object, organizationId });
       if (error) throw error;
-      return true;
+      return { isChanged: true, form };
     },
-    onSuccess: async (isChanged) => {
+    onSuccess: async ({ isChanged }) => {
       if (isChanged) toast.success(t("updateSuccess"));
       else toast.info(t("noChanges"));
       await active.refetch();
