@@ -68,7 +68,12 @@ it("gives an order to the best driver and takes it back, while the day goes on",
 });
 
 it("moves an order to another driver on the board, by pointer and by keyboard", async () => {
-  const { page } = await openInBrowser({ signedInAs: DISPATCHER, path: "/en/fleet/dispatch?view=kanban" });
+  const { page, platform } = await openInBrowser({
+    signedInAs: DISPATCHER,
+    path: "/en/fleet/dispatch?view=kanban",
+  });
+  // Nobody gives orders to drivers who have not been heard of for a while.
+  onTestFinished(startDriverApps(platform));
 
   const unassigned = page.getByRole("region", { name: "Unassigned" });
   const free = page.getByRole("region", { name: "Ayla Demir" });
@@ -78,6 +83,8 @@ it("moves an order to another driver on the board, by pointer and by keyboard", 
   await card.waitFor();
   const before = await numberOf(free);
 
+  // Each step is announced, and the next one only counts from there.
+  const announced = () => page.locator("[id^=DndLiveRegion]").innerText();
   const from = await card.boundingBox();
   const to = await free.boundingBox();
   if (!from || !to) throw new Error("The board shows no cards");
@@ -85,14 +92,13 @@ it("moves an order to another driver on the board, by pointer and by keyboard", 
   await page.mouse.down();
   await page.mouse.move(from.x + 140, from.y + 60, { steps: 3 });
   await page.mouse.move(to.x + 100, to.y + 200, { steps: 5 });
+  await expect.poll(announced).toMatch(/: Ayla Demir$/);
   await page.mouse.up();
   await page.getByText(/now goes to Ayla Demir$/).waitFor();
   await expect.poll(() => numberOf(free)).toBe(before + 1);
   await press(page, "Undo");
   await expect.poll(() => numberOf(free)).toBe(before);
 
-  // Each step is announced, and the next one only counts from there.
-  const announced = () => page.locator("[id^=DndLiveRegion]").innerText();
   await card.getByRole("button", { name: /^Move order/ }).press("Space");
   await expect.poll(announced).toMatch(/: Unassigned$/);
   for (let place = await announced(); !place.endsWith(": Ayla Demir"); place = await announced()) {
