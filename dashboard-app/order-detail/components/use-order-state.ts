@@ -1,6 +1,8 @@
 import {
   isFleetInternalOrder,
   isOrderAwaitingOnlinePayment,
+  isOrderOwnedBy,
+  isSettledByFleet,
   type OrderDetailPresentationInput,
   orderDetailPresentation,
   orderExecutionOutcome,
@@ -37,7 +39,8 @@ export function orderState(
     ...stage,
     status: orderStatusKeyOfEnum(order.status),
     trackingStage,
-    isInternalOrder: isFleetInternalOrder(order),
+    // What customers have booked with the fleet waits for its dispatchers, too.
+    isInternalOrder: isFleetInternalOrder(order) || (isOrderOwnedBy(order, organizationId) && isSettledByFleet(order)),
     internalOpsState: ops?.state,
     hasAssignedDriver: Boolean(ops?.assignedDriver ?? assignment),
     assignmentAcknowledged: Boolean(assignment?.acknowledgedBy),

@@ -29,7 +29,7 @@ export function AddTourOrders({ editor, choices }: { editor: TourEditorState; ch
     );
   }
   return (
-    <section aria-label={t("addOrders")} className="flex flex-col gap-3">
+    <section aria-label={t("addOrders")} className="flex w-full flex-col gap-3">
       <TourOrderPicker
         orders={free}
         reading={reading}

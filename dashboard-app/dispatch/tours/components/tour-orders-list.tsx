@@ -2,7 +2,7 @@ import { OrderTourPosition } from "#app/order-detail/components";
 import {
   formatOrderReference,
   internalOrderStatusPresentation,
-  isFleetInternalOrder,
+  isSettledByFleet,
   orderDetailPresentation,
   orderHeadline,
   orderStatusKeyOfEnum,
@@ -88,7 +88,7 @@ function OrderStateBadge({ order, isStuck }: { order: Order; isStuck: boolean })
     : orderDetailPresentation({
         status: orderStatusKeyOfEnum(order.status),
         trackingStage: order.trackingStage,
-        isInternalOrder: isFleetInternalOrder(order),
+        isInternalOrder: isSettledByFleet(order),
         hasAssignedDriver: order.assignment !== undefined,
         assignmentAcknowledged: Boolean(order.assignment?.acknowledgedBy),
       });
