@@ -44,6 +44,13 @@ function reservationOf(line: ConsignmentDeliveredLine) {
 const { SENDER, CARRIER, CONSIGNEE } = ConsignmentPartyRole;
 const { ISSUED, AWAITING_SENDER } = ConsignmentStatus;
 
+/** Says in one line in which condition the goods have arrived; nothing when all is as ordered. */
+export const conditionOf = (lines: readonly ConsignmentDeliveredLine[]): string =>
+  lines
+    .filter(deviates)
+    .map((line) => reservationOf(line).reason)
+    .join("; ");
+
 const deviates = (line: ConsignmentDeliveredLine) =>
   line.shortageQuantityMilli > 0n || line.damagedQuantityMilli > 0n || line.refusedQuantityMilli > 0n;
 

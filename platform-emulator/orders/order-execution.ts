@@ -1,9 +1,8 @@
-import { randomUUID } from "node:crypto";
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
-import { DispatchEventType, DispatchSeverity } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   CancellationParty,
   MarketplaceClaimStatus,
@@ -12,8 +11,6 @@ import {
   OrderCancellationSchema,
   type OrderIssue,
   OrderIssueReporter,
-  OrderIssueSchema,
-  OrderIssueSupportStatus,
   OrderOrigin,
   type OrderService,
   OrderTrackingStage,
@@ -23,7 +20,7 @@ import {
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { moveDriver } from "../dispatch/driver-positions";
-import { notifyAboutOrder, notifyDispatchers } from "../notifications/order-notices";
+import { notifyAboutOrder } from "../notifications/order-notices";
 import { settleLedger } from "../payments/refunds";
 import { addToStatement } from "../payments/statements";
 import { callerOf, hasPermission } from "../rpc/caller-context";
@@ -33,6 +30,7 @@ import { assertStopTurn, followOnTour } from "../tours/tour-progress";
 import { unassign } from "./assignment";
 import { isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder } from "./order-changes";
+import { raiseIssue } from "./order-issues";
 import { findWaypoint } from "./order-route";
 import { orderersOf } from "./orderers";
 import { assertOpen } from "./own-order";
@@ -178,30 +176,9 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
     reportOrderIssue: ({ orderId, waypoint, issueType, note, linkedConversationId }, context) => {
       const caller = callerOf(context);
       const order = findOrder(backend, caller, orderId);
-      const issue = create(OrderIssueSchema, {
-        id: randomUUID(),
-        orderId,
-        issueType,
-        note,
-        linkedConversationId,
-        waypoint,
-        supportStatus: OrderIssueSupportStatus.SUBMITTED,
-        reporter: reporterOf(order, caller),
-        createdAt: now(),
-        updatedAt: now(),
-        timelineEvents: [{ id: randomUUID(), eventType: "issue_submitted", occurredAt: now(), visibleToUser: true }],
-      });
-      store.orderIssues.put(issue.id, issue, orderId);
+      const report = { issueType, note, linkedConversationId, waypoint, reporter: reporterOf(order, caller) };
+      const issue = raiseIssue(backend, order, report, byCaller(caller));
       if (!linkedConversationId) openSupportCase(backend, issue, caller);
-      changeOrder(backend, order, "", () => [
-        {
-          kind: DispatchEventType.EXCEPTION_RAISED,
-          severity: DispatchSeverity.WARNING,
-          actor: byCaller(caller),
-          reason: note,
-        },
-      ]);
-      if (isDriver(order, caller)) notifyDispatchers(backend, "order.issue_status_changed", order);
       return { issue };
     },
 

@@ -6,6 +6,8 @@ import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   type Order,
   OrderDocumentAttachmentKind,
+  OrderIssueReporter,
+  OrderIssueType,
   type OrderService,
   ProofOfDeliveryAgeVerificationSchema,
   type ProofOfDeliveryArtifact,
@@ -22,16 +24,19 @@ import {
 import type { ProofOfDeliveryPolicy } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { signNotesAtStop } from "../consignments";
+import { conditionOf, signNotesAtStop } from "../consignments";
 import { carrierOf } from "../consignments/notes";
 import { writeOrderPaper } from "../documents/order-paper";
+import { dispatchersOf } from "../notifications/order-notices";
 import { exportProof } from "../proof-export/destinations";
 import { callerOf, callerWith, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
+import { openSupportCase } from "../support/support-cases";
 import { isCarriedBy, isDriver, isOwnOrder } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { prepareUpload } from "./order-files";
+import { raiseIssue } from "./order-issues";
 import { orderPlaces } from "./order-route";
 import { assertOpen, ownInternalOrder } from "./own-order";
 import { createProofInvite, findCheckpoint, startProof } from "./proof";
@@ -62,7 +67,14 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     return order;
   }
 
-  function submit(order: Order, target: Target, submission: Submission, actor?: Happening["actor"]) {
+  /** `reporter` is whom the support team asks when something has arrived damaged. */
+  function submit(
+    order: Order,
+    target: Target,
+    submission: Submission,
+    actor: Happening["actor"],
+    reporter: Caller | undefined,
+  ) {
     const record = clone(ProofOfDeliveryRecordSchema, recordOf(order));
     const checkpoint = findCheckpoint(record, target);
     if (checkpoint.submittedAt || checkpoint.waiver) {
@@ -103,7 +115,26 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
       lineReceipts,
     });
     exportProof(backend, carrierOf(order), order.id, checkpoint.waypointId);
-    return saveProof(backend, order, record, { kind, actor, waypoint, recipientName, artifactKinds });
+    const saved = saveProof(backend, order, record, { kind, actor, waypoint, recipientName, artifactKinds });
+    reportCondition(order.id, lineReceipts, actor, reporter);
+    return saved;
+  }
+
+  /** What has arrived damaged or incomplete is read in the consignment note; without one, among the order's issues. */
+  function reportCondition(
+    orderId: string,
+    lines: Submission["lineReceipts"],
+    actor: Happening["actor"],
+    reporter: Caller | undefined,
+  ): void {
+    const note = conditionOf(lines);
+    const acceptances = store.consignments.list(orderId).flatMap((held) => held.currentRevision?.acceptances ?? []);
+    const order = store.orders.get(orderId);
+    if (!order || !note || acceptances.some(({ reservations }) => reservations.length > 0)) return;
+    const isDamaged = lines.some(({ damagedQuantityMilli }) => damagedQuantityMilli > 0n);
+    const issueType = isDamaged ? OrderIssueType.CARGO_DAMAGED : OrderIssueType.CARGO_MISSING;
+    const issue = raiseIssue(backend, order, { issueType, note, reporter: OrderIssueReporter.DRIVER }, actor);
+    if (reporter) openSupportCase(backend, issue, reporter);
   }
 
   function invitation(inviteToken: string) {
@@ -154,7 +185,7 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     submitProofOfDeliveryCheckpoint: (request, context) => {
       const caller = callerOf(context);
       const order = provenOrder(caller, request.orderId);
-      return { proofOfDelivery: submit(order, request, request, byCaller(caller)) };
+      return { proofOfDelivery: submit(order, request, request, byCaller(caller), caller) };
     },
 
     createProofOfDeliveryUploadInvite: (request, context) => {
@@ -224,7 +255,10 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
       const { order, target, invite } = openInvitation(request.inviteToken);
       // The proof may follow after the delivery.
       if (order.status !== OrderStatus.COMPLETED) assertOpen(order);
-      const record = submit(order, target, request, { label: invite.recipientName });
+      const inviter = dispatchersOf(backend.accounts, carrierOf(order)).find(
+        ({ userId }) => userId === invite.createdByUserId,
+      );
+      const record = submit(order, target, request, { label: invite.recipientName }, inviter);
       return { status: findCheckpoint(record, target).status };
     },
   };

@@ -8,6 +8,7 @@ import {
   ConsignmentSignatureMethod,
 } from "#sdk/gen/documents/v1/consignments_pb";
 import {
+  OrderIssueType,
   OrderOrigin,
   OrderService,
   ProofOfDeliveryArtifactKind,
@@ -31,10 +32,10 @@ it("sends a stop's proof to the fleet's own places and signs the consignment not
     const transport = await transportFor(platform, "renate.fuchs@trovela.example");
     const notes = createClient(ConsignmentService, transport);
     const orders = createClient(OrderService, transport);
-    const order = platform.store.orders
+    const [orderId = "", otherId = ""] = platform.store.orders
       .list("org-rheinland")
-      .find((entry) => entry.status === OrderStatus.ACCEPTED && entry.origin === OrderOrigin.FLEET_INTERNAL);
-    const orderId = order?.id ?? "";
+      .filter((entry) => entry.status === OrderStatus.ACCEPTED && entry.origin === OrderOrigin.FLEET_INTERNAL)
+      .map(({ id }) => id);
     const draft = (await notes.prepareConsignment({ orderId })).consignment;
     const consignmentId = draft?.id ?? "";
     const contents = draft?.currentRevision?.contents;
@@ -42,8 +43,8 @@ it("sends a stop's proof to the fleet's own places and signs the consignment not
     await notes.saveConsignment({ consignmentId, orderId, ...(contents && { contents }) });
     await notes.issueConsignment({ consignmentId });
 
-    const upload = async (artifactKind: ProofOfDeliveryArtifactKind) => {
-      const file = { orderId, artifactKind, fileName: "proof.png", contentType: "image/png" };
+    const upload = async (artifactKind: ProofOfDeliveryArtifactKind, provenId = orderId) => {
+      const file = { orderId: provenId, artifactKind, fileName: "proof.png", contentType: "image/png" };
       const { uploadId, uploadUrl, headers } = await orders.prepareProofOfDeliveryUpload(file);
       await fetch(uploadUrl, { method: "PUT", headers, body: createHash("sha256").digest() });
       return uploadId;
@@ -58,6 +59,19 @@ it("sends a stop's proof to the fleet's own places and signs the consignment not
     expect(signatures?.map(({ role, signerName, method }) => [role, signerName, method])).toEqual([
       [ConsignmentPartyRole.SENDER, "Anke Ahlers", ConsignmentSignatureMethod.CARRIER_DEVICE],
       [ConsignmentPartyRole.CARRIER, "Renate Fuchs", ConsignmentSignatureMethod.ACCOUNT],
+    ]);
+
+    // An order without a note says among its issues what has arrived damaged.
+    await orders.submitProofOfDeliveryCheckpoint({
+      orderId: otherId,
+      checkpoint: ProofOfDeliveryCheckpointKind.DROPOFF,
+      recipientName: "Bernd Böttcher",
+      uploadIds: [await upload(PHOTO, otherId), await upload(SIGNATURE, otherId)],
+      lineReceipts: [{ lineId: "l1", damagedQuantityMilli: 1000n, reservationText: "Karton eingedrückt" }],
+    });
+    const { issues } = await orders.listOrderIssues({ orderId: otherId });
+    expect(issues).toMatchObject([
+      { issueType: OrderIssueType.CARGO_DAMAGED, note: "1 beschädigt: Karton eingedrückt" },
     ]);
   } finally {
     await platform.stop();
