@@ -134,7 +134,7 @@ it("tells a driver that the order which he has open is somebody else's now", asy
 
 it("lets a driver work his tour from its sheet, stop after stop", async () => {
   const { page } = await openDashboard({
-    signedInAs: "jonas.krueger@trovela.example",
+    signedInAs: "goran.petrovic@trovela.example",
     path: "/en/fleet/driver/assignments",
   });
   await page.getByRole("button", { name: "Open tour" }).click();
