@@ -29,7 +29,7 @@ import { followSupportCase, openSupportCase } from "../support/support-cases";
 import { assertStopTurn, followOnTour } from "../tours/tour-progress";
 import { unassign } from "./assignment";
 import { isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
-import { byCaller, changeOrder, findOrder } from "./order-changes";
+import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { raiseIssue } from "./order-issues";
 import { findWaypoint } from "./order-route";
 import { orderersOf } from "./orderers";
@@ -208,6 +208,23 @@ function reporterOf(order: Order, caller: Caller): OrderIssueReporter {
   if (isDriver(order, caller)) return OrderIssueReporter.DRIVER;
   const isCustomer = isOwnOrder(order, caller) && order.origin !== OrderOrigin.FLEET_INTERNAL;
   return isCustomer ? OrderIssueReporter.CUSTOMER : OrderIssueReporter.DISPATCHER;
+}
+
+/** Drivers outside the platform report no stops: with the proof of the last delivery their order is done. */
+export function finishOutsideOrder(backend: Backend, orderId: string, actor: Happening["actor"]): void {
+  const order = backend.store.orders.get(orderId);
+  if (!order) return;
+  const now = timestampFromDate(backend.clock.now());
+  let progress = backend.store.routeProgress.get(order.id) ?? startProgress(order.routeWaypoints, now);
+  while (progress.nextWaypoint) {
+    progress = advanceProgress(progress, progress.nextWaypoint, WaypointEventKind.COMPLETED, now);
+  }
+  backend.store.routeProgress.put(order.id, progress, order.id);
+  changeOrder(backend, order, "", (draft) => {
+    Object.assign(draft, stageOfProgress(progress));
+    finishOrder(backend, draft);
+    return [{ kind: DispatchEventType.COMPLETED, actor }];
+  });
 }
 
 /** A delivered platform order is settled: the customer's money is taken and shared out. */

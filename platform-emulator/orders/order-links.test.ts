@@ -40,7 +40,7 @@ it("sends a driver outside the platform a link to his whole order by the ways th
   }
 });
 
-it("sends a subcontractor without an account his transport order, and asks him for the proof after the delivery", async () => {
+it("sends a subcontractor without an account his transport order, and takes his proof for the delivery", async () => {
   const platform = await startPlatform();
   try {
     const orders = createClient(OrderService, await transportFor(platform, "tobias.arndt@trovela.example"));
@@ -53,14 +53,23 @@ it("sends a subcontractor without an account his transport order, and asks him f
     const { document } = await orders.getSubcontractOrderDocument({ orderId });
     expect(document?.status).toBe(SubcontractOrderDocumentStatus.SENT);
 
+    const checkpoint = ProofOfDeliveryCheckpointKind.DROPOFF;
+    await orders.updateOrderProofOfDeliveryPolicy({ orderId, policy: { disabled: true } });
+    const { invite: link } = await orders.createProofOfDeliveryUploadInvite({
+      orderId,
+      orderExecution: true,
+      checkpoint,
+    });
+    const { inviteToken = "" } = link ?? {};
+    await orders.submitProofOfDeliveryCheckpointWithInvite({ inviteToken, recipientName: "Ida Rohde" });
+    const done = platform.store.orders.get(orderId);
+    expect(done).toMatchObject({ status: OrderStatus.COMPLETED, proofOfDelivery: { dropoffSubmittedAt: {} } });
+    await expect(orders.verifyProofOfDeliveryUploadInvite({ inviteToken })).rejects.toThrow("already");
+
     const delivered = platform.store.orders
       .list("org-rheinland")
       .find((order) => order.status === OrderStatus.COMPLETED && order.assignment?.externalAssignee);
-    const request = {
-      orderId: delivered?.id,
-      checkpoint: ProofOfDeliveryCheckpointKind.DROPOFF,
-      recipientPhone: "+49221",
-    };
+    const request = { orderId: delivered?.id, checkpoint, recipientPhone: "+49221" };
     const deliveryMethods = [ProofOfDeliveryDeliveryMethod.WHATSAPP];
     const { invite } = await orders.createProofOfDeliveryUploadInvite({ ...request, deliveryMethods });
     expect(platform.outbox.at(-1)).toMatchObject({ to: "+49221", text: invite?.url });

@@ -4,6 +4,7 @@ import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
+  AssignmentKind,
   type Order,
   OrderDocumentAttachmentKind,
   OrderIssueReporter,
@@ -14,6 +15,7 @@ import {
   ProofOfDeliveryArtifactKind,
   ProofOfDeliveryArtifactSchema,
   ProofOfDeliveryCheckpointKind,
+  type ProofOfDeliveryCheckpointRecord,
   ProofOfDeliveryCheckpointStatus,
   ProofOfDeliveryRecordSchema,
   ProofOfDeliveryWaiverActor,
@@ -35,6 +37,7 @@ import { fieldsOf } from "../store/fields-of";
 import { openSupportCase } from "../support/support-cases";
 import { isCarriedBy, isDriver, isOwnOrder } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
+import { finishOutsideOrder } from "./order-execution";
 import { prepareUpload } from "./order-files";
 import { raiseIssue } from "./order-issues";
 import { orderPlaces } from "./order-route";
@@ -77,9 +80,7 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
   ) {
     const record = clone(ProofOfDeliveryRecordSchema, recordOf(order));
     const checkpoint = findCheckpoint(record, target);
-    if (checkpoint.submittedAt || checkpoint.waiver) {
-      throw refusal(Code.FailedPrecondition, "PROOF_OF_DELIVERY_ALREADY_SUBMITTED", "the stop has its proof already");
-    }
+    assertOpenCheckpoint(checkpoint);
     const { recipientName, barcodeValue, packageEvidence, cargoDescription, leftAtDoor, lineReceipts } = submission;
     const artifacts = submission.uploadIds.map((uploadId, index) => artifactOf(backend, uploadId, index));
     assertComplete(record.policy, checkpoint.kind, submission, artifacts);
@@ -210,6 +211,8 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     verifyProofOfDeliveryUploadInvite: async ({ inviteToken }) => {
       const { invite, order, target } = openInvitation(inviteToken);
       invite.lastAccessedAt = timestampFromDate(clock.now());
+      const checkpoint = findCheckpoint(recordOf(order), target);
+      assertOpenCheckpoint(checkpoint);
       const waypoints = orderPlaces(order).map(({ address }, index) => {
         const details = order.waypointDetails.find(({ waypointIndex }) => waypointIndex === index);
         const { kind, waypointId } = order.routeWaypoints[index] ?? {};
@@ -224,7 +227,7 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
           status: order.status,
           waypoints,
           scheduledAt: order.scheduledTime ? timestampFromDate(new Date(order.scheduledTime)) : undefined,
-          targetWaypoint: waypoints[findCheckpoint(recordOf(order), target).waypointIndex],
+          targetWaypoint: waypoints[checkpoint.waypointIndex],
           fleetContact: fleetContact(backend, order),
           deliveryNoteAttachments: await deliveryNotes(backend, order),
           shipment: shipment && {
@@ -258,10 +261,19 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
       const inviter = dispatchersOf(backend.accounts, carrierOf(order)).find(
         ({ userId }) => userId === invite.createdByUserId,
       );
-      const record = submit(order, target, request, { label: invite.recipientName }, inviter);
-      return { status: findCheckpoint(record, target).status };
+      const driver = { label: invite.recipientName };
+      const { status, waypointIndex } = findCheckpoint(submit(order, target, request, driver, inviter), target);
+      const isOutside = order.assignment?.kind === AssignmentKind.EXTERNAL_DRIVER;
+      const isLast = waypointIndex === order.routeWaypoints.at(-1)?.index;
+      if (isOutside && isLast && order.status !== OrderStatus.COMPLETED) finishOutsideOrder(backend, order.id, driver);
+      return { status };
     },
   };
+}
+
+function assertOpenCheckpoint({ submittedAt, waiver }: ProofOfDeliveryCheckpointRecord): void {
+  if (!submittedAt && !waiver) return;
+  throw refusal(Code.FailedPrecondition, "PROOF_OF_DELIVERY_ALREADY_SUBMITTED", "the stop has its proof already");
 }
 
 /** The stop's rules hold whatever a screen has asked for. */

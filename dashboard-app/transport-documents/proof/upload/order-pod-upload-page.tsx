@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { CircleCheck, MapPin, TriangleAlert } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
+import { quoteErrorReason } from "#app/runtime";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -50,6 +51,7 @@ export function OrderPodUploadPage({
     data: link,
     isPending,
     isError,
+    error,
     isFetching,
     refetch,
   } = useQuery({
@@ -70,7 +72,7 @@ export function OrderPodUploadPage({
     return () => tellUnsaved(false);
   }, [isUnsaved]);
 
-  if (isSubmitted) {
+  if (isSubmitted || quoteErrorReason(error)?.reason === "PROOF_OF_DELIVERY_ALREADY_SUBMITTED") {
     return (
       <Notice icon={<CircleCheck aria-hidden="true" className="size-8 text-green-text" />} title={t("submittedTitle")}>
         {t("submitted")}
