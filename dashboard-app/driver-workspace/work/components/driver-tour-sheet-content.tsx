@@ -5,7 +5,6 @@ import { TourRoute, TourStageBar } from "#app/dispatch/tours/components";
 import { OrderSheetHeadline, OrderSheetRow, OrderSheetStatusHeader } from "#app/order-detail/components";
 import { resolveTimeZone, orderTransport as transport, useOnboardingStatus, useSession } from "#app/runtime";
 import {
-  currentTourStop,
   inSequence,
   isTourStopFinished,
   ordersById,
@@ -20,6 +19,7 @@ import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { useDriverTourPresentation } from "../data/use-driver-tour-presentation";
+import { driverTourStop } from "../rules/driver-tour-status";
 import { type DriverExecutionSlots, DriverOrderExecution } from "./driver-order-execution";
 
 type DriverTourSheetContentProps = {
@@ -76,7 +76,7 @@ export function DriverTourSheetContent({ tourId, leaveRef, onClose, onOpenOrder 
 
 function stopToWork(tour: Tour) {
   const stops = inSequence(tour.stops);
-  return currentTourStop(tour) ?? stops.find((stop) => !isTourStopFinished(stop)) ?? stops[0];
+  return driverTourStop(tour) ?? stops.find((stop) => !isTourStopFinished(stop)) ?? stops[0];
 }
 
 type TourBodyProps = Pick<DriverTourSheetContentProps, "onClose" | "onOpenOrder"> & {
@@ -92,7 +92,7 @@ function TourBody({ tour, orders: list, slots, onClose, onOpenOrder }: TourBodyP
   const orders = useMemo(() => ordersById(list), [list]);
   const views = useTourStopViews(tour, orders, timeZone);
   const { name, statusLabel, toneClass, badgeClass, state } = useDriverTourPresentation()(tour);
-  const stop = currentTourStop(tour);
+  const stop = driverTourStop(tour);
   const position = stop && tourStopPosition(tour, stop.stopId);
   const { start, end } = tour.shiftWindow ?? {};
   const times = [start, end].filter((time) => time !== undefined).map((time) => format.time(timestampDate(time)));
@@ -126,11 +126,11 @@ function TourBody({ tour, orders: list, slots, onClose, onOpenOrder }: TourBodyP
           />
         </OrderSheetRow>
       </div>
-      <div className="flex items-start gap-3 border-t px-6 py-4">
-        <Button variant="secondary" className="h-14" onClick={onClose}>
+      <div className="flex items-start gap-3 border-t px-6 py-4 max-sm:flex-wrap">
+        <Button variant="secondary" className="h-14 max-sm:h-11 max-sm:w-full" onClick={onClose}>
           {t("orderSheet.footer.close")}
         </Button>
-        {slots.action && <div className="min-w-0 flex-1">{slots.action}</div>}
+        {slots.action && <div className="min-w-0 flex-1 max-sm:order-first max-sm:basis-full">{slots.action}</div>}
       </div>
     </>
   );

@@ -2,12 +2,13 @@ import { useQuery } from "@connectrpc/connect-query";
 import { TourStageBar } from "#app/dispatch/tours/components";
 import { stripCountrySuffix } from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
-import { currentTourStop, tourStopPosition } from "#app/tours";
+import { tourStopPosition } from "#app/tours";
 import { type Tour, TourService, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { Badge, Button } from "#ui/foundation";
 import { useDriverTourPresentation } from "../data/use-driver-tour-presentation";
+import { driverTourStop } from "../rules/driver-tour-status";
 
 const REFRESH_MS = 60_000;
 const PAGE_SIZE = 20;
@@ -27,7 +28,7 @@ export function DriverTours({ onOpenTour }: DriverToursProps) {
   return (
     <section aria-label={t("label")} className="flex shrink-0 flex-col gap-2">
       <h2 className="font-semibold text-sm">{t("label")}</h2>
-      <div className="grid gap-3 lg:grid-cols-2">
+      <div className="grid grid-cols-1 gap-3 lg:grid-cols-2">
         {tours.map((tour) => (
           <DriverTourCard key={tour.id} tour={tour} onOpen={() => onOpenTour(tour.id)} />
         ))}
@@ -39,7 +40,7 @@ export function DriverTours({ onOpenTour }: DriverToursProps) {
 function DriverTourCard({ tour, onOpen }: { tour: Tour; onOpen: () => void }) {
   const t = useTranslations("fleetDriver");
   const { name, statusLabel, badgeClass } = useDriverTourPresentation()(tour);
-  const stop = currentTourStop(tour);
+  const stop = driverTourStop(tour);
   const position = stop && tourStopPosition(tour, stop.stopId);
   return (
     <article aria-label={name} className="flex flex-col gap-3 rounded-xl bg-white p-4 text-sm shadow-xs">
@@ -49,7 +50,7 @@ function DriverTourCard({ tour, onOpen }: { tour: Tour; onOpen: () => void }) {
       </div>
       <TourStageBar tour={tour} />
       <div className="flex items-center justify-between gap-3">
-        <p className="min-w-0 truncate text-trovela-grey">
+        <p className="line-clamp-2 min-w-0 text-trovela-grey">
           {position &&
             joinFacts([t("execution.tour.position", position), stripCountrySuffix(stop.resolvedLocation?.address)])}
         </p>

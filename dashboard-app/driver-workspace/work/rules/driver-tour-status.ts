@@ -1,5 +1,6 @@
 import type { OrderLifecyclePhase } from "#app/orders";
-import { type TourState, tourStatusPresentation } from "#app/tours";
+import { currentTourStop, nextTourStop, type TourState, tourStatusPresentation } from "#app/tours";
+import type { Tour, TourStop } from "#sdk/gen/orders/v1/tour_pb";
 
 export type DriverTourStatus =
   "takeover_open" | "change_open" | "assigned" | "in_transit" | "awaiting_dispatch" | "completed" | "cancelled";
@@ -21,3 +22,6 @@ export function driverTourStatus(state: TourState): DriverTourStatus {
   }
   return statuses[internalKey] ?? "awaiting_dispatch";
 }
+
+/** Where a driver goes now: past a stop that was not possible, while his dispatcher decides about it. */
+export const driverTourStop = (tour: Tour): TourStop | undefined => nextTourStop(tour) ?? currentTourStop(tour);

@@ -22,7 +22,7 @@ import {
   stopRequirements,
   stopsBeforeRouteChange,
 } from "./driver-execution";
-import { driverTourStatus } from "./driver-tour-status";
+import { driverTourStatus, driverTourStop } from "./driver-tour-status";
 import { buildDriverProofContext } from "./proof-context";
 import { evaluateStopClock } from "./stop-clock";
 
@@ -181,6 +181,11 @@ it.each([
   const read = evaluateStopClock(state, 5_000, 5_000 + seconds * 1000);
   if (reading) expect(read).toMatchObject(reading);
   else expect(read).toBeUndefined();
+});
+
+it("leads a driver past a stop about which his dispatcher decides", () => {
+  expect(driverTourStop(tourOf(FAILED, PLANNED))?.stopId).toBe("s2");
+  expect(driverTourStop(tourOf(FAILED, FAILED, { nextStopId: "" }))?.stopId).toBe("s1");
 });
 
 it("counts waiting before loading", () => {
