@@ -1,7 +1,7 @@
 import { Bell, Inbox, Mail, Package, UserRound, Users } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import { formatOrderReference } from "#app/orders";
-import { DISPLAY_TIME_ZONE, useToday } from "#app/runtime";
+import { useToday } from "#app/runtime";
 import { deviceTimeZone, formatConversationTime } from "#app/support-chat/messages";
 import { InboxAvatar } from "#app/support-chat/thread";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -83,7 +83,7 @@ const InboxRow = memo(function InboxRow({ item, isSelected, onSelect }: InboxRow
       : source === "chat"
         ? listTag
         : statusBadge;
-  const timeZone = source === "chat" ? deviceTimeZone() : DISPLAY_TIME_ZONE;
+  const timeZone = deviceTimeZone();
   // At midnight a time becomes "Yesterday", though nothing about the message has changed.
   useToday(timeZone);
   const time =
