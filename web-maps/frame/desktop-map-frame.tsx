@@ -7,6 +7,7 @@ import {
   type DesktopMapRenderPayload,
   isDesktopMapFrameMessage,
 } from "#sdk/map-frame";
+import { useLocale } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { resolveDesktopMapFrameUrl } from "./frame-address";
 import { createDesktopRenderStateSender } from "./render-state-sender";
@@ -46,6 +47,7 @@ export function DesktopMapFrame({
   onBackgroundSelected,
   onPinMoved,
 }: DesktopMapFrameProps) {
+  const locale = useLocale();
   const frame = useRef<HTMLIFrameElement>(null);
   const [status, setStatus] = useState("Loading isolated map…");
   const [url] = useState(() => resolveDesktopMapFrameUrl(window.location));
@@ -102,7 +104,7 @@ export function DesktopMapFrame({
         ref={frame}
         src={url.href}
         // By its name, a framed page can know in which language it is read.
-        name={document.documentElement.lang}
+        name={locale}
         title={title}
         tabIndex={isPicture ? -1 : undefined}
         referrerPolicy="no-referrer"
