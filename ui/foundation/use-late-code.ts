@@ -24,9 +24,19 @@ const loaded = new WeakMap<() => Promise<unknown>, unknown>();
 /**
  * Code that the first screen does without, such as a menu's: undefined until it is there. It loads when somebody begins to
  * use the page, or with `isWanted` as soon as that is true. `load` has to be the same function each time.
+ *
+ * Wanted code that can't be had, as after an update, leads to the error page, where one can load anew: a button without
+ * effect would say nothing. With `isOptional` the page goes on without it.
  */
-export function useLateCode<Code>(load: () => Promise<Code>, isWanted?: boolean): Code | undefined {
-  const [code, setCode] = useState(() => ({ value: loaded.get(load) as Code | undefined }));
+export function useLateCode<Code>(
+  load: () => Promise<Code>,
+  isWanted?: boolean,
+  { isOptional = false } = {},
+): Code | undefined {
+  const [code, setCode] = useState<{ value: Code | undefined; failure?: unknown }>(() => ({
+    value: loaded.get(load) as Code | undefined,
+  }));
+  if (code.failure) throw code.failure;
   const isLoaded = code.value !== undefined;
 
   useEffect(() => {
@@ -39,11 +49,12 @@ export function useLateCode<Code>(load: () => Promise<Code>, isWanted?: boolean)
       loaded.set(load, value);
       if (isCurrent) setCode({ value });
     };
-    // Whoever needs it asks again with the next mount.
-    bring().catch(() => {});
+    bring().catch((failure) => {
+      if (isCurrent && isWanted && !isOptional) setCode({ value: undefined, failure });
+    });
     return () => {
       isCurrent = false;
     };
-  }, [isLoaded, isWanted, load]);
+  }, [isLoaded, isWanted, isOptional, load]);
   return code.value;
 }

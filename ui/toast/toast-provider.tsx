@@ -8,7 +8,7 @@ const loadList = () => import("./toast-list");
 /** Wraps the screens once and shows the toasts. Their code comes with the first of them, or once the page is used. */
 export function ToastProvider({ children, ...list }: ToastListProps & { children: ReactNode }) {
   const isWaitedFor = useSyncExternalStore(subscribeToWaitingToasts, hasWaitingToasts);
-  const late = useLateCode(loadList, isWaitedFor || undefined);
+  const late = useLateCode(loadList, isWaitedFor || undefined, { isOptional: true });
   return (
     <>
       {children}
