@@ -1,14 +1,16 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { scheduleOrderMutationSync } from "#app/orders";
-import { carrierAnswerRequest } from "#app/orders/carriers";
-import { orderTransport } from "#app/runtime";
+import { readOrderBack, scheduleOrderMutationSync } from "#app/orders";
+import { carrierAnswerRequest, carrierEngagementState } from "#app/orders/carriers";
+import { orderTransport, sendChange } from "#app/runtime";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { toast } from "#ui/toast";
 
 const orderService = createClient(OrderService, orderTransport);
+
+const ANSWERED = { accept: "accepted", decline: "declined" } as const;
 
 type PartnerOfferAnswerProps = { order: Order; onAnswered: () => void };
 
@@ -18,7 +20,11 @@ export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProp
   const queryClient = useQueryClient();
   const { mutate: answer, isPending } = useMutation({
     mutationFn: (decision: "accept" | "decline") =>
-      orderService.answerCarrierOffer(carrierAnswerRequest(order, decision)),
+      sendChange(
+        () => orderService.answerCarrierOffer(carrierAnswerRequest(order, decision)),
+        () => readOrderBack(order.id, (now) => carrierEngagementState(now.carrierEngagement) === ANSWERED[decision]),
+        { readAfter: "every" },
+      ),
     meta: { silent: true },
     onSuccess: (result, decision) => {
       scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });

@@ -1,19 +1,20 @@
-import { Code, ConnectError } from "@connectrpc/connect";
-import { useMutation } from "@connectrpc/connect-query";
-import { useQueryClient } from "@tanstack/react-query";
-import { carrierEngagementViewerRole, scheduleOrderMutationSync } from "#app/orders";
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { carrierEngagementViewerRole, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import {
   carrierEngagementActions,
   carrierEngagementState,
   carrierWithdrawRequest,
   isOpenEngagementState,
 } from "#app/orders/carriers";
-import { orderTransport as transport } from "#app/runtime";
+import { orderTransport, sendChange } from "#app/runtime";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
 import { OrderSheetRow } from "./order-sheet-parts";
+
+const orderService = createClient(OrderService, orderTransport);
 
 type PartnerOfferRowProps = { order: Order; organizationId: string; onChanged: () => void };
 
@@ -35,8 +36,13 @@ export function PartnerOfferRow(props: PartnerOfferRowProps) {
 function HandedOrder({ order, organizationId, onChanged }: PartnerOfferRowProps) {
   const t = useTranslations("carrierEngagement");
   const queryClient = useQueryClient();
-  const withdrawal = useMutation(OrderService.method.withdrawCarrierOffer, {
-    transport,
+  const withdrawal = useMutation({
+    mutationFn: () =>
+      sendChange(
+        () => orderService.withdrawCarrierOffer(carrierWithdrawRequest(order)),
+        () => readOrderBack(order.id, (now) => carrierEngagementState(now.carrierEngagement) === "withdrawn"),
+        { readAfter: "every" },
+      ),
     meta: { silent: true },
     onSuccess: (result) => {
       scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });
@@ -60,12 +66,7 @@ function HandedOrder({ order, organizationId, onChanged }: PartnerOfferRowProps)
           <span className="block text-trovela-grey">{t(`status.${state}`)}</span>
         </p>
         {carrierEngagementActions(order, organizationId).withdraw && (
-          <Button
-            variant="outline"
-            size="chat"
-            disabled={withdrawal.isPending}
-            onClick={() => withdrawal.mutate(carrierWithdrawRequest(order))}
-          >
+          <Button variant="outline" size="chat" disabled={withdrawal.isPending} onClick={() => withdrawal.mutate()}>
             {withdrawal.isPending && <Spinner className="size-4" />}
             {t("withdraw")}
           </Button>
