@@ -24,6 +24,7 @@ import { archiveInvoice, downloadKept } from "./invoice-files";
 import { documentsOf, paperOf } from "./order-documents";
 import { referenceOf, writeOrderPaper } from "./order-paper";
 import { concerns } from "./tax-invoice";
+import { writeTransportOrder } from "./transport-order-paper";
 
 /** The papers of orders. Invoices are kept, the others are written when somebody fetches them. */
 export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof DocumentService>> {
@@ -90,7 +91,9 @@ export function documentMethods(backend: Backend): Partial<ServiceImpl<typeof Do
       const { title, fileName: name } = paperOf(document.kind) ?? { title: "Dokument", fileName: "dokument" };
       const paper = isArchived(document.kind)
         ? await archivePaper(backend, document, order, title)
-        : await writeOrderPaper(title, order);
+        : document.kind === DocumentType.SUBCONTRACT_ORDER
+          ? await writeTransportOrder(backend, order)
+          : await writeOrderPaper(title, order);
       const isBundle = artifact?.format === DocumentFormat.ZIP;
       const bytes = isBundle ? zipSync({ "zustellnachweis.pdf": paper }) : paper;
       const contentType = isBundle ? "application/zip" : "application/pdf";

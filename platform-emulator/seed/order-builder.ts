@@ -1,6 +1,6 @@
 import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { OrderStatus, PaymentStatus, TimeWindowSchema } from "#sdk/gen/common/v1/types_pb";
+import { MoneySchema, OrderStatus, PaymentStatus, TimeWindowSchema } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType, OrderActivityEventSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   AssignmentKind,
@@ -140,6 +140,12 @@ export function seedOrder(world: SeedWorld, seed: OrderSeed): Order {
     ...seed.more,
     etag: String(2 + (seed.steps?.length ?? 0)),
   });
+  const { fareTotal, carrierEngagement, assignment } = order;
+  for (const carrier of [carrierEngagement, assignment?.externalAssignee]) {
+    // In whole euros, with a fifth left for the fleet.
+    const euros = (fareTotal?.amountCents ?? 0n) / 125n;
+    if (carrier) carrier.agreedPrice = create(MoneySchema, money(euros * 100n));
+  }
   order.parties = partiesOf(world, order);
   if (order.status === OrderStatus.COMPLETED && !seed.isInternal) order.settlement = settlementOf(order);
   if (seed.cancelledAt) cancel(order, seed.cancelledAt);

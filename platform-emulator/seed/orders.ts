@@ -133,7 +133,6 @@ const partnerOffer = (state: CarrierEngagementState | undefined, now: Date): Ord
   carrierKind: CarrierKind.FLEET,
   carrierName: "Lahn Kurier GmbH",
   contractorName: "Rheinland Transporte GmbH",
-  agreedPrice: { amountCents: 24_500n, currency: "EUR" },
   offeredAt: timestampFromDate(addMinutes(now, -45)),
   expiresAt: timestampFromDate(addMinutes(now, 195)),
   declineReason: state === CarrierEngagementState.DECLINED ? "Kein Fahrzeug frei" : "",
@@ -153,7 +152,6 @@ const externalDriver = (index: number): OrderFields => ({
       email: index % 2 ? "dispo@strehlau.example" : "kontakt@horvat.example",
       crmAccountId: idOfName("subcontractor", String(index % 2)),
       vehiclePlate: index % 2 ? "GM-WS 310" : "SU-MH 52",
-      agreedPrice: { amountCents: 31_000n, currency: "EUR" },
     },
   },
 });
