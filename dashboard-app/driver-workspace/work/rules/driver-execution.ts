@@ -50,17 +50,18 @@ export type DriverWaypoint = WaypointReference & {
 /** The stops of an order with what the driver has to know there. */
 export function driverWaypoints(order: Order): DriverWaypoint[] {
   const kinds = { pickup: WaypointKind.PICKUP, stop: WaypointKind.STOP, dropoff: WaypointKind.DROPOFF };
-  return routeStops(order).map(({ type, waypointIndex: index, location }) => {
-    const { contact, details } = waypointPeople(order, index);
-    return {
-      kind: kinds[type],
-      index,
-      waypointId: waypointIdAt(order, index),
-      address: location?.address ?? "",
-      contact: contact ?? (index === 0 ? order.contact : undefined),
-      note: details ?? "",
-    };
-  });
+  const stops = routeStops(order).map((stop) => ({ ...stop, ...waypointPeople(order, stop.waypointIndex) }));
+  const { contact: booker } = order;
+  // The order may have taken its contact from a later stop. He is not whom to ask for at the pickup.
+  const isElsewhere = stops.some(({ contact }) => contact?.name === booker?.name && contact?.phone === booker?.phone);
+  return stops.map(({ type, waypointIndex: index, location, contact, details }) => ({
+    kind: kinds[type],
+    index,
+    waypointId: waypointIdAt(order, index),
+    address: location?.address ?? "",
+    contact: contact ?? (index === 0 && !isElsewhere ? booker : undefined),
+    note: details ?? "",
+  }));
 }
 
 /** Changed routes of tours are taken over with the tour. */
