@@ -1,7 +1,7 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import { locationFreshness } from "#app/fleet/rules";
-import { type DisplayedEta, nextDisplayedEta, trackingStageKey } from "#app/orders";
+import { trackingStageKey } from "#app/orders";
 import { decodePolyline } from "#app/orders/route/polyline";
 import { DISPLAY_TIME_ZONE, dateFormats, formatZonedDateKey } from "#app/runtime";
 import type { Location } from "#sdk/gen/common/v1/types_pb";
@@ -15,6 +15,7 @@ import {
   toDesktopMapPosition,
 } from "#web-maps/frame";
 import { useClock } from "./use-clock";
+import { useDisplayedEta } from "./use-displayed-eta";
 
 type Place = Pick<Location, "latitude" | "longitude"> | null | undefined;
 
@@ -78,9 +79,7 @@ export function LiveTrackingMap({
   const departure = useDepartureText(trackingOrder, nowMs);
   const isShown = isTracked && !departure && freshness !== "expired";
 
-  const [eta, setEta] = useState<DisplayedEta>({ minutes: null, targetKey: undefined });
-  const nextEta = nextDisplayedEta(eta, etaMinutes, etaTargetKey);
-  if (nextEta.minutes !== eta.minutes || nextEta.targetKey !== eta.targetKey) setEta(nextEta);
+  const minutes = useDisplayedEta(etaMinutes, etaTargetKey);
 
   const placesKey = JSON.stringify([pickup, ...stops, dropoff].map(positionOf));
   const driverKey = JSON.stringify(isShown ? positionOf(driverLocation) : undefined);
@@ -124,8 +123,8 @@ export function LiveTrackingMap({
         <p className="flex flex-wrap gap-x-2 text-trovela-grey text-xs tabular-nums">
           {hasDriver ? (
             <>
-              {freshness === "live" && eta.minutes !== null && (
-                <span className="font-semibold text-trovela-navy">{t("eta", { minutes: eta.minutes })}</span>
+              {freshness === "live" && minutes !== null && (
+                <span className="font-semibold text-trovela-navy">{t("eta", { minutes })}</span>
               )}
               {freshness === "stale" && <span className="text-amber-text">{t("stale")}</span>}
               {updated && <span>{updated}</span>}

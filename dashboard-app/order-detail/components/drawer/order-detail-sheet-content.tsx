@@ -67,6 +67,7 @@ import { PeopleSections } from "./people-sections";
 import { isShipmentDescribed, ShipmentSummary } from "./shipment-summary";
 import { useArrivalNotices } from "./use-arrival-notices";
 import { useCatalogExtras } from "./use-catalog-extras";
+import { useDisplayedEta } from "./use-displayed-eta";
 import { useOrderDrawer } from "./use-order-drawer";
 import { useShipmentSummaryLabels } from "./use-shipment-summary-labels";
 import { useTimestampFormat } from "./use-timestamp-format";
@@ -184,7 +185,7 @@ function OrderBody({
   const isDelivered = orderStatusKeyOfEnum(order.status) === "completed";
   const lacksProof = isDelivered && !dropoffSubmittedAt && !proofPolicy?.disabled;
   const [isCancelling, setCancelling] = useState(false);
-  const etaMinutes = live?.etaMinutes ?? tracking?.etaMinutes;
+  const etaMinutes = useDisplayedEta(live?.etaMinutes ?? tracking?.etaMinutes, tracking?.etaWaypoint?.waypointId);
   const [overlay, setOverlay] = useState<OrderEditOverlay>();
   const [missingContact, setMissingContact] = useState<MissingContact>();
   const canEdit = policy.canEditDetails && isOpen;
@@ -211,7 +212,7 @@ function OrderBody({
       <DrawerTitle className="sr-only">{`${tDetail("title")} ${reference}`}</DrawerTitle>
       <OrderSheetStatusHeader
         statusLabel={head.statusLabel}
-        timeLabel={isOpen && etaMinutes ? t("tracking.eta", { minutes: Math.ceil(etaMinutes) }) : undefined}
+        timeLabel={isOpen && etaMinutes ? t("tracking.eta", { minutes: etaMinutes }) : undefined}
         toneClass={head.toneClass}
         badgeClass={head.badgeClass}
         status={state.presentation.status}

@@ -1,6 +1,7 @@
 import { Check } from "lucide-react";
 import type { ReactNode } from "react";
 import type { ArrivalPunctuality, OrderStopRow } from "#app/orders";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import type { ContactInfo } from "#sdk/gen/common/v1/types_pb";
 import { cn } from "#ui/foundation";
 
@@ -114,7 +115,7 @@ function StopContact({ name, phone, email }: Pick<ContactInfo, "name" | "phone" 
       {name && <span>{name}</span>}
       {phone && (
         <a href={`tel:${phone.replace(/[^+\d]/g, "")}`} className={contactLink}>
-          {phone}
+          {formatPhoneNumber(phone)}
         </a>
       )}
       {email && (

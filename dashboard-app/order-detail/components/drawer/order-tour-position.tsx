@@ -18,7 +18,7 @@ export function OrderTourPosition({ positions }: { positions: TourPositions }) {
   const label = useTourPositionLabel();
   return (
     <span>
-      {label(positions)}
+      <span className="whitespace-nowrap">{label(positions)}</span>
       {positions.nextOnTour && (
         <>
           {" · "}

@@ -8,6 +8,7 @@ import {
   resolveOrderHandling,
 } from "#app/orders";
 import { createLazyClientComponent, resolveAvatarImageUrl, useRemotePicture } from "#app/runtime";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import type { Order, OrderDriverSnapshot } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
@@ -26,6 +27,8 @@ type PeopleSectionsProps = {
   policy: OrderDetailViewerPolicy;
   driver: OrderDriverSnapshot | undefined;
 };
+
+const withReadableNumber = (text: string) => text.replace(/\+\d+/, (number) => formatPhoneNumber(number));
 
 /** A fleet sees its customer and how he ordered, a customer sees his carrier. */
 export function PeopleSections({ order, viewer, policy, driver }: PeopleSectionsProps) {
@@ -49,12 +52,12 @@ export function PeopleSections({ order, viewer, policy, driver }: PeopleSections
     currentUserName: viewer.userName,
     currentUserEmail: viewer.userEmail,
   });
-  const booked = joinFacts([booker.bookingContactName, booker.contactDetail]);
+  const booked = withReadableNumber(joinFacts([booker.bookingContactName, booker.contactDetail]));
   // A dispatcher who has typed the order in is not whom to ring about it.
   const isInternal = isFleetInternalOrder(order);
   const person = isInternal ? order.crmContext?.contactSnapshot : undefined;
   const contact = isInternal && booked ? t("fleetInternalOrders.bookingContact", { name: booked }) : booked;
-  const own = joinFacts([person?.name, person?.phone, person?.email]);
+  const own = withReadableNumber(joinFacts([person?.name, person?.phone, person?.email]));
   // Nobody needs to read that his own company has ordered.
   const name = booker.isCurrentAccount ? undefined : booker.primaryName;
   if (!name && !contact && !own) return null;
