@@ -7,8 +7,10 @@ import { Button, Skeleton } from "#ui/foundation";
 import { PriceBreakdownPopover } from "#ui/overlays";
 import { OrderSubmitButton } from "../components/frame/order-submit-button";
 import { useQuotePriceBreakdown } from "../data/use-quote-price-breakdown";
+import { useVoucherRejectionText } from "../data/use-voucher-rejection-text";
 import { type EstimateState, estimateErrorKey } from "../rules/price-estimate";
 import { type QuoteSnapshot, quotedAmountCents } from "../rules/quote";
+import { voucherRejection } from "../rules/voucher-rejection";
 import { useVatText } from "./use-vat-text";
 
 type EstimatePanelProps = {
@@ -40,7 +42,9 @@ export function EstimatePanel({
 }: EstimatePanelProps) {
   const t = useTranslations("dashboardPlaceOrder");
   const isFailed = state.kind === "error" || state.kind === "expired";
-  const errorText = () => (error ? t(estimateErrorKey(error)) : t("estimateError"));
+  const voucherText = useVoucherRejectionText();
+  const voucher = voucherRejection(error);
+  const errorText = () => (voucher ? voucherText(voucher) : t(error ? estimateErrorKey(error) : "estimateError"));
 
   return (
     <div className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3 sm:px-8">
