@@ -46,8 +46,9 @@ export function Toolbar({
   const isPhone = room === "phone";
   const hasButtons = Boolean(actions || main);
   const hasTwoRows =
-    Boolean(title && hasButtons) &&
-    (first ? isSection || isPhone || room === "tight" : Boolean(filters) && room === "tight");
+    Boolean(title) &&
+    ((Boolean(first) && isPhone) ||
+      (hasButtons && (first ? isSection || room === "tight" : Boolean(filters) && room === "tight")));
   const Heading = isSection ? "h2" : "h1";
 
   const head = title && (
