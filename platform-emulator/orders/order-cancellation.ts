@@ -19,6 +19,7 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
 import { refundOrder } from "../payments/refunds";
+import { returnVoucher } from "../pricing/order-quote";
 import { callerOf } from "../rpc/caller-context";
 import { refusal } from "../rpc/refusal";
 import { orderFor } from "./order-access";
@@ -94,6 +95,7 @@ export function orderCancellationMethods(backend: Backend): Partial<ServiceImpl<
         }
         return [{ kind: DispatchEventType.CANCELLED, actor: byCaller(caller), reason: cancellationNote }];
       });
+      returnVoucher(backend, changed);
       return { order: orderFor(changed, caller) };
     },
 

@@ -8,6 +8,7 @@ import {
   type EstimateOrderPriceRequest,
   type EstimateOrderPriceResponse,
   EstimateOrderPriceResponseSchema,
+  type Order,
   QuoteTaxSeller,
   SelectedExtraSchema,
   WaitingTermsSchema,
@@ -19,7 +20,7 @@ import { refusal } from "../rpc/refusal";
 import { insurancePremium } from "./cargo-insurance";
 import { fareFor, priceExtras, sumOf } from "./fare";
 import { PLATFORM_TARIFF_OWNER } from "./tariff-owner";
-import { bestEarnedVoucher, discountOf, smaller } from "./vouchers";
+import { bestEarnedVoucher, discountOf, findVoucher, smaller } from "./vouchers";
 
 const QUOTE_MINUTES = 15;
 const TAX_RATE_BPS = 1900n;
@@ -142,6 +143,16 @@ export function spendQuote(
   if (earned) earned.status = "redeemed";
   store.values.set(spentKey, orderId);
   return quote;
+}
+
+/** A cancelled order gives back the voucher that it has spent. */
+export function returnVoucher(backend: Backend, { pricingSnapshot }: Order): void {
+  const { store } = backend;
+  const quoteId = pricingSnapshot?.quoteId ?? "";
+  const earned = store.missionRewards.get(String(store.values.get(earnedKey(quoteId)) ?? ""));
+  if (earned?.status === "redeemed") earned.status = "available";
+  const voucher = findVoucher(backend, store.quoteRequests.get(quoteId)?.promoCode ?? "");
+  if (voucher) voucher.redemptionCount -= 1;
 }
 
 const earnedKey = (quoteId: string) => `quote-voucher/${quoteId}`;
