@@ -8,6 +8,7 @@ import {
   type OrderDraft,
 } from "#app/order-creation";
 import {
+  findPlacedOrder,
   type ReviewedOrder,
   replaceOrder,
   resumeOrder,
@@ -179,6 +180,27 @@ it.each<{ state: keyof typeof begun; same: object; another: object; left: OrderS
   await begun[state](await reviewed(next));
   expect(await submitOrder(await reviewed(next, OTHER_GOODS), services)).toMatchObject(another);
   expect(createdNext().map(({ status, notes }) => [status, notes])).toEqual([[left, ""]]);
+});
+
+it.each<{ state: keyof typeof begun; found: boolean }>([
+  { state: "whose answer was lost", found: false },
+  { state: "that waits on the payment page", found: false },
+  { state: "that was paid behind the form's back", found: true },
+  { state: "that was placed and cancelled", found: false },
+])("looks up an order $state", async ({ state, found }) => {
+  const order = await reviewed(newCreateOrderIntentId());
+  await begun[state](order);
+  const lookup = {
+    ...services,
+    listOrdersSince: async (from: string) => (await createClient(OrderService, transport).listOrders({ from })).orders,
+  };
+  expect((await findPlacedOrder(order, lookup)) !== undefined).toBe(found);
+  if (state !== "whose answer was lost") return;
+  // Once it is paid, its price tells it from the others.
+  const [latest] = platform.store.orders.list().slice(-1);
+  await createClient(PaymentService, transport).createPaymentIntent({ orderId: latest?.id ?? "" });
+  await payLatest();
+  expect(await findPlacedOrder(order, lookup)).toMatchObject({ orderId: latest?.id });
 });
 
 it("never cancels a paid order for a price that has changed since", async () => {

@@ -64,9 +64,15 @@ export type PlaceOrderContentProps = {
 /** One order from the first address to its review. */
 export function PlaceOrderContent(props: PlaceOrderContentProps) {
   const form = usePlaceOrderForm();
-  const { isHydrated } = useOrderDraft();
+  const { isHydrated, contextKey } = useOrderDraft();
   // What is typed before the stored form is there would hide it.
-  return form.isHydrated && isHydrated ? <PlaceOrderForm {...props} form={form} /> : <OrderFormLoading />;
+  const isReady = form.isHydrated && isHydrated;
+  const { forcedOrderType = "platform", postOrderRedirectPath } = props;
+  const emptied = useUnopenedOrder(isReady ? contextKey : undefined, {
+    isInternal: forcedOrderType === "internal",
+    postOrderRedirectPath,
+  });
+  return isReady ? <PlaceOrderForm key={emptied} {...props} form={form} /> : <OrderFormLoading />;
 }
 
 type PlaceOrderFormProps = PlaceOrderContentProps & { form: ReturnType<typeof usePlaceOrderForm> };
@@ -95,8 +101,7 @@ function PlaceOrderForm({
   const isInternal = forcedOrderType === "internal";
   const isBusiness = postOrderRedirectPath !== PERSONAL_ORDERS;
   const { stops, selectedVehicle, setStops } = form;
-  const { draft, updateDraft, contextKey } = useOrderDraft();
-  useUnopenedOrder(contextKey);
+  const { draft, updateDraft } = useOrderDraft();
   const memory = useOrderMemory(forcedOrderType);
   const review = useReviewStep({ inAddress: confirmStateInUrl, name: confirmQueryParam, value: confirmQueryValue });
   const self = { name: user?.name ?? "", phone: user?.phoneNumber ?? "", email: user?.email ?? "" };

@@ -6,8 +6,11 @@ import { isRefusal, OrderPaymentError, SubmissionError } from "./submission-erro
 import type { PaymentRequest, SubmissionServices } from "./submission-services";
 
 /** The order, unless it was cancelled since. */
-export async function readStandingOrder(orderId: string, services: SubmissionServices): Promise<Order | undefined> {
-  const order = await services.readOrder(orderId);
+export async function readStandingOrder(
+  orderId: string,
+  { readOrder }: Pick<SubmissionServices, "readOrder">,
+): Promise<Order | undefined> {
+  const order = await readOrder(orderId);
   return order?.status === OrderStatus.CANCELLED ? undefined : order;
 }
 

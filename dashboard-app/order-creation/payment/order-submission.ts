@@ -1,5 +1,5 @@
 import { fromJsonString } from "@bufbuild/protobuf";
-import { exactCents, orderOfAttempt } from "#app/orders";
+import { exactCents, isOrderAwaitingOnlinePayment, orderOfAttempt } from "#app/orders";
 import {
   advanceCreateOrderPayment,
   type CreatedOrderRecord,
@@ -83,6 +83,32 @@ export function resumeOrder(identity: CreateOrderIdentity, services: SubmissionS
     if (!record) throw new Error("Create-order recovery plan is missing.");
     return completeOrderPayment(record, services);
   });
+}
+
+/** How orders are looked up, which sends and changes nothing. */
+export type OrderLookup = Pick<SubmissionServices, "storage" | "readOrder"> & {
+  listOrdersSince(day: string): Promise<Order[]>;
+};
+
+/** The order that was begun, if it is placed by now: its answer was lost, or it was paid from another page. */
+export function findPlacedOrder(attempt: OrderAttempt, lookup: OrderLookup): Promise<PlacedOrder | undefined> {
+  const { storage } = lookup;
+  return runCreateOrderWorkflow(attempt.identity, async () => {
+    const record = await readCreateOrderRecovery(attempt.identity, { storage });
+    const order = record && (await readBegunOrder(record, lookup));
+    if (!order || isOrderAwaitingOnlinePayment(order)) return undefined;
+    if (record.stage === "planned") await noteOrder(record, { order }, attempt, lookup);
+    return assertCreated(await completeCreateOrderRecovery(record, { storage }));
+  });
+}
+
+async function readBegunOrder(record: CreateOrderRecoveryRecord, lookup: OrderLookup): Promise<Order | undefined> {
+  if (record.stage !== "planned") return readStandingOrder(record.orderId, lookup);
+  // Nothing but its price tells an order from others, and a fleet's own have none.
+  if (isInternal(record)) return undefined;
+  const orders = await lookup.listOrdersSince(new Date(record.createdAtMs).toISOString().slice(0, 10));
+  const found = orders.find((order) => hasReviewedPrice({ order }, record));
+  return found && readStandingOrder(found.id, lookup);
 }
 
 /** Makes way for something that is no order, such as a series. Nothing is answered when nothing was begun. */
@@ -198,7 +224,7 @@ async function noteOrder(
   record: PlannedOrderRecord,
   { order }: CreateAnswer,
   { destinationOf }: OrderAttempt,
-  services: SubmissionServices,
+  { storage }: Pick<SubmissionServices, "storage">,
 ): Promise<CreatedOrderRecord> {
   if (!order?.id) throw new SubmissionError("submitError");
   const checkpoint = {
@@ -206,7 +232,7 @@ async function noteOrder(
     destinationHref: destinationOf(order.id),
     paymentPlan: paymentPlanOf(record, readPricingAuthority(order)),
   };
-  const noted = await checkpointCreatedOrder(record, checkpoint, { storage: services.storage });
+  const noted = await checkpointCreatedOrder(record, checkpoint, { storage });
   if (noted.stage !== "order_created")
     throw new Error("Create-order checkpoint conflicts with durable recovery state.");
   return noted;

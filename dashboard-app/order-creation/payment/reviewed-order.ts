@@ -29,6 +29,10 @@ export const orderIdentity = ({
   scope,
 });
 
+/** Where an order opens in a workspace's list of orders. */
+export const orderDestination = (locale: string, listPath: string) => (orderId: string) =>
+  `/${locale}${listPath}?orderId=${encodeURIComponent(orderId)}`;
+
 type Terms = { locale: string; whatsappEnabled: boolean; customerShortName: string };
 
 /** The order exactly as it will be sent, with what its user has agreed to. */
@@ -53,6 +57,6 @@ export function reviewedOrder(review: OrderInReview, { locale, ...forInternal }:
       billingMode: payment.billingMode,
       paymentMethod: payment.createPaymentMethod,
     },
-    destinationOf: (orderId) => `/${locale}${postOrderRedirectPath}?orderId=${encodeURIComponent(orderId)}`,
+    destinationOf: orderDestination(locale, postOrderRedirectPath),
   };
 }

@@ -1,7 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { type RefObject, useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { syncOrderAfterMutation, tellOrderPlaced } from "#app/orders";
+import { scheduleOrderMutationSync, tellOrderPlaced } from "#app/orders";
 import type { CardForm } from "#app/plans-payments/cards";
 import { retireCreateOrderRecovery, useDashboardPlatform, useDashboardRouter } from "#app/runtime";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
@@ -11,6 +11,7 @@ import { useCustomerShortName } from "../customer/crm-directory";
 import { PRICE_ESTIMATE_KEY } from "../data/use-price-estimate";
 import { newCreateOrderIntentId } from "../rules/create-order-intent";
 import { quotedAmountCents } from "../rules/quote";
+import { enteredOrderDigest } from "../state/entered-order";
 import { useOrderDraftStore } from "../state/order-draft-store";
 import { usePlaceOrderFormStore } from "../state/place-order-form-store";
 import { internalOrderRequest } from "./internal-order-request";
@@ -18,7 +19,7 @@ import { replaceOrder, resumeOrder, type SubmissionResult, submitOrder } from ".
 import { type OrderInReview, orderIdentity, reviewedOrder } from "./reviewed-order";
 import { SubmissionError } from "./submission-error";
 import { paymentCheckFailure } from "./submission-failure";
-import { useSubmissionServices } from "./submission-services";
+import { type SubmissionServices, useSubmissionServices } from "./submission-services";
 import { type FailureReportOptions, useFailureReport } from "./use-failure-report";
 
 export type SubmissionState = "idle" | "submitting" | "waiting" | "redirecting";
@@ -91,16 +92,21 @@ export function useOrderSubmission(options: SubmissionOptions) {
     await retireCreateOrderRecovery(earlier).catch(() => {});
   }
 
+  async function send(order: OrderInReview, services: SubmissionServices): Promise<SubmissionResult> {
+    options.updateDraft({ sentDigest: await enteredOrderDigest(options.scope) });
+    return submitOrder(reviewed(order), services);
+  }
+
   /** Submits under a new intent when an earlier attempt was for another order. */
   async function run(): Promise<SubmissionResult> {
     const services = await servicesFor(options);
-    const result = await submitOrder(reviewed(options), services);
+    const result = await send(options, services);
     if (result.kind !== "superseded") return result;
     await supersede(result);
     // The earlier order has spent its price.
     const quote = isInternal ? options.quote : await options.refreshQuote();
     if (quotedAmountCents(quote) !== quotedAmountCents(options.quote)) throw new SubmissionError("quoteUnavailable");
-    return submitOrder(reviewed({ ...options, quote, draft: { ...draft, createIntentId: intent.current } }), services);
+    return send({ ...options, quote, draft: { ...draft, createIntentId: intent.current } }, services);
   }
 
   /** What became of an order that was begun before stands with it, where a toast of its own would be covered. */
@@ -161,6 +167,8 @@ export function useOrderSubmission(options: SubmissionOptions) {
       case "hosted":
         setState("waiting");
         setCheckoutUrl(result.url);
+        // It can also be paid from there.
+        scheduleOrderMutationSync({ queryClient, orderId: result.orderId });
         return;
       case "done":
         reportSuccess(t(isInternal ? "internalSubmitSuccess" : "submitSuccess"));
@@ -178,7 +186,7 @@ export function useOrderSubmission(options: SubmissionOptions) {
     }
     options.onOrderCreated?.(orderId);
     tellOrderPlaced(intent.current, orderId);
-    void syncOrderAfterMutation({ queryClient, orderId }).catch(() => {});
+    scheduleOrderMutationSync({ queryClient, orderId });
     await leaveFor(destinationHref, { isFormDone: true });
   }
 

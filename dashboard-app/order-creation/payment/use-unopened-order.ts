@@ -1,21 +1,38 @@
-import { useEffect } from "react";
-import { useDashboardRouter } from "#app/runtime";
-import { useTranslations } from "#ui/environment";
+import { createClient } from "@connectrpc/connect";
+import { useEffect, useState } from "react";
+import { tellOrderPlaced } from "#app/orders";
+import { openSessionBoundStorage, orderTransport, sessionEpochCallOptions, useDashboardRouter } from "#app/runtime";
+import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { enteredOrderDigest } from "../state/entered-order";
 import { useOrderDraftStore } from "../state/order-draft-store";
+import { usePlaceOrderFormStore } from "../state/place-order-form-store";
+import { findPlacedOrder, type OrderAttempt } from "./order-submission";
+import { type OrderInReview, orderDestination, orderIdentity } from "./reviewed-order";
 
 const UNOPENED_TOAST = "unopened-order";
 
-/** Speaks of an order that was placed just before the window ended: its form is empty, and its page never opened. */
-export function useUnopenedOrder(contextKey: string): void {
+const orders = createClient(OrderService, orderTransport);
+
+/**
+ * Speaks of an order that is placed and whose page never opened: the window has ended, or it was paid from elsewhere. A form
+ * that still holds it is emptied. Answers with the order for which that was done, since the form then begins anew.
+ */
+export function useUnopenedOrder(
+  contextKey: string | undefined,
+  { isInternal, postOrderRedirectPath }: Pick<OrderInReview, "isInternal" | "postOrderRedirectPath">,
+): string | undefined {
   const t = useTranslations("dashboardOrderConfirm");
+  const locale = useLocale();
   const router = useDashboardRouter();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is placed while the form is open opens by itself
-  useEffect(() => {
+  const [emptied, setEmptied] = useState<string>();
+
+  function speak(scope: string): void {
     const { unopened, noteOrderOpened } = useOrderDraftStore.getState();
-    const href = unopened?.[contextKey];
+    const href = unopened?.[scope];
     if (!href) return;
-    noteOrderOpened(contextKey);
+    noteOrderOpened(scope);
     const open = () => {
       toast.dismiss(UNOPENED_TOAST);
       void router.push(href);
@@ -26,5 +43,44 @@ export function useUnopenedOrder(contextKey: string): void {
       duration: 0,
       actionProps: { children: t("externalTourExistsOpen"), onClick: open },
     });
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is placed while the form is open opens by itself
+  useEffect(() => {
+    if (!contextKey) return;
+    speak(contextKey);
+    const draft = useOrderDraftStore.getState().getDraftForUser(contextKey);
+    if (!draft?.sentDigest) return;
+    const identity = orderIdentity({ draft, scope: contextKey, isInternal });
+    const attempt = { identity, destinationOf: orderDestination(locale, postOrderRedirectPath) };
+    emptySentForm(attempt, draft.sentDigest).then(
+      (orderId) => {
+        setEmptied(orderId);
+        speak(contextKey);
+      },
+      // Where it cannot be looked up, the next press finds it.
+      () => {},
+    );
   }, [contextKey]);
+  return emptied;
+}
+
+/** Empties a form whose order is placed, unless something else was entered since. Answers with that order. */
+async function emptySentForm(attempt: OrderAttempt, sentDigest: string): Promise<string | undefined> {
+  const { scope, clientIntentId } = attempt.identity;
+  const isUnchanged = async () => (await enteredOrderDigest(scope)) === sentDigest;
+  if (!(await isUnchanged())) return undefined;
+  const { storage, expectedSessionEpoch } = await openSessionBoundStorage();
+  if (!storage) return undefined;
+  const call = sessionEpochCallOptions(expectedSessionEpoch);
+  const placed = await findPlacedOrder(attempt, {
+    storage,
+    readOrder: async (id) => (await orders.getOrder({ id }, call)).order,
+    listOrdersSince: async (from) => (await orders.listOrders({ from, limit: 100 }, call)).orders,
+  });
+  if (!placed || !(await isUnchanged())) return undefined;
+  usePlaceOrderFormStore.getState().clearFormForUser(scope);
+  useOrderDraftStore.getState().clearDraftForUser(scope, placed.destinationHref);
+  tellOrderPlaced(clientIntentId, placed.orderId);
+  return placed.orderId;
 }

@@ -38,6 +38,8 @@ export type PodUploadInviteDraft = { enabled: boolean; deliveryMethods: string[]
 /** An order as the user is about to send it: what the form holds and what the review decides. */
 export type OrderDraft = {
   createIntentId: string;
+  /** What was sent last, to tell whether it still stands in the form (`enteredOrderDigest`). */
+  sentDigest?: string;
   stops: OrderStop[];
   vehicle?: VehicleTypeCard | null;
   vehicleTypeId?: string | null;
@@ -97,6 +99,7 @@ export type OrderDraft = {
 /** Decided in the review; a form that is handed over never changes these. */
 type ReviewField =
   | "createIntentId"
+  | "sentDigest"
   | "dispatchChoice"
   | "dispatchChoiceFor"
   | "paymentMethod"

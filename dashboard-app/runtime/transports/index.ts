@@ -1,4 +1,4 @@
-export { digestText } from "./canonical-text";
+export { canonicalText, digestText } from "./canonical-text";
 export * from "./common-values";
 export * from "./create-order-record";
 export * from "./create-order-recovery";
