@@ -19,6 +19,7 @@ import {
 import { type ProofOfDeliveryPolicy, ProofOfDeliveryPolicySchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { referenceOf } from "../documents/order-paper";
 import { notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { isLoadingStop } from "./order-route";
@@ -143,7 +144,7 @@ export function createProofInvite(
     createdByUserId: caller.userId,
     createdAt: timestampFromDate(now),
   });
-  const subject = order.internalReference || order.id;
+  const subject = `Auftrag ${order.internalReference || `#${referenceOf(order)}`}`;
   const goesBy = (...ways: ProofOfDeliveryDeliveryMethod[]) =>
     ways.some((way) => request.deliveryMethods.includes(way));
   const { EMAIL, SMS, WHATSAPP } = ProofOfDeliveryDeliveryMethod;
