@@ -18,13 +18,11 @@ export function OrderTourPosition({ positions }: { positions: TourPositions }) {
   const label = useTourPositionLabel();
   return (
     <span>
-      <span className="whitespace-nowrap">{label(positions)}</span>
-      {positions.nextOnTour && (
-        <>
-          {" · "}
-          <strong className="font-semibold">{t("next")}</strong>
-        </>
-      )}
+      <span className="whitespace-nowrap">
+        {label(positions)}
+        {positions.nextOnTour && " ·"}
+      </span>{" "}
+      {positions.nextOnTour && <strong className="whitespace-nowrap font-semibold">{t("next")}</strong>}
     </span>
   );
 }

@@ -55,12 +55,14 @@ export function OrdersPagination({ page, pageSize, total, onPage, onPageSize }: 
           </Select>
         )}
       </LateTrigger>
-      <Button variant="outline" size="chat" disabled={page <= 1} onClick={() => onPage(page - 1)}>
-        {t("pagination.prev")}
-      </Button>
-      <Button variant="outline" size="chat" disabled={last >= total} onClick={() => onPage(page + 1)}>
-        {t("pagination.next")}
-      </Button>
+      <div className="flex gap-3 max-sm:ms-auto">
+        <Button variant="outline" size="chat" disabled={page <= 1} onClick={() => onPage(page - 1)}>
+          {t("pagination.prev")}
+        </Button>
+        <Button variant="outline" size="chat" disabled={last >= total} onClick={() => onPage(page + 1)}>
+          {t("pagination.next")}
+        </Button>
+      </div>
     </div>
   );
 }

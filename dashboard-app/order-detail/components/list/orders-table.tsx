@@ -105,7 +105,7 @@ export function OrdersTable({
       showTours && {
         id: "tour",
         header: t("columns.onTour"),
-        className: cn(WIDE_ONLY, "min-w-30 leading-4.5 text-trovela-grey"),
+        className: cn(WIDE_ONLY, "min-w-32 leading-4.5 text-trovela-grey"),
         headerClassName: WIDE_ONLY,
         cell: (order) => (order.tourId ? <LateOrderTourCell orderId={order.id} tourId={order.tourId} /> : "—"),
       },

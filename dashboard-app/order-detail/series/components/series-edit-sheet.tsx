@@ -234,13 +234,13 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
           disabled={isSaving}
           onChange={change}
         />
+      </DrawerPanelBody>
+      <DrawerPanelFooter className="py-4">
         {isVersionConflict(form.save.error) && (
-          <p role="alert" className="text-destructive text-sm">
+          <p role="alert" className="basis-full text-destructive text-sm">
             {form.problem("")}
           </p>
         )}
-      </DrawerPanelBody>
-      <DrawerPanelFooter className="py-4">
         <Button type="submit" size="sm" disabled={isSaving || !canSave}>
           {isSaving ? t("actions.saving") : t("edit.save")}
         </Button>
