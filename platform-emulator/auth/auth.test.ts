@@ -61,7 +61,7 @@ it("lets a service token run out by the platform's clock", async () => {
   expect(await statusWith((await serviceToken(platform, cookie)).access_token)).toBe(200);
 });
 
-it("confirms a new address by a code or a link, and sets a new password by mail", async () => {
+it("confirms a new address, sets a new password and deletes the account by mail", async () => {
   const email = "tom.reuter@trovela.example";
   const account = { email, password: SEED_PASSWORD, name: "Tom Reuter", callbackURL: "/de/onboarding/verified" };
   const cookie = cookieOf(await postAuth(platform, "/sign-up/email", account));
@@ -83,4 +83,11 @@ it("confirms a new address by a code or a link, and sets a new password by mail"
   await postAuth(platform, "/reset-password", { token, newPassword: "Another-2026!" });
   const signIn = (password: string) => postAuth(platform, "/sign-in/email", { email, password });
   expect([(await signIn(SEED_PASSWORD)).status, (await signIn("Another-2026!")).status]).toEqual([401, 200]);
+
+  const own = { cookie: cookieOf(await signIn("Another-2026!")) };
+  await postAuth(platform, "/delete-user", { callbackURL: `${platform.origin}/de/login` }, own);
+  const open = (headers = {}) => fetch(sentTo().at(-1) ?? "", { headers, redirect: "manual" });
+  expect((await open()).headers.get("location")).toContain("/de/login?returnTo=%2Fauth%2Fapi%2Fdelete-user");
+  expect((await open(own)).headers.get("location")).toBe(`${platform.origin}/de/login`);
+  expect((await signIn("Another-2026!")).status).toBe(401);
 });
