@@ -35,7 +35,10 @@ export function createAuthRoutes(auth: AuthServer, outbox: readonly OutgoingMess
     }
     if (url.pathname === `${AUTH_BASE_PATH}/oauth2/authorize`) admitFleetHost(tables, url.searchParams);
     // The link of a mail may be opened in a browser that does not know its reader yet.
-    if (url.pathname === `${AUTH_BASE_PATH}/delete-user/callback` && !(await auth.api.getSession({ headers: request.headers }))) {
+    if (
+      url.pathname === `${AUTH_BASE_PATH}/delete-user/callback` &&
+      !(await auth.api.getSession({ headers: request.headers }))
+    ) {
       const returnTo = encodeURIComponent(url.pathname + url.search);
       return Response.redirect(
         `${url.origin}/${pageLanguage(url.searchParams.get("callbackURL"))}/login?returnTo=${returnTo}`,

@@ -6,8 +6,12 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { CountrySelect, SelectFieldShell, StandardInput } from "#ui/fields";
 import { Button, Collapsible, CollapsibleContent, CollapsibleTrigger, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import { isCrmCoordinate } from "../rules/crm-form-utils";
+import { type CrmFormValues, isCrmCoordinate } from "../rules/crm-form-utils";
+import { writtenAddress } from "../rules/crm-record-values";
 import type { CrmFormProps } from "./crm-form-props";
+
+/** For an address that was changed by hand: the position of the one before would lead drivers astray. */
+const NO_POSITION = { googlePlaceId: "", latitude: "", longitude: "" };
 
 /** An address that is searched, or typed by hand. */
 export function CrmAddressFields({ values, onChange, systemData = true }: CrmFormProps & { systemData?: boolean }) {
@@ -19,6 +23,11 @@ export function CrmAddressFields({ values, onChange, systemData = true }: CrmFor
   const showsFields =
     isManual || Boolean(googlePlaceId || streetLine1 || formattedAddress) || Boolean(postalCode && city);
 
+  const write = (part: Partial<CrmFormValues>) => {
+    setManual(true);
+    onChange({ ...part, ...NO_POSITION, formattedAddress: writtenAddress({ ...values, ...part }) });
+  };
+
   return (
     <>
       <AddressAutocomplete
@@ -27,7 +36,7 @@ export function CrmAddressFields({ values, onChange, systemData = true }: CrmFor
         language={locale}
         value={formattedAddress}
         country={values.country || "DE"}
-        onChange={(text) => onChange({ formattedAddress: text })}
+        onChange={(text) => onChange({ ...NO_POSITION, formattedAddress: text })}
         onPick={(picked) =>
           onChange({
             formattedAddress: picked.formattedAddress || picked.street,
@@ -36,7 +45,6 @@ export function CrmAddressFields({ values, onChange, systemData = true }: CrmFor
             city: picked.city,
             country: picked.country || values.country || "DE",
             googlePlaceId: picked.placeId,
-            // Those of the address before would lead drivers astray.
             latitude: picked.latitude === undefined ? "" : String(picked.latitude),
             longitude: picked.longitude === undefined ? "" : String(picked.longitude),
           })
@@ -49,19 +57,19 @@ export function CrmAddressFields({ values, onChange, systemData = true }: CrmFor
             size="sm"
             containerClassName="sm:col-span-2"
             value={streetLine1}
-            onChange={({ target }) => onChange({ streetLine1: target.value })}
+            onChange={({ target }) => write({ streetLine1: target.value })}
           />
           <StandardInput
             label={t("postalCode")}
             size="sm"
             value={postalCode}
-            onChange={({ target }) => onChange({ postalCode: target.value })}
+            onChange={({ target }) => write({ postalCode: target.value })}
           />
           <StandardInput
             label={t("city")}
             size="sm"
             value={city}
-            onChange={({ target }) => onChange({ city: target.value })}
+            onChange={({ target }) => write({ city: target.value })}
           />
           <SelectFieldShell id={`${id}-country`} label={t("country")} className="sm:col-span-2">
             {(control) => (
