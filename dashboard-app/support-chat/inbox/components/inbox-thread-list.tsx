@@ -75,7 +75,7 @@ const InboxRow = memo(function InboxRow({ item, isSelected, onSelect }: InboxRow
   const locale = useLocale();
   const { id, kind, title, preview, updatedAt, unreadCount = 0, actingActorKey, listTag, statusBadge, source } = item;
   const isUnread = unreadCount > 0;
-  const isReview = kind === "email_review";
+  const isReview = kind === "email_review" && !item.resolved;
   const tag = isReview
     ? t("thread.emailReviewBadge")
     : actingActorKey && kind !== "order"
