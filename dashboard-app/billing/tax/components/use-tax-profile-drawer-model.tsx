@@ -16,7 +16,7 @@ import { useOrganizationTaxEvidence } from "../data/use-organization-tax-evidenc
 import { useOrganizationTaxProfile } from "../data/use-organization-tax-profile";
 import { isProofSubmitted, useTaxProof } from "../data/use-tax-proof";
 import type { TaxProfileStatus } from "../rules/tax-profile";
-import { formOfTaxProfile, type TaxProfileIssue, taxProfileValues } from "../rules/tax-profile-form";
+import { isStored, type TaxProfileIssue } from "../rules/tax-profile-form";
 import { SmallBusinessTurnoverNotice } from "./small-business-turnover-notice";
 import { TaxEvidenceRow, taxEvidenceFailure } from "./tax-evidence-row";
 import { TaxProfileFields } from "./tax-profile-fields";
@@ -98,9 +98,7 @@ export function useTaxProfileDrawerModel({
   const { organizationId, taxProfileCase, form, setForm, canEdit, canSubmit, caseQuery } = tax;
   const profile = taxProfileCase?.profile ?? null;
   const stored = profile !== null;
-  const savedForm = tax.found?.profile && formOfTaxProfile(tax.found.profile);
-  const dirty =
-    canEdit && JSON.stringify(savedForm && taxProfileValues(savedForm)) !== JSON.stringify(taxProfileValues(form));
+  const dirty = canEdit && !isStored(form, tax.found?.profile);
 
   const [isProofErrorShown, setProofErrorShown] = useState(false);
   const [isFinishing, setFinishing] = useState(false);

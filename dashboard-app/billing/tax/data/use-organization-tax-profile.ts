@@ -4,6 +4,7 @@ import { taxEvidenceQueryKey } from "#app/billing/payout-destinations";
 import {
   getOptionalDashboardPlatform,
   ONBOARDING_STATUS_QUERY_KEY,
+  sendChange,
   useListOrganizations,
   useOnboardingStatus,
 } from "#app/runtime";
@@ -17,13 +18,16 @@ import type { TaxProfileCase } from "../rules/tax-profile";
 import {
   EMPTY_TAX_PROFILE_FORM,
   formOfTaxProfile,
+  isStored,
   resolveInitialTaxIdentifiers,
   type TaxProfileForm,
   type TaxProfileIssue,
   validateTaxProfileForm,
 } from "../rules/tax-profile-form";
 import {
+  fetchTaxProfileCase,
   saveSmallBusinessDetails,
+  saveTaxProfileDraft,
   submitTaxProfileCase,
   submitTaxProfileWithMandate,
   switchToStandardVat,
@@ -146,6 +150,14 @@ export function useOrganizationTaxProfile({
       locale: locale.startsWith("de") ? "de" : "en",
       requestId: crypto.randomUUID(),
       hasCurrentMandateAcceptance: () => false,
+      saveDraft: (sent, versions) =>
+        sendChange(
+          () => saveTaxProfileDraft(sent, versions),
+          async () => {
+            const latest = await fetchTaxProfileCase(organizationId);
+            return isStored(sent, latest.profile) ? latest : undefined;
+          },
+        ),
       onCaseChange: store,
     });
   const finish = (message: string) => async (saved: TaxProfileCase) => {

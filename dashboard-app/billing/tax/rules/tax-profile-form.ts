@@ -62,6 +62,10 @@ export const taxProfileValues = (form: TaxProfileForm) => ({
   taxExemptionReason: form.taxTreatment === "exempt" ? form.taxExemptionReason.trim() : "",
 });
 
+/** Whether the stored details are those of the form. */
+export const isStored = (form: TaxProfileForm, profile: TaxProfile | null | undefined): boolean =>
+  JSON.stringify(profile && taxProfileValues(formOfTaxProfile(profile))) === JSON.stringify(taxProfileValues(form));
+
 function firstText(fields: Record<string, unknown>, names: readonly string[]): string {
   for (const name of names) {
     const value = fields[name];
