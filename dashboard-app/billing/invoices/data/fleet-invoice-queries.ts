@@ -90,12 +90,12 @@ export const fleetInvoiceQueries = ({ invoices, payments, crm, documents }: Flee
       enabled: organizationId !== "",
       meta,
     }),
-  dryRun: (organizationId: string, orderIds: readonly string[]) =>
+  dryRun: (organizationId: string, orderIds: readonly string[], isActive = true) =>
     queryOptions({
       queryKey: fleetInvoiceKeys.dryRun(organizationId, orderIds),
       queryFn: ({ signal }) =>
         invoices.createFleetInvoiceFromOrders({ orderIds: [...orderIds], validateOnly: true }, { signal }),
-      enabled: organizationId !== "" && orderIds.length > 0,
+      enabled: organizationId !== "" && orderIds.length > 0 && isActive,
       staleTime: PREVIEW_STALE_MS,
       retry: false,
       meta,

@@ -21,8 +21,8 @@ export const useFleetInvoiceCustomers = (organizationId: string) =>
 
 export const useFleetInvoiceOrders = (organizationId: string) => useInfiniteQuery(queries().orders(organizationId));
 
-export const useFleetInvoiceDryRun = (organizationId: string, orderIds: readonly string[]) =>
-  useQuery(queries().dryRun(organizationId, orderIds));
+export const useFleetInvoiceDryRun = (organizationId: string, orderIds: readonly string[], isActive?: boolean) =>
+  useQuery(queries().dryRun(organizationId, orderIds, isActive));
 
 export const useFleetInvoiceReminders = (organizationId: string, invoiceId: string, isActive?: boolean) =>
   useQuery(queries().reminders(organizationId, invoiceId, isActive));

@@ -47,7 +47,6 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
   const selection = chosenIds.filter((id) => orders.some((order) => order.orderId === id && order.customerId));
   const lacksCustomer = orders.some(({ orderId, customerId }) => orderId === wantedId && !customerId);
   const customerId = orders.find(({ orderId }) => selection.includes(orderId))?.customerId;
-  const dryRun = useFleetInvoiceDryRun(organizationId, selection).data;
 
   const create = useMutation({
     mutationFn: async () => {
@@ -61,6 +60,8 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
     },
     meta: { silent: true },
   });
+  // Orders that are billed can't be tried any more.
+  const dryRun = useFleetInvoiceDryRun(organizationId, selection, !create.isPending && !create.isSuccess).data;
 
   const isMissing = !isWantedLoaded && query.isSuccess && !query.hasNextPage;
 
