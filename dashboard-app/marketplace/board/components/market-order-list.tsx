@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, useState } from "react";
 import {
   DispatchFilterChip,
   ListFrame,
@@ -9,7 +9,7 @@ import {
   useOrderCardTexts,
   VirtualizedCardList,
 } from "#app/dispatch/board/components";
-import { useAutoAssignMarketplaceOrder, useClaimMarketplaceOrder } from "#app/marketplace/orders";
+import { useAutoAssignMarketplaceOrder, useClaimMarketplaceOrder, useJustTaken } from "#app/marketplace/orders";
 import type { TendersTab } from "#app/marketplace/tenders";
 import type { OrderBoardRow } from "#app/orders/carriers";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -38,7 +38,6 @@ type MarketOrderListProps = {
 
 const GROUPS = ["available", "captured", "placed"] as const;
 const CARD_HEIGHT = 140;
-const AFTER_TAKING_MS = 1_000;
 
 /** The marketplace as a fleet works through it. */
 export function MarketOrderList({
@@ -57,7 +56,7 @@ export function MarketOrderList({
   const tDispatch = useTranslations("fleetDispatch");
   const texts = useOrderCardTexts();
   const claim = useClaimMarketplaceOrder();
-  const takenAt = useRef(Number.NEGATIVE_INFINITY);
+  const { isJustTaken, markTaken } = useJustTaken();
   const autoAssign = useAutoAssignMarketplaceOrder();
   const [search, setSearch] = useState("");
   // The last tender may end while its list is open.
@@ -86,15 +85,7 @@ export function MarketOrderList({
           ),
           isPending: isWorkedOn(claim, order),
           disabled: claim.isPending || !canAccept,
-          onClick: () => {
-            // What has slid under the pointer meanwhile was not meant.
-            if (performance.now() - takenAt.current < AFTER_TAKING_MS) return;
-            claim.mutate(order, {
-              onSuccess: () => {
-                takenAt.current = performance.now();
-              },
-            });
-          },
+          onClick: () => !isJustTaken() && claim.mutate(order, { onSuccess: markTaken }),
         };
       case "accept-and-assign":
         return { label: tDispatch("detail.acceptAndAssignDriver"), disabled: !canAccept, onClick: openAssign };
