@@ -74,7 +74,7 @@ export function OrderPricingSection({ order, pricing, showCustomerPayment, ...ed
     case "carrier":
       return <CarrierPrice pricing={pricing} />;
     case "internal":
-      return <InternalBilling {...edit} pricing={pricing} />;
+      return <InternalBilling {...edit} order={order} pricing={pricing} />;
     case "customer":
       return <CustomerPrice order={order} pricing={pricing} showPayment={showCustomerPayment} />;
   }
@@ -177,11 +177,11 @@ function PriceLine({ amount, emptyText, editLabel, onEdit, className, ...line }:
   );
 }
 
-type InternalBillingProps = Pick<OrderPricingSectionProps, "onEditInternalPrice" | "onEditBuyPrice"> & {
+type InternalBillingProps = Pick<OrderPricingSectionProps, "order" | "onEditInternalPrice" | "onEditBuyPrice"> & {
   pricing: View<"internal">;
 };
 
-function InternalBilling({ pricing, onEditInternalPrice, onEditBuyPrice }: InternalBillingProps) {
+function InternalBilling({ order, pricing, onEditInternalPrice, onEditBuyPrice }: InternalBillingProps) {
   const t = useTranslations("internalPrice");
   const tSheet = useTranslations("orderSheet.internal.section");
   const tSource = useTranslations("dashboardPlaceOrder.internalPricing");
@@ -239,6 +239,8 @@ function InternalBilling({ pricing, onEditInternalPrice, onEditBuyPrice }: Inter
           />
         )}
       </dl>
+      {/* What the driver has collected belongs to the fleet. */}
+      <SettlementRows receipt={settlementReceiptRows(order, { hidePricing: true })} />
     </OrderSheetRow>
   );
 }
