@@ -9,7 +9,7 @@ it("brings drivers into the fleet: by link, e-mail and phone", async () => {
   await goTo(page, "/en/fleet/fleet?tab=drivers");
   // The page before may have read the drivers already.
   await page.reload();
-  await page.getByText("We couldn't load drivers.").waitFor();
+  await page.getByText("We couldn't load drivers. Please try again.").waitFor();
   mend();
   // The page may have asked again by itself.
   const again = page.getByRole("button", { name: "Try again" });
