@@ -32,7 +32,7 @@ export function AssignDriverDrawer({
   initialDriverId,
   onSuccess,
 }: AssignDriverDrawerProps) {
-  const t = useTranslations("dispatchBoard.assignDrawer");
+  const t = useTranslations("dispatchBoard");
   const tCommon = useTranslations("common");
   const stops = order ? currentOrderRouteStops(order) : [];
   const ends = [stops[0], stops.at(-1)].map((stop) => stop?.name || stop?.address).filter(Boolean);
@@ -43,7 +43,7 @@ export function AssignDriverDrawer({
         {order && (
           <>
             <DrawerPanelHeader
-              title={t(hasOrderAssignee(order) ? "change" : "title")}
+              title={t(hasOrderAssignee(order) ? "changeDriver" : "assignDrawer.title")}
               description={joinFacts([formatOrderReference(order.id), ends.join(" → ")])}
               closeLabel={tCommon("close")}
             />

@@ -51,6 +51,7 @@ export function AssignDriverForm({
   onDone,
 }: AssignDriverFormProps) {
   const t = useTranslations("dispatchBoard.assignDrawer");
+  const tBoard = useTranslations("dispatchBoard");
   const tSubcontract = useTranslations("subcontract");
   const priceId = useId();
   const { submit, isPending } = useSubmitAssignment(organizationId);
@@ -127,10 +128,10 @@ export function AssignDriverForm({
   };
 
   const submitLabel = () => {
-    if (isPending) return t("submitting");
+    if (isPending) return tBoard("assigning");
     if (mode === "partner") return carrier ? t("submitOffer", { name: carrier.name }) : t("title");
     if (mode === "external") return external.name.trim() ? t("submit", { name: external.name.trim() }) : t("title");
-    return driver ? t("submit", { name: driver.name }) : t(canChooseBest ? "submitBest" : "title");
+    return driver ? t("submit", { name: driver.name }) : canChooseBest ? tBoard("assignBest") : t("title");
   };
 
   return (
@@ -164,7 +165,7 @@ export function AssignDriverForm({
           <>
             <section className="flex flex-col gap-2">
               {drivers.length > MIN_SEARCHED_DRIVERS && (
-                <SearchField label={t("search")} value={search} onChange={setSearch} />
+                <SearchField label={tBoard("searchDrivers")} value={search} onChange={setSearch} />
               )}
               {drivers.length === 0 && (
                 <div className="flex flex-col items-start gap-2 text-sm text-trovela-grey">

@@ -115,7 +115,7 @@ export function EnergyReportEditor({ open, onClose, organizationId, vehicleNames
         />
         <MoneyInput
           size="sm"
-          label={t("form.grossAmount")}
+          label={t("table.amount")}
           value={form.grossAmount}
           onChange={(grossAmount) => change({ grossAmount })}
           errorText={errorOf("costNonNegative")}
@@ -147,7 +147,7 @@ export function EnergyReportEditor({ open, onClose, organizationId, vehicleNames
         </div>
         <Input
           size="sm"
-          label={t("form.vendorName")}
+          label={t("table.vendor")}
           labelHint={t("form.optional")}
           maxLength={200}
           value={form.vendorName}

@@ -163,7 +163,7 @@ function Operations() {
               onChoose={(provider) => change({ provider })}
             />
             <FilterMenu
-              name={t("state")}
+              name={t("table.state")}
               value={filters.state}
               choices={[
                 { value: "all", title: t("allStates") },

@@ -150,7 +150,7 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
     <EditorDrawer
       open={open}
       onClose={onClose}
-      title={t(destination ? "editor.edit" : "editor.create")}
+      title={t(destination ? "editor.edit" : "add")}
       closeLabel={t("editor.close")}
       saveLabel={t("editor.save")}
       cancelLabel={t("editor.cancel")}
@@ -163,7 +163,7 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
       <div className="relative flex flex-col gap-6">
         <Input
           size="sm"
-          label={t("editor.name")}
+          label={t("columns.name")}
           maxLength={200}
           value={form.name}
           onChange={({ target }) => change({ name: target.value })}
@@ -172,7 +172,7 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
           <SelectField
             id="pod-destination-kind"
             size="sm"
-            label={t("editor.kind")}
+            label={t("columns.type")}
             value={form.destination}
             options={POD_DESTINATION_KINDS.map((kind) => ({ value: kind, label: t(`kinds.${kind}`) }))}
             onValueChange={(kind) => change({ destination: kind })}
