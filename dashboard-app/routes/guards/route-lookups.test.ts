@@ -60,3 +60,17 @@ it.each([
   await queryClient.invalidateQueries({ queryKey: ["role"] });
   expect(await guard()).toBe(outcome);
 });
+
+it("waits only once for a platform that is away", async () => {
+  const queryClient = new QueryClient();
+  const queryFn = vi
+    .fn()
+    .mockReturnValue(new Promise(() => {}))
+    .mockResolvedValueOnce("owner")
+    .mockRejectedValueOnce(new DOMException("away", "TimeoutError"));
+  const guard = () =>
+    decideQuickly(queryClient, (lookup) => lookup({ queryKey: ["role"], staleTime: 60_000, queryFn }));
+  await guard();
+  await queryClient.invalidateQueries({ queryKey: ["role"] });
+  expect([await guard(), await guard()]).toEqual(["owner", "owner"]);
+});

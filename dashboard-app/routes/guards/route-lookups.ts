@@ -42,6 +42,11 @@ async function decideOnce<Result>(
     const known = queryClient.getQueryState<Answer>(question.queryKey);
     const { data } = known ?? {};
     if (data === undefined) return ask(question);
+    // Nobody answered the last time: who goes on meanwhile does not wait for it again.
+    if (isUnanswered(known?.error)) {
+      ask(question).catch(() => {});
+      return data;
+    }
     if (known?.isInvalidated) {
       // While the platform is away, what was known holds; a refusal counts.
       return ask(question).catch((failure): Answer => {
