@@ -24,6 +24,13 @@ it("reads the inbox by keyboard, answers once though the answer is lost, and tel
   await page.keyboard.press("Enter");
   const field = page.getByRole("textbox", { name: "Message" });
   await expectFocus(field);
+  // Buttons keep the key for themselves.
+  const savedReplies = page.getByRole("button", { name: "Saved replies" });
+  await savedReplies.press("Enter");
+  await page.getByRole("dialog", { name: "Saved replies" }).waitFor();
+  await page.keyboard.press("Escape");
+  await expectFocus(savedReplies);
+  await field.focus();
 
   await page.locator('input[data-picker="photos"]').setInputFiles(pictureFile("ramp.png"));
   await page.getByText("ramp.png").waitFor();

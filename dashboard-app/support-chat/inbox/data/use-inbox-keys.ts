@@ -19,6 +19,8 @@ type InboxKeys = {
 
 const OPEN_DIALOG = "[role=dialog][aria-modal=true], [role=alertdialog]";
 
+const isPressable = (target: EventTarget | null) => target instanceof Element && target.closest("button, a") !== null;
+
 /** Lets somebody go through the inbox without the mouse: j and k or the arrows move, Enter answers, Escape leads back. */
 export function useInboxKeys(inputs: InboxKeys): void {
   const latest = useRef(inputs);
@@ -69,7 +71,8 @@ export function useInboxKeys(inputs: InboxKeys): void {
           return;
         }
         case "reply": {
-          if (focusedId && focusedId !== selectedId) return;
+          // Any other button or link is pressed by it, as everywhere.
+          if (focusedId ? focusedId !== selectedId : isPressable(event.target)) return;
           const pane = container.current?.querySelector(`[${THREAD_PANE_ATTRIBUTE}]`);
           const field = pane?.querySelector<HTMLElement>("textarea:enabled");
           if (!field) return;
