@@ -59,12 +59,7 @@ export function DeliveryNotePhotos({ notes, photos, onChange, isDone, disabled }
                   disabled={disabled}
                 />
               </div>
-              <ProofFileStrip
-                files={taken}
-                label={`${t("signedDeliveryNoteFiles")} ${position + 1}`}
-                onChange={(files) => onChange(note.id, files)}
-                disabled={disabled}
-              />
+              <ProofFileStrip files={taken} onChange={(files) => onChange(note.id, files)} disabled={disabled} />
             </li>
           );
         })}

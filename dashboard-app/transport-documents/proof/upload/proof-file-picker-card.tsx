@@ -47,7 +47,7 @@ export function ProofFilePickerCard({
       />
       {chooser.element}
       <FileCount count={files.length} />
-      <ProofFileStrip files={files} label={title} onChange={onChange} disabled={disabled} />
+      <ProofFileStrip files={files} onChange={onChange} disabled={disabled} />
     </section>
   );
 }

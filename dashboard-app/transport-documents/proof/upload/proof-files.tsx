@@ -6,14 +6,13 @@ import { useObjectUrl } from "./use-object-url";
 
 type FileStripProps = {
   files: readonly File[];
-  /** What the files are, in the names of the buttons that take them away. */
-  label: string;
   onChange: (files: File[]) => void;
   disabled?: boolean | undefined;
 };
 
 /** The chosen files, each with a button that takes it away. */
-export function ProofFileStrip({ files, label, onChange, disabled }: FileStripProps) {
+export function ProofFileStrip({ files, onChange, disabled }: FileStripProps) {
+  const t = useTranslations("orderAttachments");
   const locale = useLocale();
   if (files.length === 0) return null;
   const size = new Intl.NumberFormat(locale, { style: "unit", unit: "kilobyte", maximumFractionDigits: 0 });
@@ -31,7 +30,7 @@ export function ProofFileStrip({ files, label, onChange, disabled }: FileStripPr
           </span>
           <button
             type="button"
-            aria-label={`${label}: ${file.name}`}
+            aria-label={t("removeFile", { fileName: file.name })}
             disabled={disabled}
             onClick={() => onChange(files.filter((_, other) => other !== position))}
             className="flex size-7 shrink-0 items-center justify-center rounded-full text-trovela-grey outline-none enabled:hover:bg-trovela-surface focus-visible:ring-2 focus-visible:ring-trovela-blue"
