@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import type { CrmAccount } from "#sdk/gen/crm/v1/crm_pb";
 import type { FleetInvoiceCustomer } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
@@ -45,6 +45,7 @@ export function InvoiceCustomerPicker({
   const chosen = accounts.find(({ id }) => id === customer?.crmAccountId) ?? null;
   const [isOpen, setOpen] = useState(false);
   const [isAdding, setAdding] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
 
   const picker = (
     <Combobox
@@ -59,7 +60,13 @@ export function InvoiceCustomerPicker({
       disabled={disabled}
     >
       <span className="relative flex items-center">
-        <ComboboxInput aria-label={t("customer")} placeholder={t("findCustomer")} size={size} className="border-2" />
+        <ComboboxInput
+          ref={field}
+          aria-label={t("customer")}
+          placeholder={t("findCustomer")}
+          size={size}
+          className="border-2"
+        />
         <span className="absolute end-2 flex">
           <ComboboxTrigger aria-label={t("findCustomer")} tabIndex={-1} />
         </span>
@@ -104,6 +111,7 @@ export function InvoiceCustomerPicker({
         open={isAdding}
         onClose={() => setAdding(false)}
         onCreated={onChange}
+        finalFocus={field}
       />
     </div>
   );

@@ -1,5 +1,5 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { useState } from "react";
+import { type RefObject, useState } from "react";
 import { invalidateFleetCrmQueries } from "#app/fleet/partners";
 import { CrmAccountType } from "#sdk/gen/crm/v1/crm_pb";
 import type { FleetInvoiceCustomer } from "#sdk/gen/payments/v1/fleet_invoice_pb";
@@ -17,10 +17,12 @@ type NewCustomerDialogProps = {
   open: boolean;
   onClose: () => void;
   onCreated: (customer: FleetInvoiceCustomer) => void;
+  /** Where the focus goes afterwards; the button that opened the dialog is gone by then. */
+  finalFocus: RefObject<HTMLElement | null>;
 };
 
 /** Adds somebody to bill to the fleet's business partners. */
-export function NewCustomerDialog({ organizationId, open, onClose, onCreated }: NewCustomerDialogProps) {
+export function NewCustomerDialog({ organizationId, open, onClose, onCreated, finalFocus }: NewCustomerDialogProps) {
   const t = useTranslations("fleetInvoices");
   const queryClient = useQueryClient();
   const [customer, setCustomer] = useState(newInvoiceCustomer);
@@ -55,7 +57,7 @@ export function NewCustomerDialog({ organizationId, open, onClose, onCreated }: 
 
   return (
     <Dialog open={open} onOpenChange={(isOpen) => !isOpen && !create.isPending && close()}>
-      <DialogContent className="max-w-xl" showCloseButton={!create.isPending}>
+      <DialogContent className="max-w-xl" showCloseButton={!create.isPending} finalFocus={finalFocus}>
         <form
           className="flex flex-col gap-5"
           onSubmit={(event) => {
