@@ -1,4 +1,5 @@
 import type { DesktopAuthUser, DesktopBridge, SessionIdentity } from "#sdk/bridge";
+import { FetchNetworkError } from "../network/fetch-network-error";
 
 const REUSE_MS = 3_000;
 const STALE_TOLERANCE_MS = 30_000;
@@ -50,7 +51,8 @@ export function createSessionSnapshotCache(
         return lastGood.snapshot;
       }
       current = null;
-      throw error;
+      // The host's errors arrive as text. By its kind, guards know that nobody has answered.
+      throw isNetworkFailure(error) ? new FetchNetworkError(error) : error;
     }
   }
 
