@@ -1,5 +1,6 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { DashboardLink, paymentsTransport } from "#app/runtime";
+import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { FleetBillingService } from "#sdk/gen/payments/v1/fleet_billing_pb";
 import { TmsOverageChoice } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -7,12 +8,13 @@ import { useLocale, useTranslations } from "#ui/environment";
 /** From this part of the ceiling on, a fleet is warned. */
 const NEAR = 0.9;
 
-/** Tells a fleet in time that its plan takes no more orders this month. */
+/** Tells those who may change a fleet's plan in time that it takes no more orders this month. */
 export function VolumeCeilingNotice({ organizationId }: { organizationId: string }) {
   const t = useTranslations("dashboardOrderConfirm.volumeCeiling");
   const locale = useLocale();
   const options = { transport: paymentsTransport, meta: { silent: true }, retry: false };
-  const { data } = useQuery(FleetBillingService.method.getTmsContract, { organizationId }, options);
+  const enabled = canManageFleetBillingFromRoles(useActiveMemberRoles().roles);
+  const { data } = useQuery(FleetBillingService.method.getTmsContract, { organizationId }, { ...options, enabled });
   const { volumeCeilingUnits = 0n, volumeCeilingOverage } = data?.contract ?? {};
   const ceiling = Number(volumeCeilingUnits);
   const applies = volumeCeilingOverage === TmsOverageChoice.STOP && ceiling > 0;
