@@ -40,6 +40,19 @@ function addRecord({ store, clock }: Backend, fleetId: string, { name, email, so
   return store.crmAccounts.put(account.id, account, fleetId);
 }
 
+/** What a business has said of itself when it was founded, or in its settings since. */
+function organizationDataOf({ accounts }: Backend, organizationId: string): Record<string, string> {
+  const { metadata } = accounts.organization.find(({ id }) => id === organizationId) ?? {};
+  const data = typeof metadata === "string" ? JSON.parse(metadata) : (metadata ?? {});
+  const {
+    street = "",
+    postalCode = "",
+    city = "",
+    country = "",
+  } = data.billingDetails ?? data.billingAddress ?? data.address ?? {};
+  return { address_line1: street, postal_code: postalCode, city, country_code: country, vat_id: data.vat ?? "" };
+}
+
 /** The record of a connected business in the fleet's directory. Who has booked before keeps the one that he has. */
 export function recordOfLink(backend: Backend, link: FleetCustomerLink): CrmAccount {
   const { id, fleetOrganizationId: fleetId, customerOrganizationId, customerName, invitedEmail } = link;
@@ -54,7 +67,9 @@ export function recordOfLink(backend: Backend, link: FleetCustomerLink): CrmAcco
     findByEmail(backend, fleetId, email) ?? addRecord(backend, fleetId, { name: customerName, email, source });
   // What the company says of itself completes what the fleet knows; a guest has named only himself.
   if (record.source === CrmRecordSource.BOOKING_PAGE) record.displayName = customerName;
-  for (const [name, text] of Object.entries(billingDataOf(company))) record.billingMetadata[name] ||= text;
+  for (const data of [billingDataOf(company), organizationDataOf(backend, customerOrganizationId)]) {
+    for (const [name, text] of Object.entries(data)) record.billingMetadata[name] ||= text;
+  }
   Object.assign(record.externalRefs, {
     fleet_customer_link_id: id,
     customer_organization_id: customerOrganizationId,
