@@ -17,12 +17,13 @@ import {
   OrderTrackingStage,
   PickupReadinessSignal,
 } from "#sdk/gen/orders/v1/order_pb";
+import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { refundOrder } from "../payments/refunds";
 import { returnVoucher } from "../pricing/order-quote";
 import { callerOf } from "../rpc/caller-context";
 import { refusal } from "../rpc/refusal";
-import { orderFor } from "./order-access";
+import { isBookedBy, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder } from "./order-changes";
 import { ownOpenOrder } from "./own-order";
 
@@ -65,12 +66,14 @@ export function orderCancellationMethods(backend: Backend): Partial<ServiceImpl<
     }),
 
     cancelOrder: ({ id, reason, cancellationFee, cancellationNote }, context) => {
-      const [caller, order] = ownOpenOrder(backend, context, id);
+      // Who has booked a fleet directly may cancel as well as the fleet.
+      const mayCancel = (found: Order, by: Caller) => isOwnOrder(found, by) || isBookedBy(found, by);
+      const [caller, order] = ownOpenOrder(backend, context, id, mayCancel);
       if (order.status === OrderStatus.IN_TRANSIT) {
         throw refusal(Code.FailedPrecondition, "ORDER_IN_TRANSIT", "the goods are already on board");
       }
       const { fee } = cancellationQuote(order, clock.now());
-      const isInternal = order.origin !== OrderOrigin.MARKETPLACE;
+      const isByFleet = order.origin !== OrderOrigin.MARKETPLACE && isOwnOrder(order, caller);
       if ((fee?.amountCents ?? 0n) !== (cancellationFee?.amountCents ?? 0n)) {
         throw new ConnectError("cancellation fee changed", Code.FailedPrecondition);
       }
@@ -78,10 +81,10 @@ export function orderCancellationMethods(backend: Backend): Partial<ServiceImpl<
         draft.status = OrderStatus.CANCELLED;
         draft.trackingStage = OrderTrackingStage.CANCELLED;
         draft.cancellation = create(OrderCancellationSchema, {
-          kind: isInternal ? OrderCancellationKind.FLEET_CANCELLED : OrderCancellationKind.USER_CANCELLED,
+          kind: isByFleet ? OrderCancellationKind.FLEET_CANCELLED : OrderCancellationKind.USER_CANCELLED,
           reasonCode: reason,
           reason: cancellationNote,
-          cancelledBy: isInternal ? CancellationParty.DISPATCHER : CancellationParty.CUSTOMER,
+          cancelledBy: isByFleet ? CancellationParty.DISPATCHER : CancellationParty.CUSTOMER,
           settlementAmount: fee,
           feeSettlementStatus: fee && CancellationFeeSettlementStatus.SETTLED,
           cancelledAt: timestampFromDate(clock.now()),

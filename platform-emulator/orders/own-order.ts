@@ -19,10 +19,15 @@ export const isWithPartner = ({ carrierEngagement }: Order): boolean =>
   carrierEngagement !== undefined && WITH_PARTNER.includes(carrierEngagement.state);
 
 /** The caller and an order that his organization placed and that is not over yet. */
-export function ownOpenOrder(backend: Backend, context: HandlerContext, id: string): [Caller, Order] {
+export function ownOpenOrder(
+  backend: Backend,
+  context: HandlerContext,
+  id: string,
+  isOwn: (order: Order, caller: Caller) => boolean = isOwnOrder,
+): [Caller, Order] {
   const caller = callerOf(context);
   const order = findOrder(backend, caller, id);
-  if (!isOwnOrder(order, caller)) {
+  if (!isOwn(order, caller)) {
     throw refusal(Code.PermissionDenied, "ORDER_NOT_FLEET_INTERNAL", "the order belongs to somebody else");
   }
   assertOpen(order);

@@ -6,7 +6,8 @@ import type { Browser, BrowserContext, Page, Route } from "playwright-core";
 import { afterAll, beforeAll, expect, it, onTestFinished } from "vitest";
 import { type Platform, rpcFault, startPlatform, transportFor } from "#platform";
 import { LOCAL_BASE_DOMAIN } from "#sdk/addresses";
-import { FleetCustomerService } from "#sdk/gen/orders/v1/order_pb";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { CancellationParty, FleetCustomerService } from "#sdk/gen/orders/v1/order_pb";
 import { signInInBrowser, startBrowser } from "../support";
 
 let platform: Platform;
@@ -118,6 +119,18 @@ it("takes an order once, and into the workspace of a customer who was invited", 
   await page.waitForURL(`${hostOf("dashboard")}/de/business?carrier=org-lahn`);
   await page.goto(`${hostOf("dashboard")}/de/business/orders?orderId=${booked()[0]?.id}`);
   await page.getByRole("dialog").getByText("Bahnhofstraße 3").first().waitFor();
+  const { billingMetadata } = platform.store.crmAccounts.get(booked()[0]?.crmContext?.crmAccountId ?? "") ?? {};
+  expect(billingMetadata).toMatchObject({ address_line1: "Emdener Straße 9", postal_code: "50735", city: "Köln" });
+
+  await page.getByRole("button", { name: "Auftrag stornieren" }).click();
+  const question = page.getByRole("alertdialog");
+  await question.getByRole("button", { name: "Versehentlich gebucht" }).click();
+  await question.getByRole("button", { name: "Auftrag stornieren" }).click();
+  await question.waitFor({ state: "detached" });
+  expect(booked()[0]).toMatchObject({
+    status: OrderStatus.CANCELLED,
+    cancellation: { cancelledBy: CancellationParty.CUSTOMER },
+  });
 });
 
 it("stands in another web site, grows with its content and leaves payments to it", async () => {

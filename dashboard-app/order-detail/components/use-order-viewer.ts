@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import {
   carriesForeignOrder,
   isFleetInternalOrder,
+  isOrderBookedBy,
   isOrderOwnedBy,
   type OrderDetailContext,
   type OrderDetailViewer,
@@ -54,6 +55,7 @@ export function policyFor(order: Order, viewer: OrderViewer) {
     carriesPartnerOrder: isInternalOrder && carriesForeignOrder(order, viewer.organizationId),
     isPlacedByCurrentAccount: isOrderOwnedBy(order, viewer.organizationId),
     isLinkedGuestBooking: order.linkedGuestBooking,
+    isBookedWithFleet: isOrderBookedBy(order, viewer.organizationId),
     customerTrackingEnabled: order.customerTrackingEnabled,
   });
 }

@@ -22,6 +22,8 @@ export type OrderDetailViewer = {
   carriesPartnerOrder?: boolean;
   isPlacedByCurrentAccount?: boolean;
   isLinkedGuestBooking?: boolean;
+  /** The viewer's business has booked a fleet directly, which keeps the order as its own. */
+  isBookedWithFleet?: boolean;
   customerTrackingEnabled?: boolean;
 };
 
@@ -35,6 +37,7 @@ export function resolveOrderDetailViewerPolicy(viewer: OrderDetailViewer) {
     carriesPartnerOrder = false,
     isPlacedByCurrentAccount = false,
     isLinkedGuestBooking = false,
+    isBookedWithFleet = false,
     customerTrackingEnabled = false,
   } = viewer;
   const kind = viewerKind(viewer);
@@ -56,7 +59,11 @@ export function resolveOrderDetailViewerPolicy(viewer: OrderDetailViewer) {
     canAccessCustomerDocuments: isCustomer && isPlacedByCurrentAccount,
     canAddPriorityFee: !isDriver && isPlacedByCurrentAccount && !isInternalOrder,
     canCancelOrder:
-      !isSpecialTransport && (isCustomersOwn || isFleetsOwn || (isDispatcher && isPlacedByCurrentAccount)),
+      !isSpecialTransport &&
+      (isCustomersOwn ||
+        (isCustomer && isBookedWithFleet) ||
+        isFleetsOwn ||
+        (isDispatcher && isPlacedByCurrentAccount)),
     canEditRoute: !isSpecialTransport && (isFleetsOwn || (isCustomer && isPlacedByCurrentAccount && !isInternalOrder)),
     canEditDetails: isFleetsOwn && !isSpecialTransport,
     canManageAttachments: isFleetsOwn,

@@ -63,6 +63,12 @@ it.each<[string, OrderDetailViewer, string, string[]]>([
       "showCustomerUtilityActions",
     ],
   ],
+  [
+    "an order that a business has booked with a fleet",
+    { context: "business", organizationType: "business", isBookedWithFleet: true },
+    "business-customer",
+    ["canCancelOrder", "canViewCustomerFare", "canViewCustomerPayment", "showCustomerUtilityActions"],
+  ],
   ["a fleet's own order", { ...dispatcher, isInternalOrder: true }, "fleet-dispatcher", fleetsOwn],
   [
     "a partner's order",

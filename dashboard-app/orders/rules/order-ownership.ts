@@ -4,6 +4,7 @@ import {
   type Order,
   type OrderAssignment,
   OrderOrigin,
+  OrderPartyRole,
   OrderVisibility,
 } from "#sdk/gen/orders/v1/order_pb";
 
@@ -33,6 +34,11 @@ export const isMarketplaceSpecialTransport = (order: Pick<Order, "bookingProduct
 
 export const isOrderOwnedBy = (order: Pick<Order, "organizationId">, ...organizationIds: OrganizationIds): boolean =>
   Boolean(order.organizationId) && organizationIds.includes(order.organizationId);
+
+/** Whether a business has booked a fleet's order, directly or before it was linked with the fleet. */
+export const isOrderBookedBy = ({ parties }: Pick<Order, "parties">, organizationId: string): boolean =>
+  organizationId !== "" &&
+  parties.some((party) => party.role === OrderPartyRole.CUSTOMER_ORG && party.organizationId === organizationId);
 
 export const assignmentDriverUserId = (assignment: OrderAssignment | undefined): string | undefined =>
   assignment?.driverUserId.trim() || undefined;
