@@ -1,5 +1,6 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
 import { carrierEngagementViewerRole, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import {
   carrierEngagementActions,
@@ -11,6 +12,7 @@ import { orderTransport, sendChange } from "#app/runtime";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { OrderSheetRow } from "./order-sheet-parts";
 
@@ -35,7 +37,9 @@ export function PartnerOfferRow(props: PartnerOfferRowProps) {
 /** Until the partner names a driver, the fleet can take its order back. */
 function HandedOrder({ order, organizationId, onChanged }: PartnerOfferRowProps) {
   const t = useTranslations("carrierEngagement");
+  const tOffer = useTranslations("fleetDrivers.joinRequests.offer");
   const queryClient = useQueryClient();
+  const [isAsked, setAsked] = useState(false);
   const withdrawal = useMutation({
     mutationFn: () =>
       sendChange(
@@ -66,10 +70,30 @@ function HandedOrder({ order, organizationId, onChanged }: PartnerOfferRowProps)
           <span className="block text-trovela-grey">{t(`status.${state}`)}</span>
         </p>
         {carrierEngagementActions(order, organizationId).withdraw && (
-          <Button variant="outline" size="chat" disabled={withdrawal.isPending} onClick={() => withdrawal.mutate()}>
-            {withdrawal.isPending && <Spinner className="size-4" />}
-            {t("withdraw")}
-          </Button>
+          <>
+            <Button
+              variant="outline"
+              size="chat"
+              disabled={withdrawal.isPending}
+              onClick={() => (state === "accepted" ? setAsked(true) : withdrawal.mutate())}
+            >
+              {withdrawal.isPending && <Spinner className="size-4" />}
+              {t("withdraw")}
+            </Button>
+            <ConfirmDialog
+              open={isAsked}
+              title={tOffer("withdrawConfirmTitle")}
+              description={t("alreadyAccepted", { name: engagement.carrierName })}
+              cancelLabel={t("cancel")}
+              confirmLabel={tOffer("withdrawConfirmAction")}
+              isDestructive
+              onConfirm={() => {
+                setAsked(false);
+                withdrawal.mutate();
+              }}
+              onClose={() => setAsked(false)}
+            />
+          </>
         )}
       </div>
     </OrderSheetRow>
