@@ -43,7 +43,7 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
   const queryClient = useQueryClient();
   const router = useDashboardRouter();
 
-  /** Somebody else has the job, or it is not for this driver. */
+  /** The job is taken, or not for this driver. */
   const forget = (orderId: string) =>
     queryClient.setQueriesData({ queryKey: availableOrders }, (list: ListAvailableOrdersResponse | undefined) =>
       list?.richOrders ? { ...list, richOrders: list.richOrders.filter(({ order }) => order?.id !== orderId) } : list,
@@ -61,6 +61,8 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
       orders.driverAcceptOrder({ id: order.id, ...buildCarrierOfferPayload(order), driverVehicleId }),
     meta: { silent: true },
     onSuccess({ order }, { order: { id } }) {
+      // The list moves up now, while a second click still counts for nothing, and not once it is read anew.
+      forget(id);
       scheduleOrderMutationSync({ queryClient, orderId: id.trim() || (order?.id ?? ""), ...(order && { order }) });
       toast.success(t(isFleet ? "acceptedFleet" : "accepted"));
     },
