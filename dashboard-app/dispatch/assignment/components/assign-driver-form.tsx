@@ -73,9 +73,15 @@ export function AssignDriverForm({
   // Goods on board are handed over to a driver, not offered around.
   const modes = ASSIGN_MODES.filter((name) => name !== "partner" || order.status !== OrderStatus.IN_TRANSIT);
   const isInternal = assignmentCall(order, organizationId) === "internal";
-  /** For a partner's order, and one that is only taken with its driver, the fleet itself has to name somebody. */
+  /**
+   * For a partner's order, and one that is only taken with its driver, the fleet itself has to name somebody.
+   * Whoever has picked a driver does not want another one when that one leaves.
+   */
   const canChooseBest =
-    (isInternal || isClaimedBy(order, organizationId)) && drivers.length > 0 && !hasOrderAssignee(order);
+    (isInternal || isClaimedBy(order, organizationId)) &&
+    drivers.length > 0 &&
+    !hasOrderAssignee(order) &&
+    pickedDriverId === undefined;
   // Whoever changes the driver wants another one than the one who has the order.
   const mayPropose = !hasOrderAssignee(order);
   const chosen = candidates.find(({ driver }) =>

@@ -5,7 +5,7 @@ import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { assignmentCountFor } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { driverVehiclesFit, sortAssignVehicles } from "../rules/assign-vehicles";
-import { rankAssignCandidates } from "../rules/rank-assign-candidates";
+import { rankAssignCandidates, withReturnedDrivers } from "../rules/rank-assign-candidates";
 
 type AssignChoicesInput = {
   order: Order;
@@ -26,7 +26,7 @@ export function useAssignChoices({ order, organizationId, drivers, jobCounts }: 
 
   const wantedTypeId = order.vehicleTypeId;
   const { pickup } = order;
-  const candidates = useMemo(
+  const ranked = useMemo(
     () =>
       rankAssignCandidates(begun.drivers, {
         pickup: pickup ?? null,
@@ -37,6 +37,7 @@ export function useAssignChoices({ order, organizationId, drivers, jobCounts }: 
       }),
     [begun, pickup, vehicles, wantedTypeId, companyRules],
   );
+  const candidates = useMemo(() => withReturnedDrivers(ranked, drivers), [ranked, drivers]);
   const vehiclesFor = (driver: FleetDriver | undefined) =>
     sortAssignVehicles(vehicles, {
       driverIds: driver ? [driver.userId, driver.memberId, driver.id] : [],

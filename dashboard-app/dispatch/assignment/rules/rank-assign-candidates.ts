@@ -1,5 +1,11 @@
 import type { FleetDriver } from "#app/fleet/drivers";
-import { type DriverPresence, isDriverAssignableNow, locationFreshness, resolveDriverPresence } from "#app/fleet/rules";
+import {
+  type DriverPresence,
+  isAssignableDriverState,
+  isDriverAssignableNow,
+  locationFreshness,
+  resolveDriverPresence,
+} from "#app/fleet/rules";
 import { estimateDriveMinutes, haversineKm } from "#app/runtime";
 
 /** A driver as somebody to give an order to. */
@@ -54,6 +60,21 @@ export function rankAssignCandidates(drivers: readonly FleetDriver[], ranking: A
       isDriverAssignableNow(first.driver, nowMs);
   }
   return candidates;
+}
+
+/** Whoever has come back since the ranking can be chosen, in his place; who has left is refused once the order is sent. */
+export function withReturnedDrivers(
+  candidates: readonly AssignCandidate[],
+  drivers: readonly FleetDriver[],
+  nowMs = Date.now(),
+): AssignCandidate[] {
+  const live = new Map(drivers.map((driver) => [driver.id, driver]));
+  return candidates.map((candidate) => {
+    const driver = live.get(candidate.driver.id) ?? candidate.driver;
+    const operationalPresence = resolveDriverPresence(driver, nowMs);
+    if (operationalPresence === candidate.operationalPresence) return candidate;
+    return isAssignableDriverState(operationalPresence) ? { ...candidate, driver, operationalPresence } : candidate;
+  });
 }
 
 function compareDistance(one: number | null, other: number | null): number {
