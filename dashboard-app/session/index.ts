@@ -26,7 +26,6 @@ export * from "./layouts/personal-workspace-layout";
 export * from "./layouts/promotions-section";
 export * from "./mobile-app/dashboard-mobile-app-banner";
 export * from "./mobile-app/mobile-app-banner-rules";
-export * from "./phone-challenge/phone-challenge-frame-dialog";
 export * from "./recovery/protected-layout";
 export * from "./recovery/workspace-session-observer";
 export * from "./referrals/pending-referral";

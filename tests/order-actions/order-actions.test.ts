@@ -47,9 +47,7 @@ it("lets a customer read the papers of his order, thank the driver once and repo
 
 it("lets a dispatcher add a paper and print labels", async () => {
   const { page, platform } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", language: "de-DE" });
-  const order = platform.store.orders
-    .list("org-rheinland")
-    .find(({ packageScans, status }) => packageScans.length > 0 && status === OrderStatus.IN_TRANSIT);
+  const order = platform.store.orders.list("org-rheinland").find(({ packageScans }) => packageScans.length > 0);
   const drawer = await openOrder(page, `/de/fleet/orders?orderId=${order?.id}`);
 
   await drawer.getByRole("button", { name: "Anhang hinzufügen" }).click();

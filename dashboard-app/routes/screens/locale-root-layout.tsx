@@ -1,12 +1,16 @@
 import { DirectionProvider } from "@base-ui/react/direction-provider";
 import { type ReactNode, useEffect } from "react";
 import { createLazyClientComponent, DashboardIntlProvider, isMessageCatalog, useDashboardPlatform } from "#app/runtime";
-import { PhoneChallengeFrameDialog } from "#app/session";
-import { VerificationCaptureHost } from "#app/verification/identity/capture";
 import type { Catalog, Locale } from "#sdk/locale";
 import { DesktopUpdates } from "./desktop-updates";
 
 const AnalyticsConsent = createLazyClientComponent(async () => (await import("./analytics-consent")).AnalyticsConsent);
+const PhoneChallengeFrameDialog = createLazyClientComponent(
+  async () => (await import("#app/session/phone-challenge")).PhoneChallengeFrameDialog,
+);
+const VerificationCaptureHost = createLazyClientComponent(
+  async () => (await import("#app/verification/identity/capture")).VerificationCaptureHost,
+);
 
 const RIGHT_TO_LEFT: readonly Locale[] = ["ar"];
 
