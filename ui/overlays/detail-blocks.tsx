@@ -25,7 +25,9 @@ export function DetailFieldList({ entries }: { entries: DetailEntry[] }) {
       {known.map(({ label, value, node }) => (
         <div key={label} className="flex min-w-0 flex-col gap-1">
           <dt className="text-trovela-grey text-xs">{label}</dt>
-          <dd className="flex items-center gap-2 break-words font-medium text-sm text-trovela-navy">{node || value}</dd>
+          <dd className="flex items-center gap-2 wrap-anywhere font-medium text-sm text-trovela-navy">
+            {node || value}
+          </dd>
         </div>
       ))}
     </dl>
