@@ -68,6 +68,7 @@ export function TrailersSection({ organizationId, mayEdit }: { organizationId: s
     ];
   }, [t, archive, mayEdit]);
 
+  if (trailers.data?.length === 0 && !mayEdit) return null;
   return (
     <section className="flex flex-col gap-3">
       <header className="flex items-center justify-between gap-2">
