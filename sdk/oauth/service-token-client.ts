@@ -62,6 +62,8 @@ export function createServiceTokenClient(options: ServiceTokenClientOptions): Se
     };
     try {
       if (options.getSession) {
+        // Where the server is found does not depend on who asks. Whatever is wrong with it shows when it is needed.
+        discover(scopes).catch(() => {});
         const session = await options.getSession();
         assertCurrent();
         assertSignedIn(session);

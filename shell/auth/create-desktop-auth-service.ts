@@ -1,17 +1,18 @@
 import { join } from "node:path";
 import { OAUTH_CLIENT_IDS } from "#auth-config";
-import { type DesktopAuthUser, isRecord, isTargetIdentifier } from "#sdk/bridge";
+import { isRecord, isTargetIdentifier } from "#sdk/bridge";
 import { decodeTokenClaims, readTokenIdentity } from "#sdk/oauth";
 import type { CredentialFetch } from "#shell/credentials";
 import type { SecretStorage } from "#shell/storage";
 import { createAuthSessionCoordinator } from "./auth-session-coordinator";
+import { createAnswersAhead } from "./client/answers-ahead";
 import { type AuthServiceError, createAuthClient } from "./client/auth-client";
 import { createAuthStateStorage } from "./client/auth-state-storage";
 import { createSessionCookies } from "./client/session-cookies";
 import { type DesktopAuthService, DesktopSessionAbsentError, type DispatchObserver } from "./desktop-auth-service";
 import { sanitizeDesktopAuthUser } from "./desktop-auth-user";
 import { createHostServiceTokens } from "./host-service-tokens";
-import { executeDesktopAuthOperation } from "./operations/execute-auth-operation";
+import { executeDesktopAuthOperation, toAuthServiceRequest } from "./operations/execute-auth-operation";
 import { canChangeSession } from "./operations/session-changing-operations";
 import { parseAuthCallbackLink } from "./sign-in/callback-link";
 import { createPendingPkceStore } from "./sign-in/pending-pkce-store";
@@ -49,7 +50,8 @@ export function createDesktopAuthService({
   const authBaseUrl = new URL("/auth/api", apiBaseUrl).href;
   const storage = createAuthStateStorage({ path: join(userDataPath, "auth-state.json"), secrets });
   const cookies = createSessionCookies({ storage, secrets, now });
-  const send = createAuthClient({ authBaseUrl, fetch, cookies });
+  const sendNow = createAuthClient({ authBaseUrl, fetch, cookies });
+  const { ask: askAhead, send } = createAnswersAhead({ send: sendNow, cookies, now });
   const pendingPkce = createPendingPkceStore({ path: join(userDataPath, "pending-pkce.enc"), secrets, now });
   const coordinator = createAuthSessionCoordinator({
     clearPendingSignIn: pendingPkce.clear,
@@ -57,8 +59,8 @@ export function createDesktopAuthService({
     readTimeoutMs: READ_TIMEOUT_MS,
   });
 
-  const readSession = (signal: AbortSignal) =>
-    send({ method: "GET", path: "/get-session", query: { disableCookieCache: "true" }, signal });
+  const sessionRequest = toAuthServiceRequest({ operation: "session.get" });
+  const readSession = (signal: AbortSignal) => sendNow({ ...sessionRequest, signal });
 
   const tokens = createHostServiceTokens({
     apiBaseUrl,
@@ -99,15 +101,21 @@ export function createDesktopAuthService({
     }, signal);
   }
 
-  const readUser = () =>
-    coordinator.readSession(async (signal) => {
-      if (!cookies.header()) return null;
-      const { data, error } = await readSession(signal);
-      if (error) throw new Error("Authenticated desktop session is unavailable");
-      return sanitizeDesktopAuthUser(isRecord(data) ? data.user : null);
-    });
-  /** The user whom `readAhead` has asked for, and the cookie that he was read with. */
-  let userAhead: Promise<{ user: DesktopAuthUser | null; cookie: string | undefined } | null> = Promise.resolve(null);
+  /** All that the guards of the first page ask, side by side with the token. */
+  async function readAhead(signal: AbortSignal): Promise<void> {
+    const token = tokens.getResult();
+    const { data } = await askAhead({ ...sessionRequest, signal });
+    const session = isRecord(data) ? data.session : null;
+    const organizationId = isRecord(session) ? session.activeOrganizationId : null;
+    if (typeof organizationId === "string") {
+      const questions = [
+        { operation: "organization.getFull", organizationId },
+        { operation: "organization.getActiveMember" },
+      ] as const;
+      await Promise.all(questions.map((question) => askAhead({ ...toAuthServiceRequest(question), signal })));
+    }
+    await token;
+  }
 
   const post = (path: string, body: Record<string, unknown>, signal: AbortSignal) =>
     send({ method: "POST", path, body, signal });
@@ -173,21 +181,16 @@ export function createDesktopAuthService({
     },
 
     readAhead() {
-      if (!cookies.header()) return;
-      getServiceToken().catch(() => {});
-      userAhead = readUser().then(
-        (user) => ({ user, cookie: cookies.header() }),
-        () => null,
-      );
+      if (cookies.header()) coordinator.readSession(readAhead).catch(() => {});
     },
 
-    async getUser() {
-      const ahead = userAhead;
-      userAhead = Promise.resolve(null);
-      const read = await ahead;
-      // Meanwhile somebody else may have signed in.
-      return read && read.cookie === cookies.header() ? read.user : readUser();
-    },
+    getUser: () =>
+      coordinator.readSession(async (signal) => {
+        if (!cookies.header()) return null;
+        const { data, error } = await send({ ...sessionRequest, signal });
+        if (error) throw new Error("Authenticated desktop session is unavailable");
+        return sanitizeDesktopAuthUser(isRecord(data) ? data.user : null);
+      }),
 
     getSessionCookie: (force = false, signal) =>
       coordinator.readSession(async (workSignal) => {

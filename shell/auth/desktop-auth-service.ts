@@ -28,7 +28,7 @@ export type DesktopAuthService = {
   authenticateCallback(link: string, observer?: DispatchObserver): Promise<boolean>;
   /** Whether a session is held at all; the service may have ended it. */
   hasSession(): boolean;
-  /** Asks the platform who is signed in while the window still opens. The page's first question finds the answer there. */
+  /** Asks the platform who is signed in, and where, while the window still opens. The page's first questions find the answers there. */
   readAhead(): void;
   /** Null when nobody is signed in. */
   getSessionIdentity(): Promise<SessionIdentity | null>;

@@ -256,20 +256,31 @@ it("moves on after operations that change who is signed in, and only then", asyn
   expect(await auth.getUser()).toMatchObject({ email: jana });
 });
 
-it("has the answer to the page's first question before it is asked, unless somebody else signs in meanwhile", async () => {
+it("has the answers to the page's first questions before they are asked, once and for the same session only", async () => {
   const host = startHost(await startSignedIn());
   const later = startHost(host);
+  const questions = [
+    { operation: "organization.getFull", organizationId: "org-rheinland" },
+    { operation: "organization.getActiveMember" },
+  ] as const;
   host.auth.readAhead();
   later.auth.readAhead();
-  // Reads follow each other: behind these, both have their user.
+  // Reads follow each other: behind these, both have their answers.
   await Promise.all([host.auth.getSessionCookie(), later.auth.getSessionCookie()]);
 
+  await later.changes.switchOrganization("org-kessler");
+  expect(await later.auth.executeOperation(questions[1])).toMatchObject({ data: { organizationId: "org-kessler" } });
   await later.auth.requestAuth("en");
   await later.changes.completeSignIn(await signInWithBrowser(later.opened[0] ?? "", tobias));
   expect(await later.auth.getUser()).toMatchObject({ email: tobias });
+
   platform.faults.add({ path: "/auth/api", drop: "before" });
   expect(await host.auth.getUser()).toMatchObject({ email: sabine });
   await expect(host.auth.getUser()).rejects.toThrow();
+  for (const question of questions) {
+    expect(await host.auth.executeOperation(question)).toMatchObject({ ok: true });
+    expect(await host.auth.executeOperation(question)).toMatchObject({ ok: false });
+  }
 });
 
 it("lasts for this run only where there is no secret storage", async () => {

@@ -1,7 +1,7 @@
 import { type RouterHistory, RouterProvider } from "@tanstack/react-router";
 import { StrictMode, startTransition, useLayoutEffect } from "react";
 import { createRoot } from "react-dom/client";
-import { type DashboardPlatform, installDashboardPlatform } from "#app/runtime";
+import { type DashboardPlatform, installDashboardPlatform, normalizePath, stripLocalePrefix } from "#app/runtime";
 import { followSessionScope, resolveFollowedWorkspaceEntryPath } from "#app/session";
 import type { DashboardHost } from "#auth-config";
 import { createDashboardRouter, type DashboardRouterInstance } from "./create-router";
@@ -35,6 +35,7 @@ export function mountDashboard({ container, history, platform, hostContext }: Mo
   // Once loaded, the first page is drawn in one go. React rests between the pieces of a transition, and so the window
   // answers meanwhile.
   const loading = router.load().catch(console.error);
+  fetchFirstPage(router);
   Promise.race([loading, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]).then(() => {
     if (!isMounted) return;
     startTransition(() =>
@@ -56,6 +57,15 @@ export function mountDashboard({ container, history, platform, hostContext }: Mo
       uninstall();
     },
   };
+}
+
+/** The code of the first page comes while the guards still ask whether it may open. */
+function fetchFirstPage(router: DashboardRouterInstance): void {
+  const { pathname } = router.latestLocation;
+  // From there, most people are led elsewhere.
+  if (stripLocalePrefix(normalizePath(pathname)) === "/") return;
+  const [routes] = router.getMatchedRoutes(pathname);
+  for (const route of routes) router.loadRouteChunk(route)?.catch(() => {});
 }
 
 type DashboardPagesProps = { router: DashboardRouterInstance; onDrawn: () => void };

@@ -8,6 +8,8 @@ import { SupportChat } from "../screens/support-chat";
 export const Route = createFileRoute("/$locale")({
   beforeLoad({ context, params }) {
     if (context.hostContext.kind === "invalid" || !isSupportedLocale(params.locale)) throw notFound();
+    // The texts come while the guards of the page still ask. Whatever is wrong with them shows below.
+    loadDashboardCatalog(params.locale).catch(() => {});
   },
   loader: ({ params }) => loadDashboardCatalog(assertLocale(params.locale)),
   staleTime: Number.POSITIVE_INFINITY,
