@@ -12,7 +12,7 @@ export function startDesktopHost(electron: HostElectron, folders: HostFolders): 
   const { app, crashReporter, protocol } = electron;
   app.enableSandbox();
   protocol.registerSchemesAsPrivileged([
-    { scheme: APP_SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true } },
+    { scheme: APP_SCHEME, privileges: { standard: true, secure: true, supportFetchAPI: true, codeCache: true } },
   ]);
   registerLinkProtocol(app);
   if (!app.requestSingleInstanceLock()) {
