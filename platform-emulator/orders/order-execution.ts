@@ -28,7 +28,7 @@ import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { followSupportCase, openSupportCase } from "../support/support-cases";
 import { assertStopTurn, followOnTour } from "../tours/tour-progress";
 import { unassign } from "./assignment";
-import { isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
+import { isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { raiseIssue } from "./order-issues";
 import { findWaypoint } from "./order-route";
@@ -186,7 +186,10 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
       const caller = callerOf(context);
       const issues = orderId
         ? store.orderIssues.list(findOrder(backend, caller, orderId).id)
-        : store.orders.list(caller.organizationId).flatMap((order) => store.orderIssues.list(order.id));
+        : store.orders
+            .list()
+            .filter((order) => isOwnOrder(order, caller) || isBookedBy(order, caller))
+            .flatMap((order) => store.orderIssues.list(order.id));
       const wanted = issues.filter(
         (issue) => !linkedConversationId || issue.linkedConversationId === linkedConversationId,
       );
@@ -206,7 +209,9 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
 
 function reporterOf(order: Order, caller: Caller): OrderIssueReporter {
   if (isDriver(order, caller)) return OrderIssueReporter.DRIVER;
-  const isCustomer = isOwnOrder(order, caller) && order.origin !== OrderOrigin.FLEET_INTERNAL;
+  const isCustomer = isOwnOrder(order, caller)
+    ? order.origin !== OrderOrigin.FLEET_INTERNAL
+    : isBookedBy(order, caller);
   return isCustomer ? OrderIssueReporter.CUSTOMER : OrderIssueReporter.DISPATCHER;
 }
 

@@ -47,6 +47,7 @@ export function resolveOrderDetailViewerPolicy(viewer: OrderDetailViewer) {
 
   const isGuestLinked = kind === "personal-customer" && isLinkedGuestBooking;
   const isCustomersOwn = isCustomer && (isPlacedByCurrentAccount || isGuestLinked);
+  const isCustomersBooking = isCustomersOwn || (isCustomer && isBookedWithFleet);
   const isFleetsOwn = isDispatcher && isInternalOrder && !carriesPartnerOrder;
   const isTrackable = !isInternalOrder || isSpecialTransport || customerTrackingEnabled;
   const fareViewer = {
@@ -59,11 +60,7 @@ export function resolveOrderDetailViewerPolicy(viewer: OrderDetailViewer) {
     canAccessCustomerDocuments: isCustomer && isPlacedByCurrentAccount,
     canAddPriorityFee: !isDriver && isPlacedByCurrentAccount && !isInternalOrder,
     canCancelOrder:
-      !isSpecialTransport &&
-      (isCustomersOwn ||
-        (isCustomer && isBookedWithFleet) ||
-        isFleetsOwn ||
-        (isDispatcher && isPlacedByCurrentAccount)),
+      !isSpecialTransport && (isCustomersBooking || isFleetsOwn || (isDispatcher && isPlacedByCurrentAccount)),
     canEditRoute: !isSpecialTransport && (isFleetsOwn || (isCustomer && isPlacedByCurrentAccount && !isInternalOrder)),
     canEditDetails: isFleetsOwn && !isSpecialTransport,
     canManageAttachments: isFleetsOwn,
@@ -76,8 +73,8 @@ export function resolveOrderDetailViewerPolicy(viewer: OrderDetailViewer) {
     canViewCustomerFare: !carriesPartnerOrder && canViewCustomerFare(fareViewer, viewer),
     canViewCustomerPayment: !isDriver && !carriesPartnerOrder,
     canViewInternalBilling: isFleetsOwn && !isSpecialTransport,
-    canViewOrderIssues: isDispatcher || isCustomersOwn,
-    canReportOrderIssue: isDispatcher || isCustomersOwn,
+    canViewOrderIssues: isDispatcher || isCustomersBooking,
+    canReportOrderIssue: isDispatcher || isCustomersBooking,
     canOpenGuestBookingPage: isGuestLinked,
     showCustomerUtilityActions: isCustomer,
   };

@@ -67,7 +67,14 @@ it.each<[string, OrderDetailViewer, string, string[]]>([
     "an order that a business has booked with a fleet",
     { context: "business", organizationType: "business", isBookedWithFleet: true },
     "business-customer",
-    ["canCancelOrder", "canViewCustomerFare", "canViewCustomerPayment", "showCustomerUtilityActions"],
+    [
+      "canCancelOrder",
+      "canViewCustomerFare",
+      "canViewCustomerPayment",
+      "canViewOrderIssues",
+      "canReportOrderIssue",
+      "showCustomerUtilityActions",
+    ],
   ],
   ["a fleet's own order", { ...dispatcher, isInternalOrder: true }, "fleet-dispatcher", fleetsOwn],
   [
