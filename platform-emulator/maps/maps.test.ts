@@ -17,6 +17,8 @@ it.each([
   ["Kaffeerösterei", "Kaffeerösterei Mohnhof, Vogelsanger Straße 200, 50825 Köln"],
   ["Bahnhofstraße Freiburg", "Bahnhofstraße, 79"],
   ["Marienplatz 1, München", "Marienplatz 1, 8\\d{4} München"],
+  ["Markt 1, 53111 Bonn", "Markt 1, 53111 Bonn"],
+  ["bahnhofstr. 4, 53113 Bonn", "Bahnhofstraße 4, 53113 Bonn"],
   ["an der alten str. 3a 50667 köl", "An der Alten Straße 3, 50667 Köln"],
 ])("finds %s", (typed, description) => {
   const [first] = searchPlaces(typed);

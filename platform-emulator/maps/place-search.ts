@@ -63,7 +63,12 @@ export function searchPlaces(
     .sort((one, other) => other.score - one.score)
     .slice(0, limit)
     .map(({ place }) => place);
-  return found.length === 0 && kinds !== "regions" ? inventHouse(text) : found;
+  if (kinds === "regions" || (found.length > 0 && !query.postalCode)) return found;
+  // "Markt 1, 53111 Bonn" is neither in the Marktstraße nor in another part of the town.
+  const houses = inventHouse(text).filter(({ street: written }) =>
+    found.every(({ street }) => street?.name !== written?.name || street?.postalCode !== written?.postalCode),
+  );
+  return [...houses, ...found].slice(0, limit);
 }
 
 /** "Marienplatz 1, München": in a town that the map knows, every street with a number is found. */
