@@ -11,6 +11,7 @@ import {
   writtenAddress,
 } from "../rules/crm-record-values";
 import type { CrmSectionRecord } from "../rules/crm-records";
+import { locateCrmAddress } from "./locate-crm-address";
 import { useCrmRecordSubmit } from "./use-crm-record-submit";
 
 /** What comes after a business partner is saved: nothing, or a person or a place there. */
@@ -36,7 +37,7 @@ export function useCrmDrawerSave(organizationId: string) {
     const isChanged = Boolean(chosen?.etag) && chosen !== undefined && crmAddressChanged(chosen, values);
     const isNew = !values.addressId && (values.formattedAddress.trim() || writtenAddress(values)) !== "";
     if (!isChanged && !isNew) return values.addressId;
-    const address = buildCrmAddress(organizationId, values, isNew ? undefined : chosen);
+    const address = buildCrmAddress(organizationId, await locateCrmAddress(values), isNew ? undefined : chosen);
     const saved = await submit({ section: "addresses", value: address }, { silent: true });
     if (saved?.section !== "addresses" || !saved.value) return values.addressId;
     onAddressSaved(saved.value);
@@ -56,7 +57,8 @@ export function useCrmDrawerSave(organizationId: string) {
     if (record.section === "contacts") {
       await submit({ section: "contacts", value: buildCrmContact(organizationId, values, record.value) });
     } else if (record.section === "addresses") {
-      await submit({ section: "addresses", value: buildCrmAddress(organizationId, values, record.value) });
+      const located = await locateCrmAddress(values);
+      await submit({ section: "addresses", value: buildCrmAddress(organizationId, located, record.value) });
     } else {
       const addressId = await settleAddress(task);
       const place = buildCrmPlace(organizationId, { ...values, addressId }, record.value);
