@@ -1,4 +1,5 @@
 import { formatTimeWindowInput } from "#app/runtime";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import { useNoticePlanText } from "#app/support-chat/shipment-notifications";
 import { useLocale, useTranslations } from "#ui/environment";
 import { vehicleIconSource } from "#ui/logistics";
@@ -21,7 +22,9 @@ type RouteOverviewProps = {
 };
 
 const toSummary = ({ address, placeName, deliveryInfo }: OrderStop) => {
-  const contact = [deliveryInfo?.name, deliveryInfo?.phone].map((text) => text?.trim()).filter(Boolean);
+  const contact = [deliveryInfo?.name, formatPhoneNumber(deliveryInfo?.phone ?? "")]
+    .map((text) => text?.trim())
+    .filter(Boolean);
   return { name: placeName?.trim() || undefined, address, contact: contact.join(" · ") || undefined };
 };
 

@@ -7,6 +7,7 @@ import {
 import { useFleetCustomerClaim } from "#app/customers/claims";
 import { BookingLayout, OrderRouteMap } from "#app/order-creation/components";
 import { useIsDesktopBreakpoint } from "#app/runtime";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { BookingConfirmation } from "../components/booking-confirmation";
@@ -161,7 +162,7 @@ function FleetContact({ page: { contactEmail, contactPhone } }: { page: FleetBoo
       {t("questions")}
       {contactPhone && (
         <a href={`tel:${contactPhone.replace(/[^+\d]/g, "")}`} className={link}>
-          {contactPhone}
+          <span dir="ltr">{formatPhoneNumber(contactPhone)}</span>
         </a>
       )}
       {contactEmail && (
