@@ -45,6 +45,7 @@ export function BillingAddressEditor({ value, defaultAddress, disabled, onChange
       label={t(`organization.${name}Label`)}
       autoComplete={autoComplete}
       value={edited?.[name] ?? ""}
+      aria-invalid={(isIncomplete && !edited?.[name].trim()) || undefined}
       onChange={({ target }) => edited && setEdited({ ...edited, [name]: target.value })}
     />
   );
