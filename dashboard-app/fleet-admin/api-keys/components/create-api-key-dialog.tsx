@@ -2,6 +2,7 @@ import { Check, Copy } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { ChoiceCardGroup } from "#app/fleet-admin/tariffs";
 import { getDashboardPlatform } from "#app/runtime";
+import { UnsavedChangesContext, useFrameGuard, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import {
   API_KEY_DELIVERY_SCOPES,
   API_KEY_EXPIRY_DAYS,
@@ -13,7 +14,15 @@ import {
 import { useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";
 import { Button, Input, Label, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { parseExpiryChoice } from "../data/api-keys";
 
@@ -34,27 +43,31 @@ type CreateApiKeyDialogProps = {
 
 /** Makes a key, then shows its secret for the one time that it can be seen. */
 export function CreateApiKeyDialog({ open, created, isSaving, onClose, onClosed, ...props }: CreateApiKeyDialogProps) {
+  const guard = useFrameGuard(open, onClose);
   return (
     // Neither Esc nor a stray click must take the secret away.
     <Dialog
       open={open}
       onOpenChangeComplete={(next) => next || onClosed()}
-      onOpenChange={(next) => next || isSaving || created || onClose()}
+      onOpenChange={(next) => next || isSaving || created || guard.requestClose()}
     >
       <DialogContent className="max-w-lg text-sm" showCloseButton={false}>
         {created ? (
           <NewSecret created={created} onDone={onClose} />
         ) : (
-          <NewKeyForm {...props} isSaving={isSaving} onClose={onClose} />
+          <UnsavedChangesContext value={guard.onChange}>
+            <NewKeyForm {...props} isSaving={isSaving} />
+          </UnsavedChangesContext>
         )}
+        {guard.question}
       </DialogContent>
     </Dialog>
   );
 }
 
-type NewKeyFormProps = Omit<CreateApiKeyDialogProps, "open" | "created" | "onClosed">;
+type NewKeyFormProps = Omit<CreateApiKeyDialogProps, "open" | "created" | "onClose" | "onClosed">;
 
-function NewKeyForm({ availableScopes, isSaving, saveError, onCreate, onClose }: NewKeyFormProps) {
+function NewKeyForm({ availableScopes, isSaving, saveError, onCreate }: NewKeyFormProps) {
   const t = useTranslations("apiKeys");
   const [label, setLabel] = useState("");
   const [mode, setMode] = useState<ApiKeyMode>("test");
@@ -62,6 +75,7 @@ function NewKeyForm({ availableScopes, isSaving, saveError, onCreate, onClose }:
   const [scopes, setScopes] = useState(() =>
     availableScopes.filter((scope) => (API_KEY_DELIVERY_SCOPES as readonly string[]).includes(scope)),
   );
+  useUnsavedChanges(useIsChanged({ label, mode, expiry, scopes }));
   const [isAttempted, setAttempted] = useState(false);
   const isNameMissing = !label.trim();
 
@@ -145,9 +159,9 @@ function NewKeyForm({ availableScopes, isSaving, saveError, onCreate, onClose }:
           </p>
         )}
         <DialogFooter>
-          <Button variant="outline" size="sm" disabled={isSaving} onClick={onClose} className="px-4">
+          <DialogClose render={<Button variant="outline" size="sm" disabled={isSaving} className="px-4" />}>
             {t("cancel")}
-          </Button>
+          </DialogClose>
           <Button type="submit" size="sm" disabled={isSaving} className="px-4">
             {isSaving && <Spinner className="size-4" />}
             {t("create.submit")}

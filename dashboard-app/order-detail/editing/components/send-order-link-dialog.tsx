@@ -1,8 +1,10 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { Check, Copy, QrCode as QrCodeIcon } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
+import { wrongContact } from "#app/order-creation/booking";
 import { orderQueryKeys } from "#app/orders";
 import { useDashboardPlatform } from "#app/runtime";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { createProofOfDeliveryUploadLink, type ProofOfDeliveryUploadLink } from "#app/transport-documents/proof";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -11,7 +13,7 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox, SelectField } from "#ui/fields";
 import { Button, Input } from "#ui/foundation";
 import { QrCode } from "#ui/media";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { defaultProofInvite, type ProofInviteWaypoint, proofInviteWaypointChoices } from "../rules/proof-invite";
 
@@ -25,22 +27,20 @@ export function SendOrderLinkDialog({ open, onOpenChange, order }: SendOrderLink
   const t = useTranslations("fleetInternalOrders.podShare");
   const [link, setLink] = useState<ProofOfDeliveryUploadLink>();
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent className="max-w-md">
-        <DialogHeader>
-          <DialogTitle>{t("title")}</DialogTitle>
-          <DialogDescription>{t("description")}</DialogDescription>
-        </DialogHeader>
-        {link ? <ReadyLink link={link} /> : <OrderLinkForm order={order} onCreated={setLink} />}
-        {link && (
-          <DialogFooter>
-            <Button variant="secondary" size="sm" onClick={() => onOpenChange(false)}>
-              {t("close")}
-            </Button>
-          </DialogFooter>
-        )}
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={open} onClose={() => onOpenChange(false)} className="max-w-md">
+      <DialogHeader>
+        <DialogTitle>{t("title")}</DialogTitle>
+        <DialogDescription>{t("description")}</DialogDescription>
+      </DialogHeader>
+      {link ? <ReadyLink link={link} /> : <OrderLinkForm order={order} onCreated={setLink} />}
+      {link && (
+        <DialogFooter>
+          <Button variant="secondary" size="sm" onClick={() => onOpenChange(false)}>
+            {t("close")}
+          </Button>
+        </DialogFooter>
+      )}
+    </EditorDialog>
   );
 }
 
@@ -49,6 +49,7 @@ type OrderLinkFormProps = { order: Order; onCreated: (link: ProofOfDeliveryUploa
 function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
   const t = useTranslations("fleetInternalOrders.podShare");
   const tToast = useTranslations("fleetInternalOrders.toast");
+  const tWrong = useTranslations("fleetBookingPage.public.validation");
   const locale = useLocale();
   const targetId = useId();
   const queryClient = useQueryClient();
@@ -61,12 +62,14 @@ function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
   });
   const [methods, setMethods] = useState<readonly string[]>(prefill.deliveryMethods);
   const [target, setTarget] = useState(ENTIRE_ORDER);
+  useUnsavedChanges(useIsChanged(recipient));
   const [isChecked, setChecked] = useState(false);
   const choices = proofInviteWaypointChoices(order);
   const create = useMutation({ mutationFn: createProofOfDeliveryUploadLink, meta: { silent: true } });
 
   const lacksEmail = methods.includes("email") && !recipient.email.trim();
   const lacksPhone = (methods.includes("sms") || methods.includes("whatsapp")) && !recipient.phone.trim();
+  const wrong = isChecked ? wrongContact(recipient) : undefined;
   const offered = [
     "email",
     "sms",
@@ -81,7 +84,7 @@ function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
   function send(event: FormEvent): void {
     event.preventDefault();
     setChecked(true);
-    if (lacksEmail || lacksPhone || create.isPending) return;
+    if (lacksEmail || lacksPhone || wrongContact(recipient) || create.isPending) return;
     const isWholeOrder = target === ENTIRE_ORDER;
     const stopId = isWholeOrder ? prefill.waypointId : target;
     create.mutate(
@@ -131,13 +134,13 @@ function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
         {...field("email")}
         type="email"
         label={t("recipientEmail")}
-        errorText={isChecked && lacksEmail ? t("emailRequired") : undefined}
+        errorText={isChecked && lacksEmail ? t("emailRequired") : wrong === "email" && tWrong("customerEmailInvalid")}
       />
       <Input
         {...field("phone")}
         type="tel"
         label={t("recipientPhone")}
-        errorText={isChecked && lacksPhone ? t("phoneRequired") : undefined}
+        errorText={isChecked && lacksPhone ? t("phoneRequired") : wrong === "phone" && tWrong("customerPhoneInvalid")}
       />
       <fieldset className="flex flex-wrap gap-x-5 gap-y-2 text-sm">
         <legend className="mb-2 font-medium">{t("deliveryTitle")}</legend>
