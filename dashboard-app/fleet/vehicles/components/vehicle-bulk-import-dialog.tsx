@@ -18,6 +18,7 @@ import {
   VEHICLE_IMPORT_REQUIRED_COLUMNS,
   type VehicleImportResult,
   validateVehicleImportRows,
+  withoutRowsOf,
 } from "../rules/vehicle-import";
 
 const MAX_BYTES = 1_048_576;
@@ -63,7 +64,7 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
     if (!file) throw new Error(t("bulk.empty"));
     if (!fleetId) throw new Error("Organization required");
     const { header, rows: cells } = parseCsv(await readCsvFile(file, MAX_BYTES), MAX_ROWS);
-    const rows = parseVehicleImportCsv(fleetId, header, cells);
+    const rows = parseVehicleImportCsv(fleetId, header, withoutRowsOf(await templateRows(), cells));
     if (rows.length === 0) throw new Error("No valid rows found");
     const typesById = new Map(types.data?.map((type) => [type.id, type]));
     const problems = validateVehicleImportRows(rows, typesById, allowedVehicleTypeIds);
@@ -116,16 +117,20 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
     );
   }
 
-  /** A file with every column, and the ids to fill in: a row for each type that can be added, and for each model. */
+  /** The ids to fill in: a row for each type that can be added, and for each model. */
+  async function templateRows(): Promise<string[][]> {
+    const offered = (types.data ?? []).filter(({ id }) => allowedVehicleTypeIds?.includes(id) !== false);
+    const rows: Partial<Record<(typeof VEHICLE_IMPORT_COLUMNS)[number], string>>[] = [
+      ...offered.map(({ id, name }) => ({ reference: name, vehicleTypeId: id })),
+      ...(await listCatalogModels()).map(({ id, brandId, name }) => ({ reference: name, brandId, modelId: id })),
+    ];
+    return rows.map((row) => VEHICLE_IMPORT_COLUMNS.map((column) => row[column] ?? ""));
+  }
+
   const template = useMutation({
     mutationFn: async () => {
-      const offered = (types.data ?? []).filter(({ id }) => allowedVehicleTypeIds?.includes(id) !== false);
-      const rows: Partial<Record<(typeof VEHICLE_IMPORT_COLUMNS)[number], string>>[] = [
-        ...offered.map(({ id, name }) => ({ reference: name, vehicleTypeId: id })),
-        ...(await listCatalogModels()).map(({ id, brandId, name }) => ({ reference: name, brandId, modelId: id })),
-      ];
-      const cells = rows.map((row) => VEHICLE_IMPORT_COLUMNS.map((column) => row[column] ?? ""));
-      saveFile(new Blob([toCsv([VEHICLE_IMPORT_COLUMNS, ...cells], ",")], { type: "text/csv" }), "vehicles.csv");
+      const cells = [VEHICLE_IMPORT_COLUMNS, ...(await templateRows())];
+      saveFile(new Blob([toCsv(cells, ",")], { type: "text/csv" }), "vehicles.csv");
     },
     onError: (error) => setProblem(messageOf(error)),
     meta: { silent: true },

@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { VehicleDetailField, VehicleRegistrationPolicy, VehicleTypeSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { parseVehicleImportCsv, validateVehicleImportRows } from "./vehicle-import";
+import { parseVehicleImportCsv, validateVehicleImportRows, withoutRowsOf } from "./vehicle-import";
 
 const header = ["brandId", "modelId", "licensePlate", "vehicleTypeId", "licensePlateCountry", "year", "reference"];
 const types = new Map([
@@ -50,4 +50,13 @@ it.each([
 ])("finds $problems in $row", ({ row, allowed, problems }) => {
   const rows = parseVehicleImportCsv("org", header, [["halvar", "l3", "K-RT 1", allowed?.[0] ?? "van"], row]);
   expect(validateVehicleImportRows(rows, types, allowed)).toEqual(problems.map((problem) => `Row 2: ${problem}`));
+});
+
+it("takes what was filled in of a template, and not the rest of it", () => {
+  const template = [
+    ["Van", "", "", "", "van", ""],
+    ["Halvar L3", "halvar", "l3", "", "", ""],
+  ];
+  const filledIn = ["Halvar L3", "halvar", "l3", "K-RT 214", "van", ""];
+  expect(withoutRowsOf(template, [["Van", "", "", "", "van"], filledIn])).toEqual([filledIn]);
 });

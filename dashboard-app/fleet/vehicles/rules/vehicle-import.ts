@@ -25,6 +25,13 @@ function toNumber(cell: string, isWhole: boolean): number | undefined {
   return (isWhole ? Number.isInteger(number) : Number.isFinite(number)) ? number : undefined;
 }
 
+/** Leaves out what still stands in a filled-in template as it was offered there. */
+export function withoutRowsOf(template: readonly string[][], rows: readonly string[][]): string[][] {
+  const textOf = (row: string[]) => row.join("\t").trimEnd();
+  const offered = new Set(template.map(textOf));
+  return rows.filter((row) => !offered.has(textOf(row)));
+}
+
 export function parseVehicleImportCsv(
   organizationId: string,
   header: readonly string[],

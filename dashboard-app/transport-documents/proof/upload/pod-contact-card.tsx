@@ -1,5 +1,6 @@
 import { Mail, Phone } from "lucide-react";
 import { DashboardLink, useRemotePicture } from "#app/runtime";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
@@ -26,7 +27,7 @@ export function PodContactCard({ name, role, phone = "", email = "", logoUrl = "
       </span>
       <div className="min-w-0 flex-1">
         <p className="truncate font-medium">{title}</p>
-        <p className="truncate text-trovela-grey">{joinFacts([name && role, phone])}</p>
+        <p className="truncate text-trovela-grey">{joinFacts([name && role, phone && formatPhoneNumber(phone)])}</p>
       </div>
       {phone && (
         <DashboardLink
