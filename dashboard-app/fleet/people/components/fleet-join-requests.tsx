@@ -1,8 +1,13 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { DashboardApiError } from "#app/runtime";
+import { DashboardApiError, sendChange } from "#app/runtime";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
-import { type AccessDecision, type AccessRequestForReview, decideAccessRequest } from "#app/session";
+import {
+  type AccessDecision,
+  type AccessRequestForReview,
+  decideAccessRequest,
+  listAccessRequestsForReview,
+} from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -57,10 +62,15 @@ function WaitingPeople({
     const { id } = request;
     setRunning({ id, decision });
     try {
-      await decideAccessRequest(id, decision);
+      // Who no longer waits after a failure was let in or turned away all the same, perhaps by a colleague.
+      const toldBy = await sendChange(
+        () => decideAccessRequest(id, decision).then(() => "answer" as const),
+        async () => ((await listAccessRequestsForReview()).some((open) => open.id === id) ? undefined : "list"),
+        { readAfter: "every" },
+      );
       setDecided((before) => [...before, id]);
       if (decision === "approve") {
-        setJoined((before) => [...before, { id, name: nameOf(request) }]);
+        if (toldBy === "answer") setJoined((before) => [...before, { id, name: nameOf(request) }]);
         onApproved?.();
       }
       queryClient.invalidateQueries({ queryKey: membershipAccessRequestsQueryKey(organizationId) });
