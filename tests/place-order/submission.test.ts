@@ -94,6 +94,10 @@ it("creates one order when two tabs of a browser confirm the same draft", async 
   const { page: first, platform } = await openInBrowser({ signedInAs: JANA, path: "/en" });
   const created = newOrders(platform);
   await beginOrderInBrowser(first);
+  await first.getByRole("button", { name: "Notes for the driver" }).click();
+  await first.getByRole("textbox", { name: "Notes for the driver" }).fill("Ring at the gate");
+  // While the field still has the focus.
+  await first.reload();
   await review(first);
   await first.getByRole("radio", { name: /^Cash/ }).click();
   const second = await first.context().newPage();
@@ -106,7 +110,7 @@ it("creates one order when two tabs of a browser confirm the same draft", async 
   await Promise.any([first, second].map((tab) => tab.getByText("This order is already being sent.").first().waitFor()));
   goOn();
   await Promise.any([first, second].map((tab) => tab.waitForURL(/\/en\/orders\?orderId=/)));
-  expect(created()).toHaveLength(1);
+  expect(created().map(({ notes }) => notes)).toEqual(["Ring at the gate"]);
 });
 
 it("leads to the order that was placed, and keeps another one in the form", async () => {

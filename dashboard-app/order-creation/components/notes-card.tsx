@@ -26,11 +26,12 @@ export function NotesCard({ notes, onNotesChange, booker, onBookerChange, self }
         minRows={3}
         placeholder={t("notesPlaceholder")}
         value={typed ?? notes}
-        onChange={(event) => setTyped(event.target.value)}
-        onBlur={() => {
-          if (typed !== undefined) onNotesChange(typed);
-          setTyped(undefined);
+        onChange={({ target }) => {
+          setTyped(target.value);
+          // The window may end at any letter.
+          onNotesChange(target.value);
         }}
+        onBlur={() => setTyped(undefined)}
       />
       <div className="mt-3">
         <BookerContactSection id="order-booker" value={booker} onChange={onBookerChange} self={self} />
