@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect } from "react";
 import { useDashboardLocation, useDashboardRouter, useIdlePreload, useOnboardingStatus } from "#app/runtime";
 import { cn, useLateCode } from "#ui/foundation";
-import { loadSideDrawer } from "#ui/overlays";
+import { loadSideDrawer, useOpenerFocus } from "#ui/overlays";
 import {
   buildCreateOrderPanelHref,
   canCreateOrderForPath,
@@ -34,6 +34,7 @@ export function CreateOrderLeftPanel({ isDesktop, piece: { Content, load } }: Cr
   const isFull = isFullCreateOrderLayout(searchParams);
   useIdlePreload(load, isAllowed);
   const late = useLateCode(loadSideDrawer, (isWanted && isAllowed) || undefined);
+  const openerFocus = useOpenerFocus(isWanted && isAllowed ? "create-order" : null);
 
   useEffect(() => {
     if (isRequested && isInAddress) closeLeftPanel();
@@ -65,6 +66,8 @@ export function CreateOrderLeftPanel({ isDesktop, piece: { Content, load } }: Cr
       {!isDesktop && <DrawerBackdrop className="bg-black/40" />}
       <SideDrawerContent
         side="left"
+        // Over the map, the button makes room for the panel and comes back as another one.
+        finalFocus={() => openerFocus() ?? document.querySelector<HTMLElement>("[data-create-order]")}
         id="dispatch-map-left-overlay"
         viewportClassName="lg:pointer-events-none"
         className={cn(

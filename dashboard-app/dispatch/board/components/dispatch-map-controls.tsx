@@ -30,7 +30,7 @@ export function DispatchMapControls({ defaultView = "workspace" }: { defaultView
       <div className="flex flex-wrap items-start justify-between gap-2">
         <div className="flex flex-wrap gap-2">
           {createOrder.visible && !createOrder.active && (
-            <Button size="chat" className="pointer-events-auto h-10" onClick={createOrder.toggle}>
+            <Button data-create-order="" size="chat" className="pointer-events-auto h-10" onClick={createOrder.toggle}>
               <Plus aria-hidden="true" />
               {t("toolbar.createOrder")}
             </Button>

@@ -127,7 +127,12 @@ function MarketplaceBoardView({ board }: { board: MarketplaceBoard }) {
           onMarkerClick={(type, id) => type === "order" && setSelectedId(id)}
         >
           {createOrder.visible && !createOrder.active && (
-            <Button size="chat" className="absolute start-4 top-4 h-10" onClick={createOrder.toggle}>
+            <Button
+              data-create-order=""
+              size="chat"
+              className="absolute start-4 top-4 h-10"
+              onClick={createOrder.toggle}
+            >
               <Plus aria-hidden="true" />
               {tDispatch("toolbar.createOrder")}
             </Button>
