@@ -8,8 +8,6 @@ import { SUPPORTED_LOCALES } from "#sdk/locale";
 import { benchmark, report, sharedDashboard } from "../support";
 
 const pages = join(import.meta.dirname, "../../.build/app/renderer/main_window");
-/** Texts that most languages have in English, and so share. */
-const SHARED_TEXTS = ["tenders"];
 const EVENTS_PER_SECOND = 1_000;
 const TICKS_PER_SECOND = 50;
 
@@ -54,10 +52,7 @@ const loadedScripts = (until = Number.POSITIVE_INFINITY) =>
 
 it("needs little script for the first list", async () => {
   await openOrders();
-  const isText = (path: string) =>
-    [...SUPPORTED_LOCALES, ...SHARED_TEXTS].some((name) =>
-      path.replace("/screens.", "/").startsWith(`/assets/${name}-`),
-    );
+  const isText = (path: string) => SUPPORTED_LOCALES.some((name) => path.startsWith(`/assets/${name}-`));
   // What follows is fetched ahead while the browser is idle: the drawer and the form for a new order.
   const listStoodAt = await page.evaluate(() => (window as unknown as { listStoodAt: number }).listStoodAt);
   const scripts = (await loadedScripts(listStoodAt)).filter((path) => !isText(path));

@@ -1,3 +1,4 @@
-export { useFormatter, useLocale, useTimeZone, useTranslations } from "use-intl";
+export { useFormatter, useLocale, useTimeZone } from "use-intl";
 export * from "./messages";
 export * from "./surface";
+export * from "./use-translations";

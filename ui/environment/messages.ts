@@ -1,13 +1,16 @@
 import type { EnglishTexts } from "#locales";
 import type { LIFECYCLE_KEY_ALIASES, Locale } from "#sdk/locale";
 
-type At<Tree, Path extends string> = Path extends `${infer Key}.${infer Rest}`
-  ? Key extends keyof Tree
-    ? At<Tree[Key], Rest>
-    : never
-  : Path extends keyof Tree
-    ? Tree[Path]
-    : never;
+/** What stands at a path; without one, everything. */
+export type At<Tree, Path extends string> = Path extends ""
+  ? Tree
+  : Path extends `${infer Key}.${infer Rest}`
+    ? Key extends keyof Tree
+      ? At<Tree[Key], Rest>
+      : never
+    : Path extends keyof Tree
+      ? Tree[Path]
+      : never;
 
 type Placed<Path extends string, Value> = Path extends `${infer Key}.${infer Rest}`
   ? { [Name in Key]: Placed<Rest, Value> }
@@ -22,6 +25,15 @@ type Copies<Aliases> = Aliases extends readonly [
 
 /** Every text that a screen can ask for: the English ones, and the copies of how an order proceeds. */
 export type DashboardMessages = EnglishTexts & Copies<(typeof LIFECYCLE_KEY_ALIASES)["dashboard"]>;
+
+/** What stands at some paths alone, each where it was. */
+export type Only<Tree, Path extends string> = (
+  Path extends string
+    ? (texts: Placed<Path, At<Tree, Path>>) => void
+    : never
+) extends (texts: infer Texts extends object) => void
+  ? Texts
+  : never;
 
 declare module "use-intl" {
   interface AppConfig {

@@ -1,4 +1,5 @@
-import { useEffect, useState } from "react";
+import { use, useEffect, useState } from "react";
+import { LateTextsContext } from "#ui/environment";
 
 const SIGNS_OF_USE = ["pointermove", "pointerdown", "keydown"];
 
@@ -23,7 +24,8 @@ const loaded = new WeakMap<() => Promise<unknown>, unknown>();
 
 /**
  * Code that the first screen does without, such as a menu's: undefined until it is there. It loads when somebody begins to
- * use the page, or with `isWanted` as soon as that is true. `load` has to be the same function each time.
+ * use the page, or with `isWanted` as soon as that is true. `load` has to be the same function each time. The texts that come
+ * after the first screen are then there, too.
  *
  * Wanted code that can't be had, as after an update, leads to the error page, where one can load anew: a button without
  * effect would say nothing. With `isOptional` the page goes on without it.
@@ -36,6 +38,7 @@ export function useLateCode<Code>(
   const [code, setCode] = useState<{ value: Code | undefined; failure?: unknown }>(() => ({
     value: loaded.get(load) as Code | undefined,
   }));
+  const lateTexts = use(LateTextsContext);
   if (code.failure) throw code.failure;
   const isLoaded = code.value !== undefined;
 
@@ -45,7 +48,7 @@ export function useLateCode<Code>(
     const bring = async () => {
       if (!isWanted) await whenUsed();
       if (!isCurrent) return;
-      const value = await load();
+      const [value] = await Promise.all([load(), lateTexts?.load()]);
       loaded.set(load, value);
       if (isCurrent) setCode({ value });
     };
@@ -55,6 +58,6 @@ export function useLateCode<Code>(
     return () => {
       isCurrent = false;
     };
-  }, [isLoaded, isWanted, isOptional, load]);
+  }, [isLoaded, isWanted, isOptional, load, lateTexts]);
   return code.value;
 }

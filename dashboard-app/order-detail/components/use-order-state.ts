@@ -13,7 +13,7 @@ import {
 import { contractorEngagementState, isClaimedBy } from "#app/orders/carriers";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { type Order, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations } from "#ui/environment";
 
 type MarketplaceStage = Pick<OrderDetailPresentationInput, "lifecycleContext" | "pickupTimingBucket">;
 
@@ -63,7 +63,15 @@ export type OrderState = ReturnType<typeof orderState>;
 
 /** The word on an order's badge. */
 export function useOrderStateLabel(): (state: OrderState) => string {
-  const t = useTranslations();
+  const t = useSomeTranslations(
+    "",
+    "orderHandling",
+    "orderSheet.status",
+    "orderSheet.tracking",
+    "orderSheet.internal.status",
+    "orderSheet.marketplaceOffer.status",
+    "orderSheet.outcome",
+  );
   return ({ presentation, isAwaitingPayment, handling }) => {
     if (isAwaitingPayment) return t("orderHandling.paymentPending");
     return handling ? t(handling.statusKey) : t(`orderSheet.${presentation.statusLabelKey}`);

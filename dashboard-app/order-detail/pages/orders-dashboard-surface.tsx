@@ -21,7 +21,7 @@ import {
 } from "#app/runtime";
 import { TourSheetOpenerProvider } from "#app/tours/opener";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations, useTranslations } from "#ui/environment";
 import { ToolbarButton } from "#ui/tables";
 import { LazyOrderDetailContent, OrderDrawer } from "../components/drawer/order-drawer";
 import { OrdersList } from "../components/list/orders-list";
@@ -167,7 +167,7 @@ export function OrdersDashboardSurface({
 type FleetToolsProps = { onPlanTour: () => void; onShowSeries: () => void };
 
 function FleetTools({ onPlanTour, onShowSeries }: FleetToolsProps) {
-  const t = useTranslations();
+  const t = useSomeTranslations("", "series.list.button", "fleetScheduler.tourPlanner.actions.open");
   return (
     <>
       <ToolbarButton icon={Repeat} label={t("series.list.button")} onClick={onShowSeries} />

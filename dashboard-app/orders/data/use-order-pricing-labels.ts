@@ -1,10 +1,10 @@
 import { useMemo } from "react";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations, useTranslations } from "#ui/environment";
 import type { OrderPricingInput } from "../rules/order-pricing-view";
 
 /** How the lines of a price are called. */
 export function useOrderPricingLabels(): OrderPricingInput["labels"] {
-  const tBooking = useTranslations("dashboardPlaceOrder");
+  const tBooking = useSomeTranslations("dashboardPlaceOrder", "priceBreakdown", "cargoInsurance.title");
   const tPrice = useTranslations("orderSheet.price");
   return useMemo(
     () => ({

@@ -8,7 +8,7 @@ import { scheduleOrderMutationSync } from "../data/order-cache";
 
 /** Takes the driver off an order. */
 export function useDispatchUnassignOrder({ errorToast = true }: { errorToast?: boolean } = {}) {
-  const t = useTranslations("fleetDispatch");
+  const t = useTranslations("fleetDispatch.toast");
   const queryClient = useQueryClient();
   return useMutation(DispatchService.method.unassign, {
     transport,
@@ -16,7 +16,7 @@ export function useDispatchUnassignOrder({ errorToast = true }: { errorToast?: b
     onSuccess: ({ order }, { orderId }) => scheduleOrderMutationSync({ queryClient, order, orderId }),
     onError: (error) => {
       // The way back to a lost session is offered elsewhere.
-      if (errorToast && !isAuthRecoveryError(error)) toast.error(t("toast.unassignError"));
+      if (errorToast && !isAuthRecoveryError(error)) toast.error(t("unassignError"));
     },
   });
 }

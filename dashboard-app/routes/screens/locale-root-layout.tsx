@@ -1,7 +1,14 @@
 import { DirectionProvider } from "@base-ui/react/direction-provider";
 import { type ReactNode, useEffect } from "react";
-import { createLazyClientComponent, DashboardIntlProvider, isMessageCatalog, useDashboardPlatform } from "#app/runtime";
-import type { Catalog, Locale } from "#sdk/locale";
+import {
+  createLazyClientComponent,
+  DashboardIntlProvider,
+  type DashboardTexts,
+  isMessageCatalog,
+  useDashboardPlatform,
+  whenPainted,
+} from "#app/runtime";
+import type { Locale } from "#sdk/locale";
 import { DesktopUpdates } from "./desktop-updates";
 
 const AnalyticsConsent = createLazyClientComponent(async () => (await import("./analytics-consent")).AnalyticsConsent);
@@ -14,10 +21,10 @@ const VerificationCaptureHost = createLazyClientComponent(
 
 const RIGHT_TO_LEFT: readonly Locale[] = ["ar"];
 
-type LocaleRootLayoutProps = { locale: Locale; messages: Catalog; children: ReactNode };
+type LocaleRootLayoutProps = { locale: Locale; texts: DashboardTexts; children: ReactNode };
 
 /** Around every page: its texts, and what can open over any page. */
-export function LocaleRootLayout({ locale, messages, children }: LocaleRootLayoutProps) {
+export function LocaleRootLayout({ locale, texts: { messages, late }, children }: LocaleRootLayoutProps) {
   if (!isMessageCatalog(messages)) throw new Error(`Invalid dashboard message catalog for locale "${locale}"`);
   const { surface, updates } = useDashboardPlatform();
   const direction = RIGHT_TO_LEFT.includes(locale) ? "rtl" : "ltr";
@@ -25,9 +32,15 @@ export function LocaleRootLayout({ locale, messages, children }: LocaleRootLayou
     document.documentElement.lang = locale;
     document.documentElement.dir = direction;
   }, [locale, direction]);
+  useEffect(() => {
+    // Without them the first screen goes on; the next one asks again.
+    whenPainted()
+      .then(late?.load)
+      .catch(() => {});
+  }, [late]);
   return (
     <DirectionProvider direction={direction}>
-      <DashboardIntlProvider locale={locale} messages={messages}>
+      <DashboardIntlProvider locale={locale} messages={messages} late={late}>
         {children}
         {updates && <DesktopUpdates updates={updates} />}
         {surface === "web" && <AnalyticsConsent />}

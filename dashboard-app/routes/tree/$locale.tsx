@@ -1,6 +1,6 @@
 import { createFileRoute, notFound, Outlet } from "@tanstack/react-router";
 import { assertLocale, isSupportedLocale } from "#sdk/locale";
-import { loadDashboardCatalog } from "../application/dashboard-catalog";
+import { loadDashboardTexts } from "../application/dashboard-texts";
 import { RouteErrorScreen } from "../screens/error-screen";
 import { LocaleRootLayout } from "../screens/locale-root-layout";
 import { SupportChat } from "../screens/support-chat";
@@ -11,7 +11,7 @@ export const Route = createFileRoute("/$locale")({
     // The texts come while the guards of the page still ask. Whatever is wrong with them shows below.
     loadDashboardCatalog(params.locale).catch(() => {});
   },
-  loader: ({ params }) => loadDashboardCatalog(assertLocale(params.locale)),
+  loader: ({ params, location }) => loadDashboardTexts(assertLocale(params.locale), location.pathname),
   staleTime: Number.POSITIVE_INFINITY,
   errorComponent: RouteErrorScreen,
   component: LocaleRoot,
@@ -21,7 +21,7 @@ function LocaleRoot() {
   const { locale } = Route.useParams();
   const { hostContext } = Route.useRouteContext();
   return (
-    <LocaleRootLayout locale={assertLocale(locale)} messages={Route.useLoaderData()}>
+    <LocaleRootLayout locale={assertLocale(locale)} texts={Route.useLoaderData()}>
       <Outlet />
       {/* On the host of a fleet, its own people answer. */}
       {hostContext.kind === "platform" && <SupportChat />}

@@ -1,7 +1,7 @@
 import { createFileRoute } from "@tanstack/react-router";
 import { EMBED_PRESENTATION_DEFAULT, resolveBookingPresentation } from "#app/customers/booking-pages/presentation";
 import { BookingCard } from "#app/customers/public-booking";
-import { loadDashboardCatalog } from "../application/dashboard-catalog";
+import { loadDashboardTexts } from "../application/dashboard-texts";
 import { loadBookingPage } from "../application/load-booking-page";
 import { RootErrorScreen } from "../screens/error-screen";
 import { LocaleRootLayout } from "../screens/locale-root-layout";
@@ -11,11 +11,11 @@ import { bookingCardSearch } from "../search";
 export const Route = createFileRoute("/embed")({
   loaderDeps: ({ search }) => bookingCardSearch(new URLSearchParams(search as Record<string, string>)),
   async loader({ context, deps: { locale = "de", ...presentation } }) {
-    const [page, messages] = await Promise.all([loadBookingPage(context), loadDashboardCatalog(locale)]);
+    const [page, texts] = await Promise.all([loadBookingPage(context), loadDashboardTexts(locale)]);
     return {
       ...page,
       locale,
-      messages,
+      texts,
       presentation: resolveBookingPresentation(presentation, EMBED_PRESENTATION_DEFAULT),
     };
   },
@@ -24,9 +24,9 @@ export const Route = createFileRoute("/embed")({
 });
 
 function EmbeddedCard() {
-  const { slug, bookingPage, locale, messages, presentation } = Route.useLoaderData();
+  const { slug, bookingPage, locale, texts, presentation } = Route.useLoaderData();
   return (
-    <LocaleRootLayout locale={locale} messages={messages}>
+    <LocaleRootLayout locale={locale} texts={texts}>
       <BookingCard slug={slug} initialBookingPage={bookingPage} locale={locale} presentation={presentation} />
     </LocaleRootLayout>
   );

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { type IntlError, IntlProvider } from "use-intl";
 import type { Catalog, Locale } from "#sdk/locale";
-import type { DashboardMessages } from "#ui/environment";
+import { type DashboardMessages, type LateTexts, LateTextsContext } from "#ui/environment";
 import { DISPLAY_TIME_ZONE } from "../time/display-time-zone";
 
 const converted = new WeakMap<Catalog, DashboardMessages>();
@@ -46,10 +46,10 @@ function reportTextProblem(error: IntlError): void {
   console.error(error);
 }
 
-type DashboardIntlProviderProps = { locale: Locale; messages: Catalog; children: ReactNode };
+type DashboardIntlProviderProps = { locale: Locale; messages: Catalog; late?: LateTexts; children: ReactNode };
 
 /** Gives the screens below it their texts. */
-export function DashboardIntlProvider({ locale, messages, children }: DashboardIntlProviderProps) {
+export function DashboardIntlProvider({ locale, messages, late, children }: DashboardIntlProviderProps) {
   return (
     <IntlProvider
       locale={locale}
@@ -57,7 +57,7 @@ export function DashboardIntlProvider({ locale, messages, children }: DashboardI
       timeZone={DISPLAY_TIME_ZONE}
       onError={reportTextProblem}
     >
-      {children}
+      <LateTextsContext value={late}>{children}</LateTextsContext>
     </IntlProvider>
   );
 }

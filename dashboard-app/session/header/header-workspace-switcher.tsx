@@ -1,5 +1,5 @@
 import { ChevronsUpDown } from "lucide-react";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { LateTrigger } from "#ui/overlays";
 import { useDashboardWorkspaces } from "../workspaces/use-dashboard-workspaces";
@@ -9,7 +9,7 @@ const loadMenu = () => import("./header-workspace-menu");
 
 /** Shows the open workspace, leads to the others, and out. */
 export function HeaderWorkspaceSwitcher({ className }: { className?: string }) {
-  const t = useTranslations("accountType");
+  const t = useSomeTranslations("accountType", "switchAction");
   const list = useDashboardWorkspaces();
   const { activeWorkspace } = list;
   if (!activeWorkspace) return null;

@@ -6,7 +6,7 @@ import {
   useDestination,
   useOnboardingStatus,
 } from "#app/runtime";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations } from "#ui/environment";
 import { useActiveMemberRoles } from "../access/active-member-roles";
 import { activeDashboardTab, type DashboardHeaderRole, visibleDashboardTabs } from "./dashboard-tabs";
 import { isFleetDriverViewAvailable } from "./fleet-driver-view";
@@ -25,7 +25,7 @@ export type HeaderTab = {
 
 /** The header's tabs as this member sees them now. */
 export function useDashboardTabs(role: DashboardHeaderRole): HeaderTab[] {
-  const t = useTranslations();
+  const t = useSomeTranslations("", "dashboardHeader", "businessDashboardHeader", "driverHeader", "fleetHeader");
   const pathname = useDestination();
   const { inboxUnread = 0 } = useContext(HeaderCountsContext);
   const { data: status } = useOnboardingStatus();

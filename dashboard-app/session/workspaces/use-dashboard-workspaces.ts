@@ -6,7 +6,7 @@ import {
   useListOrganizations,
   useSession,
 } from "#app/runtime";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { switchActiveOrganization } from "../scope/switch-active-organization";
 import { workspaceEntryPath } from "../scope/workspace-entry";
@@ -16,7 +16,7 @@ const SWITCH_FAILED_TOAST = "account-select-workspace-switch-failed";
 
 /** The user's workspaces, and the way from one to another. */
 export function useDashboardWorkspaces() {
-  const t = useTranslations();
+  const t = useSomeTranslations("", "account", "referralApply.failed", "AccountSelect.errors");
   const { locale } = useDashboardLocation();
   const router = useDashboardRouter();
   const user = useSession().data?.user;

@@ -1,10 +1,10 @@
 import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { tourPresentation } from "../rules/tour-state";
 
 export function useTourStatusLabel(tour: Tour): string {
-  const t = useTranslations("orderSheet");
+  const t = useSomeTranslations("orderSheet", "internal.status");
   return t(tourPresentation(tour).statusLabelKey);
 }
 

@@ -5,7 +5,7 @@ import { hasOrderAssignee, readOrderBack, scheduleOrderMutationSync, syncOrderAf
 import { dispatchTransport, sendChange } from "#app/runtime";
 import { type AssignRequestSchema, DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { assignErrorToastKey } from "../rules/assign-failures";
 
@@ -13,7 +13,7 @@ const dispatch = createClient(DispatchService, dispatchTransport);
 
 /** Lets the platform choose a driver for an order. */
 export function useDispatchAssignOrder() {
-  const t = useTranslations("fleetDispatch");
+  const t = useSomeTranslations("fleetDispatch", "toast");
   const queryClient = useQueryClient();
   return useMutation({
     // After a failure the order itself says whether somebody has it now.

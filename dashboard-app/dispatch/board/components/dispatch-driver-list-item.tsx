@@ -2,7 +2,7 @@ import { memo } from "react";
 import { DriverAvatar, type FleetDriver } from "#app/fleet/drivers";
 import { type DriverPresence, resolveDriverPresence } from "#app/fleet/rules";
 import { relativeTime } from "#app/order-detail/components";
-import { useLocale, useTranslations } from "#ui/environment";
+import { useLocale, useSomeTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
 const LABEL_KEYS = {
@@ -34,7 +34,7 @@ export const DispatchDriverListItem = memo(function DispatchDriverListItem({
   onSelect,
   onOpenDetail,
 }: DispatchDriverListItemProps) {
-  const t = useTranslations("fleetDispatch");
+  const t = useSomeTranslations("fleetDispatch", "driverStatus", "driverCard", "detail");
   const locale = useLocale();
   const presence = resolveDriverPresence(driver, nowMs);
   const isLost = presence === "reconnecting" || presence === "busy_connection_lost";

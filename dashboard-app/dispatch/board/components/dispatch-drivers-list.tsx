@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { type FleetDriver, NoFleetDrivers } from "#app/fleet/drivers";
 import { type DriverPresence, resolveDriverPresence } from "#app/fleet/rules";
 import { assignmentCountFor, useNow } from "#app/runtime";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations, useTranslations } from "#ui/environment";
 import { LoadFailure, SearchField } from "#ui/tables";
 import { DispatchDriverListItem } from "./dispatch-driver-list-item";
 import { DispatchFilterChip } from "./dispatch-filter-chip";
@@ -48,7 +48,7 @@ export function DispatchDriversList({
   onClose,
 }: DispatchDriversListProps) {
   const t = useTranslations("dispatchBoard");
-  const tDispatch = useTranslations("fleetDispatch");
+  const tDispatch = useSomeTranslations("fleetDispatch", "drivers");
   const nowMs = useNow();
   const [group, setGroup] = useState<DriverGroup | "all">("all");
   const [search, setSearch] = useState("");

@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations } from "#ui/environment";
 import { ToggleGroup, ToggleGroupItem } from "#ui/fields";
 import { Button } from "#ui/foundation";
 import { SearchField } from "#ui/tables";
@@ -23,7 +23,7 @@ export function DispatchKanbanToolbar({
   query,
   onQueryChange,
 }: DispatchKanbanToolbarProps) {
-  const t = useTranslations("fleetDispatch");
+  const t = useSomeTranslations("fleetDispatch", "toolbar", "board");
   const createOrder = useDispatchCreateOrderToggle("kanban");
   return (
     <div className="flex shrink-0 flex-wrap items-center gap-2 px-4 pt-4 pb-3">

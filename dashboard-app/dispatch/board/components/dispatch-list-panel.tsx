@@ -1,5 +1,5 @@
 import { useDispatchPanelStore } from "#app/session";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations } from "#ui/environment";
 import { useLateCode } from "#ui/foundation";
 import { loadBottomSheet } from "#ui/overlays";
 import { DispatchDriversList, type DispatchDriversListProps } from "./dispatch-drivers-list";
@@ -16,7 +16,7 @@ export function DispatchListPanelContent({ view, orders, drivers }: DispatchList
 
 /** The same list over the map, where a window has no room beside it. */
 export function DispatchMobilePanelSheet(lists: DispatchLists) {
-  const t = useTranslations("fleetDispatch");
+  const t = useSomeTranslations("fleetDispatch", "drivers", "orders");
   const { leftPanel, closeLeftPanel } = useDispatchPanelStore();
   const view = leftPanel === "orders" || leftPanel === "drivers" ? leftPanel : undefined;
   const late = useLateCode(loadBottomSheet, view !== undefined || undefined);

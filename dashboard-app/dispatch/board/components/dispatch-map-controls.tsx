@@ -1,6 +1,6 @@
 import { Package, Plus, Users } from "lucide-react";
 import { useDispatchPanelStore } from "#app/session";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { useDispatchCreateOrderToggle } from "../data/use-create-order-toggle";
 import { useDispatchView } from "../data/use-dispatch-view-segments";
@@ -14,7 +14,7 @@ const panels = [
 
 /** What floats over the dispatch map: a new order, the lists beside the map, and the other views. */
 export function DispatchMapControls({ defaultView = "workspace" }: { defaultView?: DispatchView }) {
-  const t = useTranslations("fleetDispatch");
+  const t = useSomeTranslations("fleetDispatch", "toolbar", "drivers", "orders");
   const view = useDispatchView(defaultView);
   const createOrder = useDispatchCreateOrderToggle(view);
   const { leftPanel, openLeftPanel, toggleLeftPanel } = useDispatchPanelStore();

@@ -13,7 +13,7 @@ import {
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { BookingProduct, type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations, useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
 import { Hint, LateTrigger, loadDropdownMenu } from "#ui/overlays";
 import { type BoardOrderGroup, takesDriver } from "../rules/board-orders";
@@ -68,7 +68,7 @@ export const DispatchOrderCard = memo(function DispatchOrderCard({
   leading,
 }: DispatchOrderCardProps) {
   const t = useTranslations("dispatchBoard");
-  const tOrder = useTranslations("orderSheet");
+  const tOrder = useSomeTranslations("orderSheet", "internal.status");
   const tOrigin = useTranslations("ordersList.originBadge");
   const vehicleType = useVehicleTypeCard(order.vehicleTypeId);
   const labelOf = useOrderStateLabel();

@@ -10,7 +10,7 @@ import {
   todayDateKey,
 } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { useLocale, useTranslations } from "#ui/environment";
+import { useLocale, useSomeTranslations, useTranslations } from "#ui/environment";
 import { LoadFailure, SearchField } from "#ui/tables";
 import {
   BOARD_ORDER_GROUPS,
@@ -55,7 +55,7 @@ export function DispatchOrdersList({
   onClose,
 }: DispatchOrdersListProps) {
   const t = useTranslations("dispatchBoard");
-  const tDispatch = useTranslations("fleetDispatch");
+  const tDispatch = useSomeTranslations("fleetDispatch", "orders", "board");
   const [group, setGroup] = useState<BoardOrderGroup | "all">("all");
   const [search, setSearch] = useState("");
   const texts = useOrderCardTexts();

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { useNow } from "#app/runtime";
-import { useTranslations } from "#ui/environment";
+import { useSomeTranslations, useTranslations } from "#ui/environment";
 import { DEFAULT_MAP_CENTER, STOP_COLOR } from "#web-maps";
 import {
   buildRouteRequest,
@@ -53,7 +53,7 @@ function LoadedWebMap(props: Omit<DispatchWebMapProps, "apiKey">) {
   const { drivers, orders, tours, pins, routePreviewStops, selectedDriverId, selectedOrderId, showOrderDropoffs } =
     props;
   const { mapCenter, frameKey, focus, legend, organizationId, mapId, onMapClick, onMarkerClick, children } = props;
-  const t = useTranslations();
+  const t = useSomeTranslations("", "book.mapError", "dashboardPlaceOrder.mapLoading");
   const tStop = useTranslations("orderStopList");
   const { isLoaded, loadError } = useGoogleMapsLoader();
   const [map, setMap] = useState<google.maps.Map>();

@@ -1,4 +1,4 @@
-import { type ComponentType, useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { type ComponentType, Suspense, useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { useDashboardLocation, useIsDesktopBreakpoint } from "#app/runtime";
 import { isCreateOrderPanelOpen, useDispatchPanelStore } from "#app/session";
 import { cn } from "#ui/foundation";
@@ -123,7 +123,8 @@ export function DispatchMapView({
             organizationId={organizationId}
             onAnswered={() => offers.refetch()}
           />
-          {Tenders && <Tenders organizationId={organizationId} />}
+          {/* Whoever looks at the orders does not wait for what it says. */}
+          <Suspense>{Tenders && <Tenders organizationId={organizationId} />}</Suspense>
         </>
       ),
     },

@@ -1,0 +1,44 @@
+import type { Catalog, Locale } from "#sdk/locale";
+import type { LateTexts } from "#ui/environment";
+import { toMessages } from "./intl-provider";
+import { FIRST_TEXTS, loadAllTexts, loadFirstTexts } from "./text-parts";
+
+/** Whoever waits sees a failure; whoever needs the texts later than this tries again. */
+const FAILURE_STANDS_MS = 1_000;
+
+/** A language's texts, and how to get those that are not there yet. */
+export type DashboardTexts = { messages: Catalog; late?: LateTexts };
+
+export async function loadWholeTexts(locale: Locale): Promise<DashboardTexts> {
+  return { messages: await loadAllTexts(locale) };
+}
+
+/** The texts of the first screens. All others join them in the same object: with another one, every screen would be drawn again. */
+export async function loadGrowingTexts(locale: Locale): Promise<DashboardTexts> {
+  const messages = await loadFirstTexts(locale);
+  let isComplete = false;
+  let loading: Promise<void> | undefined;
+
+  async function bring(): Promise<void> {
+    try {
+      Object.assign(toMessages(messages), toMessages(await loadAllTexts(locale)));
+      isComplete = true;
+    } catch (error) {
+      setTimeout(() => {
+        loading = undefined;
+      }, FAILURE_STANDS_MS);
+      throw error;
+    }
+  }
+
+  return {
+    messages,
+    late: {
+      isThere: (namespace = "") => isComplete || FIRST_TEXTS.some((path) => `${namespace}.`.startsWith(`${path}.`)),
+      load() {
+        loading ??= bring();
+        return loading;
+      },
+    },
+  };
+}

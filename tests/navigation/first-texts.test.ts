@@ -1,0 +1,31 @@
+import type { Route } from "playwright-core";
+import { expect, it } from "vitest";
+import { listRows, sharedDashboard } from "../support";
+
+const dashboard = sharedDashboard({ signedInAs: "tobias.arndt@trovela.example", path: "/en/fleet/orders" });
+
+it.each([
+  { locale: "en", title: "Orders", tab: "Platform", action: "Accept order" },
+  { locale: "de", title: "Aufträge", tab: "Plattform", action: "Auftrag annehmen" },
+])(
+  "shows the first list before the texts of other pages have come: $locale",
+  async ({ locale, title, tab, action }) => {
+    const { page } = dashboard();
+    // A text that is missing is an error there.
+    const errors: string[] = [];
+    page.on("console", (message) => message.type() === "error" && errors.push(message.text()));
+    const held: Route[] = [];
+    await page.route(new RegExp(`/assets/${locale}-(?!first)[\\w-]+\\.js$`), (route) => void held.push(route));
+
+    await page.goto(new URL(`/${locale}/fleet/orders`, page.url()).href);
+    await listRows(page).first().waitFor();
+    await page.getByRole("heading", { name: title }).waitFor();
+    await expect.poll(() => held.length).toBe(1);
+
+    await page.getByRole("link", { name: tab }).click();
+    await page.waitForURL("**/fleet/platform");
+    await held[0]?.fallback();
+    await page.getByRole("button", { name: action }).first().waitFor();
+    expect(errors).toEqual([]);
+  },
+);
