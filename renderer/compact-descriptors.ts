@@ -71,7 +71,7 @@ export function compactDescriptors(): Plugin {
       return { code: (code.match(enumBlock) ?? []).join("\n"), moduleSideEffects: false };
     },
     transform: {
-      filter: { id: /(\/sdk\/gen\/.*_pb\.ts|\/wkt\/google\/protobuf\/\w+_pb\.js)$/ },
+      filter: { id: /(\/sdk\/gen\/.*_pb\.ts|\/(wkt\/google\/protobuf|connect\/dist\/.*)\/\w+_pb\.js)$/ },
       handler(code, id) {
         const names = [...code.matchAll(/^export enum (\w+)/gm)].map(([, name]) => name);
         const lighter = READER + redescribe(code.replace(enumBlock, ""));
