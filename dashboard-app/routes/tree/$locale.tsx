@@ -6,10 +6,10 @@ import { LocaleRootLayout } from "../screens/locale-root-layout";
 import { SupportChat } from "../screens/support-chat";
 
 export const Route = createFileRoute("/$locale")({
-  beforeLoad({ context, params }) {
+  beforeLoad({ context, params, location }) {
     if (context.hostContext.kind === "invalid" || !isSupportedLocale(params.locale)) throw notFound();
     // The texts come while the guards of the page still ask. Whatever is wrong with them shows below.
-    loadDashboardCatalog(params.locale).catch(() => {});
+    loadDashboardTexts(params.locale, location.pathname).catch(() => {});
   },
   loader: ({ params, location }) => loadDashboardTexts(assertLocale(params.locale), location.pathname),
   staleTime: Number.POSITIVE_INFINITY,
