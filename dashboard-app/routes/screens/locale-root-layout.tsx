@@ -33,7 +33,7 @@ export function LocaleRootLayout({ locale, texts: { messages, late }, children }
     document.documentElement.dir = direction;
   }, [locale, direction]);
   useEffect(() => {
-    // Without them the first screen goes on; the next one asks again.
+    // Whoever needs them sees the failure.
     whenPainted()
       .then(late?.load)
       .catch(() => {});

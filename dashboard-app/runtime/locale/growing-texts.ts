@@ -3,8 +3,8 @@ import type { LateTexts } from "#ui/environment";
 import { toMessages } from "./intl-provider";
 import { FIRST_TEXTS, loadAllTexts, loadFirstTexts } from "./text-parts";
 
-/** Whoever waits sees a failure; whoever needs the texts later than this tries again. */
-const FAILURE_STANDS_MS = 1_000;
+/** A network is often gone for a moment only. Whoever still waits after these pauses sees the failure. */
+const PAUSES_MS = [500, 2_000, 6_000];
 
 /** A language's texts, and how to get those that are not there yet. */
 export type DashboardTexts = { messages: Catalog; late?: LateTexts };
@@ -19,26 +19,30 @@ export async function loadGrowingTexts(locale: Locale): Promise<DashboardTexts> 
   let isComplete = false;
   let loading: Promise<void> | undefined;
 
-  async function bring(): Promise<void> {
-    try {
-      Object.assign(toMessages(messages), toMessages(await loadAllTexts(locale)));
-      isComplete = true;
-    } catch (error) {
-      setTimeout(() => {
-        loading = undefined;
-      }, FAILURE_STANDS_MS);
-      throw error;
-    }
+  async function complete(): Promise<void> {
+    Object.assign(toMessages(messages), toMessages(await loadPatiently(locale)));
+    isComplete = true;
   }
 
   return {
     messages,
     late: {
-      isThere: (namespace = "") => isComplete || FIRST_TEXTS.some((path) => `${namespace}.`.startsWith(`${path}.`)),
+      isThere: (path = "") => isComplete || FIRST_TEXTS.some((first) => `${path}.`.startsWith(`${first}.`)),
       load() {
-        loading ??= bring();
+        loading ??= complete();
         return loading;
       },
     },
   };
+}
+
+async function loadPatiently(locale: Locale): Promise<Catalog> {
+  for (const pause of PAUSES_MS) {
+    try {
+      return await loadAllTexts(locale);
+    } catch {
+      await new Promise((resolve) => setTimeout(resolve, pause));
+    }
+  }
+  return loadAllTexts(locale);
 }
