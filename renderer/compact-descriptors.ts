@@ -23,7 +23,7 @@ const EARLY_MODULES = [
   "dashboard-app/runtime/time/time-window.ts",
 ].map(inProject);
 
-const READER = `import { schemaFile } from ${JSON.stringify(inProject("renderer/schema-file.ts"))};\n`;
+const READER = `import { enumOf, schemaFile } from ${JSON.stringify(inProject("renderer/schema-file.ts"))};\n`;
 const describe = (file: FileDescriptorProto, imports = "[]") => `schemaFile(${describeSchemaFile(file)}, ${imports})`;
 
 const redescribe = (code: string) =>
@@ -36,6 +36,14 @@ const redescribe = (code: string) =>
     // Custom options are for the platform and code generators. Without them, pages do without the schema of schemas.
     .replace("[file_google_protobuf_descriptor]", "[]")
     .replaceAll(/^export const \w+: GenExtension<.*\n.*;$/gm, "");
+
+/** An enum as the list of its names, where these are numbered from zero. */
+function shortEnum(block: string): string {
+  const [, name] = /^export enum (\w+)/.exec(block) ?? [];
+  const values = [...block.matchAll(/^ {2}(\w+) = (-?\d+),$/gm)];
+  if (values.some(([, , number], index) => Number(number) !== index)) return block;
+  return `export const ${name} = /* @__PURE__ */ enumOf("${values.map(([, value]) => value).join(" ")}");`;
+}
 
 /**
  * Makes the generated schema lighter for pages. Its descriptors stand there as Base64, which hardly compresses and takes long
@@ -68,7 +76,7 @@ export function compactDescriptors(): Plugin {
       }
       if (!id.endsWith(`_pb.ts${ENUMS}`)) return null;
       const code = await readFile(id.slice(0, -ENUMS.length), "utf8");
-      return { code: (code.match(enumBlock) ?? []).join("\n"), moduleSideEffects: false };
+      return { code: READER + (code.match(enumBlock) ?? []).map(shortEnum).join("\n"), moduleSideEffects: false };
     },
     transform: {
       filter: { id: /(\/sdk\/gen\/.*_pb\.ts|\/(wkt\/google\/protobuf|connect\/dist\/.*)\/\w+_pb\.js)$/ },

@@ -2,8 +2,9 @@ import type { DescFile } from "@bufbuild/protobuf";
 import type { GenFile } from "@bufbuild/protobuf/codegenv2";
 import { nestedTypes } from "@bufbuild/protobuf/reflect";
 import { expect, it } from "vitest";
+import { OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
 import { describeSchemaFile } from "./describe-schema-file";
-import { schemaFile } from "./schema-file";
+import { enumOf, schemaFile } from "./schema-file";
 
 const generated = import.meta.glob<Record<string, DescFile>>("../sdk/gen/**/*_pb.ts", { eager: true });
 
@@ -45,4 +46,8 @@ it("gives pages the same schema as the generated files", () => {
   );
   files.forEach(make);
   expect(made.size).toBeGreaterThan(50);
+});
+
+it("gives pages the same enums", () => {
+  expect(enumOf("UNSPECIFIED MARKETPLACE FLEET_ONLY")).toEqual(OrderVisibility);
 });

@@ -138,6 +138,12 @@ export function schemaFile(description: string, dependencies: GenFile[] = []): G
   return file;
 }
 
+/** What TypeScript makes of an enum: the way from names to numbers, and back. */
+export function enumOf(names: string): Record<string | number, string | number> {
+  const values = names.split(" ").map((name, number) => ({ [name]: number, [number]: name }));
+  return Object.assign({}, ...values);
+}
+
 function once<Value>(make: () => Value): () => Value {
   let value: Value | undefined;
   return () => {
