@@ -5,11 +5,11 @@ import { listRows, sharedDashboard } from "../support";
 const dashboard = sharedDashboard({ signedInAs: "tobias.arndt@trovela.example", path: "/en/fleet/orders" });
 
 it.each([
-  { locale: "en", title: "Orders", tab: "Platform", action: "Accept order" },
-  { locale: "de", title: "Aufträge", tab: "Plattform", action: "Auftrag annehmen" },
+  { locale: "en", title: "Orders", desk: "Dispatch", tab: "Platform", action: "Accept order" },
+  { locale: "de", title: "Aufträge", desk: "Disposition", tab: "Plattform", action: "Auftrag annehmen" },
 ])(
-  "shows the first list before the texts of other pages have come: $locale",
-  async ({ locale, title, tab, action }) => {
+  "shows the first screens before the texts of other pages have come: $locale",
+  async ({ locale, title, desk, tab, action }) => {
     const { page } = dashboard();
     // A text that is missing is an error there.
     const errors: string[] = [];
@@ -21,6 +21,10 @@ it.each([
     await listRows(page).first().waitFor();
     await page.getByRole("heading", { name: title }).waitFor();
     await expect.poll(() => held.length).toBe(1);
+
+    // The desk is complete with its tours.
+    await page.getByRole("link", { name: desk }).click();
+    await page.getByRole("button", { name: "Bonn und Siegburg" }).waitFor();
 
     await page.getByRole("link", { name: tab }).click();
     await page.waitForURL("**/fleet/platform");
