@@ -8,7 +8,7 @@ const MAX_ZOOM = 18;
 /** So far around the middle of the country there is something to see, in kilometres. */
 const WORLD = { left: -690, right: 690, top: -900, bottom: 710 };
 const FIT_MARGIN = 56;
-/** Small maps need their room for what they show. */
+/** Small maps need their room for what they show, but on the right, where the zoom buttons lie. */
 const FIT_MARGIN_SHARE = 1 / 8;
 /** A single point is shown with the streets around it. */
 const MAX_FIT_ZOOM = 15;
@@ -85,8 +85,11 @@ export class MapView {
     const spots = positions.map(toSpot);
     const [left, right] = [Math.min(...spots.map(({ x }) => x)), Math.max(...spots.map(({ x }) => x))];
     const [top, bottom] = [Math.min(...spots.map(({ y }) => y)), Math.max(...spots.map(({ y }) => y))];
-    const room = (side: number) => side - 2 * Math.min(FIT_MARGIN, side * FIT_MARGIN_SHARE);
-    const scale = Math.min(room(this.width) / (right - left || 1e-6), room(this.height) / (bottom - top || 1e-6));
+    const marginOf = (side: number) => Math.min(FIT_MARGIN, side * FIT_MARGIN_SHARE);
+    const width = this.width - marginOf(this.width) - FIT_MARGIN;
+    const height = this.height - 2 * marginOf(this.height);
+    const scale = Math.min(width / (right - left || 1e-6), height / (bottom - top || 1e-6));
     this.#goTo({ x: (left + right) / 2, y: (top + bottom) / 2 }, Math.min(zoomFor(scale), maxZoom));
+    this.pan((FIT_MARGIN - marginOf(this.width)) / 2, 0);
   }
 }

@@ -56,8 +56,9 @@ type CandidateRowProps = {
 
 const CandidateRow = memo(function CandidateRow({ candidate, isSelected, isReachable, onSelect }: CandidateRowProps) {
   const t = useTranslations("fleetDispatch.assign");
-  const { driver, blockedReason, operationalPresence, recommended, vehicleMismatch } = candidate;
+  const { driver, blockedReason, operationalPresence, vehicleMismatch } = candidate;
   const isSelectable = isCandidateSelectable(candidate);
+  const recommended = candidate.recommended && isSelectable;
   const name = driver.name || driver.id;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a native radio button could not hold a row.

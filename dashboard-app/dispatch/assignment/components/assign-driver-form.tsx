@@ -75,13 +75,14 @@ export function AssignDriverForm({
   const isInternal = assignmentCall(order, organizationId) === "internal";
   /**
    * For a partner's order, and one that is only taken with its driver, the fleet itself has to name somebody.
-   * Whoever has picked a driver does not want another one when that one leaves.
+   * Whoever has picked a driver, or read a proposal, does not want another one when that one leaves.
    */
   const canChooseBest =
     (isInternal || isClaimedBy(order, organizationId)) &&
     drivers.length > 0 &&
     !hasOrderAssignee(order) &&
-    pickedDriverId === undefined;
+    pickedDriverId === undefined &&
+    !candidates[0]?.recommended;
   // Whoever changes the driver wants another one than the one who has the order.
   const mayPropose = !hasOrderAssignee(order);
   const chosen = candidates.find(({ driver }) =>

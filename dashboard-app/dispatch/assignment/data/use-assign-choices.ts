@@ -5,7 +5,7 @@ import { useAllFleetVehicles } from "#app/fleet/vehicles";
 import { assignmentCountFor } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { driverVehiclesFit, sortAssignVehicles } from "../rules/assign-vehicles";
-import { rankAssignCandidates, withReturnedDrivers } from "../rules/rank-assign-candidates";
+import { rankAssignCandidates, withLivePresence } from "../rules/rank-assign-candidates";
 
 type AssignChoicesInput = {
   order: Order;
@@ -37,7 +37,7 @@ export function useAssignChoices({ order, organizationId, drivers, jobCounts }: 
       }),
     [begun, pickup, vehicles, wantedTypeId, companyRules],
   );
-  const candidates = useMemo(() => withReturnedDrivers(ranked, drivers), [ranked, drivers]);
+  const candidates = useMemo(() => withLivePresence(ranked, drivers), [ranked, drivers]);
   const vehiclesFor = (driver: FleetDriver | undefined) =>
     sortAssignVehicles(vehicles, {
       driverIds: driver ? [driver.userId, driver.memberId, driver.id] : [],

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { type AssignRanking, rankAssignCandidates, withReturnedDrivers } from "./rank-assign-candidates";
+import { type AssignRanking, rankAssignCandidates, withLivePresence } from "./rank-assign-candidates";
 
 const nowMs = Date.parse("2026-05-04T10:00:00Z");
 const pickup = { latitude: 50.94, longitude: 6.96 };
@@ -55,10 +55,14 @@ it.each<Case>([
   expect(recommended.map((candidate) => candidate.driver.id)).toEqual(best ? [best] : []);
 });
 
-it("lets a driver who has come back be chosen without moving the list", () => {
+it("tells who can be reached now without moving the list", () => {
   const begun = [driver("near"), driver("back", { status: "busy" }), driver("away", { ...far, status: "offline" })];
   const ranked = rankAssignCandidates(begun, { pickup, activeJobsOf: () => 0, nowMs });
   const now = [driver("away"), driver("back"), driver("near", { status: "busy" })];
-  const shown = withReturnedDrivers(ranked, now, nowMs).map((entry) => [entry.driver.id, entry.operationalPresence]);
-  expect(shown).toEqual(["near", "back", "away"].map((id) => [id, "available_now"]));
+  const shown = withLivePresence(ranked, now, nowMs).map((entry) => [entry.driver.id, entry.operationalPresence]);
+  expect(shown).toEqual([
+    ["near", "busy"],
+    ["back", "available_now"],
+    ["away", "available_now"],
+  ]);
 });

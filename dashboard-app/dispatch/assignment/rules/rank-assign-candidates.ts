@@ -1,7 +1,6 @@
 import type { FleetDriver } from "#app/fleet/drivers";
 import {
   type DriverPresence,
-  isAssignableDriverState,
   isDriverAssignableNow,
   locationFreshness,
   resolveDriverPresence,
@@ -62,8 +61,8 @@ export function rankAssignCandidates(drivers: readonly FleetDriver[], ranking: A
   return candidates;
 }
 
-/** Whoever has come back since the ranking can be chosen, in his place; who has left is refused once the order is sent. */
-export function withReturnedDrivers(
+/** Who can be reached is told as it is now, while everybody keeps his place in the list. */
+export function withLivePresence(
   candidates: readonly AssignCandidate[],
   drivers: readonly FleetDriver[],
   nowMs = Date.now(),
@@ -72,8 +71,9 @@ export function withReturnedDrivers(
   return candidates.map((candidate) => {
     const driver = live.get(candidate.driver.id) ?? candidate.driver;
     const operationalPresence = resolveDriverPresence(driver, nowMs);
-    if (operationalPresence === candidate.operationalPresence) return candidate;
-    return isAssignableDriverState(operationalPresence) ? { ...candidate, driver, operationalPresence } : candidate;
+    return operationalPresence === candidate.operationalPresence
+      ? candidate
+      : { ...candidate, driver, operationalPresence };
   });
 }
 
