@@ -1,4 +1,5 @@
 import { create } from "@bufbuild/protobuf";
+import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   DispatchExceptionKind,
@@ -16,6 +17,9 @@ import { driverSnapshot } from "../orders/tracking";
 
 const { OPEN_IN_DISPATCH, CHAT, COPY_ID, VIEW_ROUTE_HISTORY, ASSIGN, REASSIGN, UNASSIGN, EDIT_PRICE, EDIT_DETAILS } =
   DispatchRowAction;
+
+/** Until then nobody wonders why a driver has not confirmed an order. */
+const TIME_TO_ANSWER_MS = 5 * 60_000;
 
 /** Where a fleet's own order stands for its driver. */
 export function driverTourState({ status, trackingStage, assignment }: Order): DriverTourState {
@@ -44,7 +48,11 @@ function exceptionOf(backend: Backend, order: Order, state: DriverTourState): Di
   const minutesToPickup = (Date.parse(order.scheduledTime) - now.getTime()) / 60_000;
   const isNear = minutesToPickup < 60;
   if (state === DriverTourState.UNASSIGNED && isNear) return DispatchExceptionKind.ASSIGNMENT_OVERDUE;
-  if (state === DriverTourState.ASSIGNED_UNACKNOWLEDGED && isNear) return DispatchExceptionKind.DRIVER_UNRESPONSIVE;
+  const assignedAt = order.assignment?.assignedAt ? timestampMs(order.assignment.assignedAt) : 0;
+  const hadTime = now.getTime() - assignedAt > TIME_TO_ANSWER_MS;
+  if (state === DriverTourState.ASSIGNED_UNACKNOWLEDGED && isNear && hadTime) {
+    return DispatchExceptionKind.DRIVER_UNRESPONSIVE;
+  }
   if (state === DriverTourState.EN_ROUTE_TO_PICKUP && minutesToPickup < -15)
     return DispatchExceptionKind.PICKUP_ETA_RISK;
   return DispatchExceptionKind.UNSPECIFIED;
