@@ -35,12 +35,15 @@ export function orderState(
   stage: MarketplaceStage = {},
 ) {
   const { assignment, trackingStage } = order;
+  const isClaimed = !assignment && isClaimedBy(order, organizationId);
   const presentation = orderDetailPresentation({
     ...stage,
     status: orderStatusKeyOfEnum(order.status),
     trackingStage,
-    // What customers have booked with the fleet waits for its dispatchers, too.
-    isInternalOrder: isFleetInternalOrder(order) || (isOrderOwnedBy(order, organizationId) && isSettledByFleet(order)),
+    // What customers have booked with the fleet waits for its dispatchers, too, and what it took from the marketplace.
+    isInternalOrder:
+      isFleetInternalOrder(order) || (isOrderOwnedBy(order, organizationId) && isSettledByFleet(order)) || isClaimed,
+    fleetClaimAwaitingDriver: isClaimed,
     internalOpsState: ops?.state,
     hasAssignedDriver: Boolean(ops?.assignedDriver ?? assignment),
     assignmentAcknowledged: Boolean(assignment?.acknowledgedBy),

@@ -1,10 +1,5 @@
 import type { FleetDriver } from "#app/fleet/drivers";
-import {
-  type DriverPresence,
-  isDriverAssignableNow,
-  locationFreshness,
-  resolveDriverPresence,
-} from "#app/fleet/rules";
+import { type DriverPresence, isDriverAssignableNow, locationFreshness, resolveDriverPresence } from "#app/fleet/rules";
 import { estimateDriveMinutes, haversineKm } from "#app/runtime";
 
 /** A driver as somebody to give an order to. */

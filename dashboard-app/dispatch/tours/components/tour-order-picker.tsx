@@ -1,6 +1,6 @@
 import { useId, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { formatOrderReference, orderHeadline } from "#app/orders";
+import { destinationLabel, formatOrderReference, orderHeadline, waypointLabel } from "#app/orders";
 import { findDriverByMemberId, type TourResources } from "#app/tours";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
@@ -23,6 +23,12 @@ type TourOrderPickerProps = {
 
 /** Up to so many orders can be taken in at a glance. */
 const MANY_ORDERS = 5;
+
+/** "Markthalle Nord → Fliesenhaus Ostermoor", as far as the places have names. */
+function namesOf(order: Order): string {
+  const names = `${waypointLabel(order, 0, order.pickup?.address)} → ${destinationLabel(order)}`;
+  return names === orderHeadline(order) ? "" : names;
+}
 
 /** Orders that already have somebody else, or another vehicle, cannot come along without a word. */
 export function assignmentConflict(
@@ -48,8 +54,11 @@ export function TourOrderPicker({
   const id = useId();
   const [query, setQuery] = useState("");
   const wanted = query.trim().toLowerCase();
-  const textOf = ({ id: orderId, pickup, dropoff }: Order) =>
-    [formatOrderReference(orderId), pickup?.address, dropoff?.address].filter(Boolean).join(" ").toLowerCase();
+  const textOf = (order: Order) =>
+    [formatOrderReference(order.id), order.pickup?.address, order.dropoff?.address, namesOf(order)]
+      .filter(Boolean)
+      .join(" ")
+      .toLowerCase();
 
   function assigneeOf({ assignment }: Order): string | undefined {
     if (!assignment) return undefined;
@@ -99,7 +108,7 @@ export function TourOrderPicker({
                   <span className="min-w-0 flex-1">
                     <span className="block truncate font-medium">{orderHeadline(order)}</span>
                     <span className="block truncate text-trovela-grey text-xs">
-                      {joinFacts([formatOrderReference(order.id), assigneeOf(order)])}
+                      {joinFacts([formatOrderReference(order.id), namesOf(order), assigneeOf(order)])}
                     </span>
                     {conflict && (
                       <span className="block text-destructive text-xs">{t(`assignmentConflict.${conflict}`)}</span>

@@ -1,9 +1,9 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey } from "@connectrpc/connect-query";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { invalidateOrderLists, invalidateOrderQueries, scheduleOrderMutationSync } from "#app/orders";
+import { invalidateOrderLists, invalidateOrderQueries, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import { buildCarrierOfferPayload } from "#app/orders/carriers";
-import { orderTransport, useDashboardRouter } from "#app/runtime";
+import { orderTransport, sendChange, useDashboardRouter, useSession } from "#app/runtime";
 import { type ListAvailableOrdersResponse, type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -42,6 +42,7 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
   const tVehicles = useTranslations("driverVehicles");
   const queryClient = useQueryClient();
   const router = useDashboardRouter();
+  const userId = useSession().data?.user?.id;
 
   /** The job is taken, or not for this driver. */
   const forget = (orderId: string) =>
@@ -57,8 +58,13 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
   }
 
   return useMutation({
-    mutationFn: async ({ order, driverVehicleId = "" }: Acceptance) =>
-      orders.driverAcceptOrder({ id: order.id, ...buildCarrierOfferPayload(order), driverVehicleId }),
+    mutationFn: ({ order, driverVehicleId = "" }: Acceptance): Promise<{ order?: Order | undefined }> =>
+      sendChange(
+        async () => orders.driverAcceptOrder({ id: order.id, ...buildCarrierOfferPayload(order), driverVehicleId }),
+        () =>
+          readOrderBack(order.id, ({ assignment }) => assignment !== undefined && assignment.driverUserId === userId),
+        { readAfter: "every" },
+      ),
     meta: { silent: true },
     onSuccess({ order }, { order: { id } }) {
       // The list moves up now, while a second click still counts for nothing, and not once it is read anew.

@@ -1,7 +1,8 @@
 import { createClient } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { scheduleOrderMutationSync } from "#app/orders";
-import { orderTransport } from "#app/runtime";
+import { hasOrderAssignee, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
+import { isClaimedBy } from "#app/orders/carriers";
+import { orderTransport, sendChange, useOnboardingStatus } from "#app/runtime";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -11,11 +12,24 @@ const orders = createClient(OrderService, orderTransport);
 
 type Answer = { order?: Order | undefined };
 
-function useOrderDeed(deed: (order: Order) => Promise<Answer>, done: "claimed" | "autoAssigned") {
+type OrderDeed = {
+  done: "claimed" | "autoAssigned";
+  send: (order: Order) => Promise<Answer>;
+  /** What the order shows afterwards, also where the answer was lost. */
+  isDone: (order: Order, organizationId: string) => boolean;
+};
+
+function useOrderDeed({ done, send, isDone }: OrderDeed) {
   const t = useTranslations("fleetDispatch.toast");
   const queryClient = useQueryClient();
+  const organizationId = useOnboardingStatus().data?.activeOrganizationId ?? "";
   return useMutation({
-    mutationFn: deed,
+    mutationFn: (order: Order): Promise<Answer> =>
+      sendChange(
+        () => send(order),
+        () => readOrderBack(order.id, (now) => isDone(now, organizationId)),
+        { readAfter: "every" },
+      ),
     meta: { silent: true },
     onSuccess({ order }, { id }) {
       scheduleOrderMutationSync({ queryClient, orderId: id, ...(order && { order }) });
@@ -30,11 +44,16 @@ function useOrderDeed(deed: (order: Order) => Promise<Answer>, done: "claimed" |
 
 /** Takes an order from the marketplace before somebody else does. Its driver is named later. */
 export const useClaimMarketplaceOrder = () =>
-  useOrderDeed(
-    async (order) => orders.claimMarketplaceOrder(buildClaimMarketplaceOrderRequest(order.id, order)),
-    "claimed",
-  );
+  useOrderDeed({
+    done: "claimed",
+    send: async (order) => orders.claimMarketplaceOrder(buildClaimMarketplaceOrderRequest(order.id, order)),
+    isDone: isClaimedBy,
+  });
 
 /** Lets the platform pick a driver for an order that the fleet has taken. */
 export const useAutoAssignMarketplaceOrder = () =>
-  useOrderDeed(({ id, etag }) => orders.autoAssignMarketplaceOrder({ id, etag }), "autoAssigned");
+  useOrderDeed({
+    done: "autoAssigned",
+    send: ({ id, etag }) => orders.autoAssignMarketplaceOrder({ id, etag }),
+    isDone: hasOrderAssignee,
+  });

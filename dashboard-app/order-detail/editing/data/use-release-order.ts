@@ -1,7 +1,7 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { scheduleOrderMutationSync } from "#app/orders";
-import { orderTransport } from "#app/runtime";
+import { readOrderBack, scheduleOrderMutationSync } from "#app/orders";
+import { orderTransport, sendChange } from "#app/runtime";
 import {
   type GetReleaseConsequenceResponse,
   type Order,
@@ -31,14 +31,18 @@ export const useReleaseConsequence = (id: string) =>
   );
 
 /** Gives an order back that the fleet took from the marketplace, for the consequence that it has seen. */
-export function useReleaseMarketplaceClaim(order: Pick<Order, "id" | "etag">) {
+export function useReleaseMarketplaceClaim(order: Pick<Order, "id" | "etag" | "marketplaceClaim">) {
   const t = useTranslations("fleetDispatch.toast");
   const queryClient = useQueryClient();
   return useMutation({
-    mutationFn: (acceptedConsequence: ReleaseConsequence | undefined) => {
-      const { id, etag } = order;
+    mutationFn: (acceptedConsequence: ReleaseConsequence | undefined): Promise<{ order?: Order | undefined }> => {
+      const { id, etag, marketplaceClaim: claim } = order;
       if (!etag) throw new Error("A current order ETag is required to release a marketplace claim");
-      return orderClient.releaseMarketplaceClaim({ id, etag, ...(acceptedConsequence && { acceptedConsequence }) });
+      return sendChange(
+        () => orderClient.releaseMarketplaceClaim({ id, etag, ...(acceptedConsequence && { acceptedConsequence }) }),
+        () => readOrderBack(id, (now) => now.marketplaceClaim?.organizationId !== claim?.organizationId),
+        { readAfter: "every" },
+      );
     },
     meta: { silent: true },
     onSuccess({ order: released }) {
