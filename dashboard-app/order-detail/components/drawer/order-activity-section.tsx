@@ -66,7 +66,7 @@ const statusIcons: Record<OrderStatusKey, LucideIcon> = {
 
 export type OrderActivitySource =
   | { kind: "internal"; events: readonly OrderActivityEvent[]; assignedDriver?: ActivityDriver | undefined }
-  | { kind: "status"; events: readonly OrderStatusChange[] };
+  | { kind: "status"; events: readonly OrderStatusChange[]; isAwaitingPayment?: boolean };
 
 type OrderActivitySectionProps = {
   source: OrderActivitySource;
@@ -111,6 +111,7 @@ export function OrderActivitySection({
 function useActivityLines(source: OrderActivitySource): ActivityLine[] {
   const t = useTranslations("orderSheet.status");
   const tLifecycle = useTranslations("orderLifecycle");
+  const tHandling = useTranslations("orderHandling");
   if (source.kind === "internal") {
     return buildOrderActivityTimeline(source.events, isoOf, source.assignedDriver).map((entry) => ({
       key: entry.key,
@@ -129,13 +130,17 @@ function useActivityLines(source: OrderActivitySource): ActivityLine[] {
       occurredAt: occurredAt && timestampDate(occurredAt),
     }))
     .sort((one, other) => (one.occurredAt?.getTime() ?? 0) - (other.occurredAt?.getTime() ?? 0));
-  return changes.map(({ eventId, status, occurredAt }, position) => ({
-    key: eventId || String(position),
-    label: t(status),
-    icon: statusIcons[status],
-    occurredAt,
-    isLatest: position === changes.length - 1,
-  }));
+  return changes.map(({ eventId, status, occurredAt }, position) => {
+    // Nobody looks for a driver before the order is paid.
+    const isUnpaid = source.isAwaitingPayment && status === "pending";
+    return {
+      key: eventId || String(position),
+      label: isUnpaid ? tHandling("paymentPending") : t(status),
+      icon: isUnpaid ? Banknote : statusIcons[status],
+      occurredAt,
+      isLatest: position === changes.length - 1,
+    };
+  });
 }
 
 function useNoticeLine(): (notice: ArrivalNoticeGroup) => ActivityLine {

@@ -90,7 +90,7 @@ export type OrderDetailSheetContentProps = {
   /** The form for it is open, so the address need not ask for it any more. */
   onSupportActionBegun?: (() => void) | undefined;
   /** What the order's driver does next: the stop on top, the step itself at the bottom. */
-  driverExecution?: { panel?: ReactNode; action?: ReactNode } | undefined;
+  driverExecution?: { panel?: ReactNode; action?: ReactNode; isProofDone?: boolean } | undefined;
 };
 
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
@@ -160,6 +160,8 @@ function OrderBody({
     subtitle: undefined,
   };
   const head = isOffered ? { ...standing, ...offer } : standing;
+  // At a stop, its driver reads that he is to record proofs.
+  const asksInVain = driverExecution?.isProofDone && state.presentation.trackingStage === "at_waypoint";
   const catalogExtras = useCatalogExtras(order);
   const pricing = useOrderPricing(viewer)(order, { internalOps: ops, catalogExtras });
   const labels = useShipmentSummaryLabels();
@@ -232,7 +234,7 @@ function OrderBody({
       <div className="thin-scrollbar min-h-0 flex-1 overflow-y-auto pb-6">
         {driverExecution?.panel && <div className="px-6 pt-4 empty:hidden">{driverExecution.panel}</div>}
         <div className="flex flex-col gap-3 px-6 py-4">
-          <OrderSheetHeadline headline={head.headline} subtitle={assignBy ? undefined : head.subtitle} />
+          <OrderSheetHeadline headline={head.headline} subtitle={assignBy || asksInVain ? undefined : head.subtitle} />
           {(policy.showCustomerUtilityActions || policy.canAddPriorityFee) && !state.isAwaitingPayment && (
             <DriverSearch
               order={order}
@@ -444,7 +446,11 @@ function OrderBody({
                     profilePhotoUrl: driver.profilePhotoUrl,
                   },
                 }
-              : { kind: "status", events: orderStatusChanges(order, tracking?.routeProgress) }
+              : {
+                  kind: "status",
+                  events: orderStatusChanges(order, tracking?.routeProgress),
+                  isAwaitingPayment: state.isAwaitingPayment,
+                }
           }
           arrivalNotices={notices}
           open={isHistoryOpen}
