@@ -1,7 +1,9 @@
 import { formatMoney } from "#app/runtime";
+import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { ReviewCard } from "../components/frame/review-card";
 import { useFleetFareRows } from "../data/use-fleet-fare-rows";
+import { cashStopOptions, normalizeCashStopIndex } from "../rules/cash-stop";
 import { draftBuyPriceCents } from "../rules/draft-buy-price";
 import type { OrderDraft } from "../rules/order-draft";
 
@@ -22,6 +24,8 @@ export function InternalPriceCard({ draft }: { draft: OrderDraft }) {
   const { internalPricingMode: mode = "none", internalQuote: quote } = draft;
   const amount = internalAmount(draft);
   const buyPriceCents = draftBuyPriceCents(draft) ?? 0;
+  const cashIndex = normalizeCashStopIndex(draft);
+  const cashStop = cashStopOptions(draft.stops)[cashIndex];
   const isTariff = mode === "fleet_tariff" && quote;
   const rows = isTariff ? fareRows(quote.fareBreakdown, { currency: quote.currency, extras: quote.extras }) : [];
   return (
@@ -47,7 +51,12 @@ export function InternalPriceCard({ draft }: { draft: OrderDraft }) {
         )}
       </dl>
       {draft.internalDriverCollectsCash && (
-        <p className="mt-2.5 text-sm text-trovela-grey">{t("internalAssignment.collectsCash")}</p>
+        <p className="mt-2.5 text-sm text-trovela-grey">
+          {joinFacts([
+            t("internalAssignment.collectsCash"),
+            `${cashIndex + 1}. ${cashStop?.name || cashStop?.address}`,
+          ])}
+        </p>
       )}
     </ReviewCard>
   );
