@@ -2,6 +2,7 @@ import { AlertDialog as HeadlessAlertDialog } from "@base-ui/react/alert-dialog"
 import type { ComponentPropsWithRef } from "react";
 import { buttonVariants, cn, type HeadlessProps } from "#ui/foundation";
 import { dialogSurface, dialogViewport, overlaySurface } from "./surfaces";
+import { useReturnFocus } from "./use-return-focus";
 
 /** Asks for one decision before anything goes on. */
 export const AlertDialog = HeadlessAlertDialog.Root;
@@ -12,12 +13,14 @@ function AlertDialogOverlay({ className, ...props }: HeadlessProps<typeof Headle
 }
 
 export function AlertDialogContent({ className, ...props }: HeadlessProps<typeof HeadlessAlertDialog.Popup>) {
+  const returnFocus = useReturnFocus();
   return (
     <HeadlessAlertDialog.Portal>
       <AlertDialogOverlay />
       <HeadlessAlertDialog.Viewport className={dialogViewport}>
         <HeadlessAlertDialog.Popup
           aria-modal="true"
+          {...returnFocus}
           {...props}
           className={cn(dialogSurface, "grid gap-4", className)}
         />

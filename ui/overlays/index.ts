@@ -20,4 +20,5 @@ export * from "./price-breakdown-popover";
 export { SideDrawerContent, type SideDrawerContentProps } from "./side-drawer-content";
 export { menuSurface } from "./surfaces";
 export * from "./tooltip";
+export * from "./use-focus-handover";
 export * from "./use-opener-focus";

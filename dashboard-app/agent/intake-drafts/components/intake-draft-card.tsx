@@ -8,6 +8,7 @@ import { trackEvent } from "#app/runtime/analytics";
 import { INTAKE_TIME_ZONE, type IntakeDraft, type IntakeDraftEdit } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
+import { useFocusHandover } from "#ui/overlays";
 import { useIntakePricing } from "../data/use-intake-pricing";
 import { applyIntakeDraftEdits } from "../rules/apply-intake-draft-edits";
 import type { IntakeArrival } from "../rules/intake-draft-windows";
@@ -96,6 +97,8 @@ export function IntakeDraftCard({
   const ready = step ? undefined : intakeReadyOrderInput(draft, arrivals, pricing.pricing);
   const isCreated = orderId !== undefined;
   const disabled = isBusyElsewhere || create.isPending || isCreated;
+  const openButton = useRef<HTMLButtonElement>(null);
+  const leaving = useFocusHandover(openButton, isCreated);
   const review = () => onReview(draft, arrivals);
 
   function takeStep(next: IntakeStep | undefined) {
@@ -246,14 +249,14 @@ export function IntakeDraftCard({
               <CircleCheck aria-hidden="true" className="size-4" />
               {tOwn("created")}
             </p>
-            <Button variant="outline" size="chat" onClick={() => onOpenOrder(orderId)}>
+            <Button key="open" ref={openButton} variant="outline" size="chat" onClick={() => onOpenOrder(orderId)}>
               {tOwn("openOrder")}
             </Button>
           </>
         ) : (
           <>
             {step !== "review" && (
-              <Button size="chat" disabled={disabled} onClick={() => createOrder()}>
+              <Button ref={leaving} size="chat" disabled={disabled} onClick={() => createOrder()}>
                 {create.isPending && <Spinner className="size-4" />}
                 {tOwn("create")}
               </Button>
