@@ -17,6 +17,7 @@ import {
   VerificationDocumentKind,
 } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import { VehicleDocumentType } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import { languageOf } from "../auth/user-language";
 import type { Backend } from "../backend";
 import { callerIn, callerWith } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
@@ -121,9 +122,14 @@ export function fleetAdmissionMethods(backend: Backend): Partial<ServiceImpl<typ
         (row) => row.organizationId === caller.organizationId && normalizeRoleList(row.role).includes("owner"),
       );
       for (const { userId } of owners) {
-        const to = String(accounts.user.find(({ id }) => id === userId)?.email);
-        const text = `${backend.origin}/de/fleet/platform-access?step=${step}`;
-        backend.deliver({ to, kind: "email", subject: `${caller.name} bittet dich um einen Schritt`, text });
+        const owner = accounts.user.find(({ id }) => id === userId);
+        const language = languageOf(owner);
+        const subject = {
+          de: `${caller.name} bittet Sie um einen Schritt`,
+          en: `${caller.name} asks you for one step`,
+        };
+        const text = `${backend.origin}/${language}/fleet/platform-access?step=${step}`;
+        backend.deliver({ to: String(owner?.email), kind: "email", subject: subject[language], text });
       }
       return { remindedAt: now(), nextAllowedAt: timestampFromDate(new Date(at + DAY_MS)) };
     },

@@ -16,6 +16,7 @@ import type { Clock } from "../clock";
 import type { AuthTables } from "./auth-tables";
 import { desktopSignIn } from "./desktop-sign-in";
 import { phoneChallenge } from "./phone-challenge";
+import { languageOf, type Words } from "./user-language";
 
 export type AuthServerOptions = {
   /** The platform's origin: sign-in, API and tokens live on one. */
@@ -46,6 +47,10 @@ export type AuthServer = {
 
 /** The platform's authentication service: the real server with its tables in memory. */
 export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft }: AuthServerOptions): AuthServer {
+  function mail(to: string, subject: Words, text: string): void {
+    const user = tables.user.find(({ email }) => email === to);
+    deliver({ to, kind: "email", subject: subject[user ? languageOf(user) : "en"], text });
+  }
   return betterAuth({
     appName: "Trovela",
     baseURL: origin,
@@ -61,12 +66,12 @@ export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft 
     emailAndPassword: {
       enabled: true,
       sendResetPassword: async ({ user, url }) =>
-        deliver({ to: user.email, kind: "email", subject: "Reset your password", text: url }),
+        mail(user.email, { en: "Reset your password", de: "Passwort zurücksetzen" }, url),
     },
     emailVerification: {
       sendOnSignUp: true,
       sendVerificationEmail: async ({ user, url }) =>
-        deliver({ to: user.email, kind: "email", subject: "Confirm your email address", text: url }),
+        mail(user.email, { en: "Confirm your email address", de: "E-Mail-Adresse bestätigen" }, url),
     },
     user: {
       additionalFields: {
@@ -77,7 +82,11 @@ export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft 
       deleteUser: {
         enabled: true,
         sendDeleteAccountVerification: async ({ user, url }) =>
-          deliver({ to: user.email, kind: "email", subject: "Confirm your Trovela account deletion", text: url }),
+          mail(
+            user.email,
+            { en: "Confirm your Trovela account deletion", de: "Löschung des Trovela-Accounts bestätigen" },
+            url,
+          ),
         afterDelete: async ({ id }) => {
           const own = tables.member.filter(({ userId }) => userId === id).map((row) => String(row.organizationId));
           tables.member = tables.member.filter(({ userId }) => userId !== id);
@@ -100,7 +109,11 @@ export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft 
       session: {
         create: {
           // Silent authorization needs an organization, so a session begins in the first one of its user.
-          before: async (session) => {
+          before: async (session, context) => {
+            // Notices and mails speak the language in which somebody has first signed in, until he chooses another one.
+            const [language] = /^(de|en)/.exec(context?.headers?.get("accept-language") ?? "") ?? [];
+            const user = tables.user.find(({ id }) => id === session.userId);
+            if (user && language) user.locale ??= language;
             const first = tables.member.find((member) => member.userId === session.userId);
             return { data: { ...session, activeOrganizationId: first?.organizationId ?? null } };
           },
@@ -160,7 +173,7 @@ export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft 
         changeEmail: { enabled: true },
         sendVerificationOnSignUp: true,
         sendVerificationOTP: async ({ email, otp }) =>
-          deliver({ to: email, kind: "email", subject: "Verification code", text: otp }),
+          mail(email, { en: "Verification code", de: "Bestätigungscode" }, otp),
       }),
       passkey(),
       phoneChallenge(),

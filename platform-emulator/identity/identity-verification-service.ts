@@ -10,6 +10,7 @@ import {
 } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { admissionRecords, isRegisteredForm } from "../admission/admission-records";
 import { takesIdentityCheck } from "../admission/identity-checks";
+import { languageOf } from "../auth/user-language";
 import type { Backend } from "../backend";
 import { callerIn, callerWith } from "../rpc/caller-context";
 import { forbidden, invalid } from "../rpc/refusal";
@@ -137,7 +138,9 @@ export function identityVerificationMethods(
   function sendLink(subject: CheckSubject, url: string): string {
     const email = emailOf(backend, subject);
     if (!email) throw invalid("no address is known");
-    backend.deliver({ to: email, kind: "email", subject: "Confirm your identity", text: url });
+    const language = languageOf(backend.accounts.user.find((row) => row.email === email));
+    const subjects = { de: "Identität bestätigen", en: "Confirm your identity" };
+    backend.deliver({ to: email, kind: "email", subject: subjects[language], text: url });
     const linkSentTo = maskEmail(email);
     checks.save(subject, { ...checks.find(subject), linkSentTo, linkSentAt: backend.clock.now().toISOString() });
     return linkSentTo;

@@ -3,6 +3,7 @@ import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { buildChatInboxTopic } from "#sdk/gateway";
 import { NotificationSchema } from "#sdk/gen/communications/v1/notifications_pb";
+import { languageOf } from "../auth/user-language";
 import type { Backend } from "../backend";
 
 type Notice = {
@@ -17,7 +18,7 @@ type Notice = {
 export function notify({ store, clock, accounts, events }: Backend, userId: string, notice: Notice): void {
   const user = accounts.user.find((row) => row.id === userId);
   if (!user) return;
-  const [title, body] = notice.text[user.locale === "en" ? "en" : "de"];
+  const [title, body] = notice.text[languageOf(user)];
   const { kind } = notice;
   const notification = create(NotificationSchema, {
     id: randomUUID(),

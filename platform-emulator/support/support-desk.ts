@@ -13,6 +13,7 @@ import { MessageKind, MessageSchema } from "#sdk/gen/communications/v1/messages_
 import { type Participant, ParticipantKind, ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import { ChatConversationAssignmentChangedSchema } from "#sdk/gen/events/communications/v1/chat_events_pb";
 import type { Caller } from "../auth/caller";
+import { languageOf, type Words } from "../auth/user-language";
 import type { Backend } from "../backend";
 import { publishToConversation, publishToInboxes } from "../chat/chat-events";
 import { newParticipant, userKey } from "../chat/chat-people";
@@ -24,9 +25,6 @@ const AGENT_KEY = "support:mila";
 
 const TYPING_MS = 1_500;
 const COLLEAGUE_MS = 4_000;
-
-type Language = "de" | "en";
-type Words = Record<Language, string>;
 
 const NEEDS_A_PERSON = /mensch|mitarbeiter|kolleg|schaden|beschädigt|person|human|someone|damage|broken/i;
 
@@ -70,11 +68,11 @@ const AGENT_LINES: Words[] = [
 const ENGLISH = /\b(?:the|is|are|my|where|how|can|what|please|i)\b/i;
 
 /** Whoever writes English is answered so, whatever his account says. */
-const languageOf = ({ accounts, store }: Backend, conversation: Conversation): Language => {
+const spokenIn = ({ accounts, store }: Backend, conversation: Conversation): keyof Words => {
   const asked = store.messages.list(conversation.id).find(({ actor }) => actor?.role === ParticipantRole.CUSTOMER);
   if (ENGLISH.test(asked?.body?.text ?? "")) return "en";
   const asking = conversation.participants.find(({ role }) => role === ParticipantRole.CUSTOMER);
-  return accounts.user.find(({ id }) => id === asking?.identityId)?.locale === "en" ? "en" : "de";
+  return languageOf(accounts.user.find(({ id }) => id === asking?.identityId));
 };
 
 type Beginning = Partial<Pick<Conversation, "scope" | "orderId" | "subject" | "attributes">> & { id?: string };
@@ -151,7 +149,7 @@ export function assignAgent(backend: Backend, conversation: Conversation): void 
 function speakAsAgent(backend: Backend, conversation: Conversation, line: number): void {
   const agent = conversation.participants.find(({ actorKey }) => actorKey === AGENT_KEY);
   const words = AGENT_LINES[line % AGENT_LINES.length];
-  if (agent && words) say(backend, conversation, agent, words[languageOf(backend, conversation)]);
+  if (agent && words) say(backend, conversation, agent, words[spokenIn(backend, conversation)]);
 }
 
 const STATE_NEWS = {
@@ -174,7 +172,7 @@ export function setSupportState(backend: Backend, conversation: Conversation, st
   const message = create(MessageSchema, {
     id: randomUUID(),
     type: MessageKind.SYSTEM,
-    body: { text: text[languageOf(backend, conversation)] },
+    body: { text: text[spokenIn(backend, conversation)] },
     attributes: { event_type: eventType },
     actor: { participantId: sender.id, role: ParticipantRole.SYSTEM, actorKey: sender.actorKey, isSystem: true },
   });
@@ -192,7 +190,7 @@ export function answerVisitor(backend: Backend, conversation: Conversation, ques
   later(TYPING_MS, () => {
     const assistant = conversation.participants.find(({ actorKey }) => actorKey === ASSISTANT_KEY);
     if (!assistant || conversation.assignedToActorKey) return;
-    const language = languageOf(backend, conversation);
+    const language = spokenIn(backend, conversation);
     const generated = { "ai.generated": "true" };
     if (NEEDS_A_PERSON.test(question)) {
       say(backend, conversation, assistant, HAND_OFF[language], { ...generated, "ai.handoff": "true" });
