@@ -16,6 +16,11 @@ const KIND_COLORS: Record<DesktopMapMarkerKind, string> = {
   vehicle: "#ffffff",
 };
 
+/** What assistive technology reads; the frame is named after the dashboard's language. */
+const words = window.name.startsWith("de")
+  ? { pickup: "Abholung", dropoff: "Zustellung", stop: "Stopp", driver: "Fahrer", vehicle: "Fahrzeug", stops: "Stopps" }
+  : { pickup: "pickup", dropoff: "dropoff", stop: "stop", driver: "driver", vehicle: "vehicle", stops: "stops" };
+
 const sizeOf = ({ circle }: DesktopMapMarker) => circle?.size ?? (circle?.label ? SIZE.numbered : SIZE.plain);
 
 type MarkerListeners = {
@@ -89,7 +94,11 @@ export function showMarkers(
     button.className = isGroup ? "marker group" : "marker";
     button.dataset.kind = kind;
     button.textContent = label;
-    button.ariaLabel = isGroup ? `${label} stops` : label ? `${kind} ${label}` : `${kind}, ${townAt(first.position)}`;
+    button.ariaLabel = isGroup
+      ? `${label} ${words.stops}`
+      : label
+        ? `${words[kind]} ${label}`
+        : `${words[kind]}, ${townAt(first.position)}`;
     Object.assign(button.style, {
       width: `${size}px`,
       height: `${size}px`,

@@ -94,7 +94,7 @@ it("places a stop under the pin by keyboard, also after a spot without an addres
   await expect
     .poll(() =>
       frame()
-        .getByRole("button", { name: /^(pickup|stop|dropoff) \d$/ })
+        .getByRole("button", { name: /^(Abholung|Stopp|Zustellung) \d$/ })
         .count(),
     )
     .toBe(3);
