@@ -2,6 +2,7 @@ import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connec
 import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { orderTransport as transport } from "#app/runtime";
+import { classifyClientError, MAX_RETRIES } from "#app/runtime/queries";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 
 const { listOrderIssues, getOrderIssue, reportOrderIssue } = OrderService.method;
@@ -56,6 +57,8 @@ export function useReportOrderIssue() {
   return useMutation(reportOrderIssue, {
     transport,
     meta,
+    // The same request makes one issue, however often it arrives; perhaps only the answer was lost.
+    retry: (failures, error) => failures < MAX_RETRIES && classifyClientError(error) === "transient",
     onSuccess: () =>
       queryClient.invalidateQueries({
         queryKey: createConnectQueryKey({ schema: listOrderIssues, transport, cardinality: "finite" }),
