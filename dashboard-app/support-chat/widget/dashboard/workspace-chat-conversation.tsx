@@ -78,7 +78,7 @@ export function WorkspaceChatConversation({
     );
   }
   return (
-    <div className="flex min-h-0 flex-1 flex-col bg-white">
+    <div className="flex min-h-0 flex-1 flex-col bg-white [--scw-bubble-other:#f0f2f5]">
       <ConversationThread
         EmailNotice={EmailNotice}
         key={`${data.conversationId}:${data.actorKey}`}
