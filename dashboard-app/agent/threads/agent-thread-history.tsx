@@ -5,6 +5,7 @@ import type { AgentThreadSummary } from "#sdk/agent";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { ConfirmDialog } from "#ui/overlays";
+import { LoadFailure } from "#ui/tables";
 import { AgentHeaderButton } from "../surfaces/agent-header";
 import { AGENT_SHORTCUTS, agentShortcutLabel, isApplePlatform } from "../surfaces/agent-shortcuts";
 import { AgentThreadRow } from "./agent-thread-row";
@@ -73,16 +74,7 @@ export function AgentThreadHistory(props: AgentThreadHistoryProps) {
         </Notice>
       );
     }
-    if (error) {
-      return (
-        <Notice>
-          {t("recent.error")}
-          <Button size="chat" variant="outline" onClick={onRefresh}>
-            {t("error.retry")}
-          </Button>
-        </Notice>
-      );
-    }
+    if (error) return <LoadFailure inline message={t("recent.error")} onRetry={onRefresh} className="px-2 py-4" />;
     if (search.active) {
       if (search.results.length > 0) return rowsOf(search.results);
       return <Notice>{t(search.searching ? "history.searching" : "history.noResults")}</Notice>;

@@ -1,6 +1,7 @@
 import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from "react";
 import { useTranslations } from "#ui/environment";
-import { Button, Skeleton } from "#ui/foundation";
+import { Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { type CardForm, createCardForm } from "./card-form";
 import { type PaymentTerms, usePaymentElements } from "./payment-elements";
 
@@ -13,7 +14,6 @@ type CardPaymentFormProps = PaymentTerms & {
 /** Takes a card for a payment that begins when the order is sent. */
 export function CardPaymentForm({ onCompleteChange, ref, ...terms }: CardPaymentFormProps) {
   const t = useTranslations("dashboardOrderConfirm.payment");
-  const tCommon = useTranslations("common");
   const container = useRef<HTMLDivElement>(null);
   const [attempt, setAttempt] = useState(0);
   const payment = usePaymentElements(terms, attempt);
@@ -46,14 +46,7 @@ export function CardPaymentForm({ onCompleteChange, ref, ...terms }: CardPayment
   return (
     <div>
       {!hasFailed && form === "loading" && <Skeleton className="h-24" />}
-      {hasFailed && (
-        <p role="alert" className="flex flex-wrap items-center gap-3 text-destructive text-sm">
-          {t("cardUnavailable")}
-          <Button variant="outline" size="chat" onClick={() => setAttempt(attempt + 1)}>
-            {tCommon("retry")}
-          </Button>
-        </p>
-      )}
+      {hasFailed && <LoadFailure inline message={t("cardUnavailable")} onRetry={() => setAttempt(attempt + 1)} />}
       <div ref={container} data-card-form hidden={hasFailed} />
     </div>
   );

@@ -1,7 +1,8 @@
 import type { StripeElementLocale, StripeElements, StripePaymentElementOptions } from "@stripe/stripe-js";
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from "react";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Button, Skeleton } from "#ui/foundation";
+import { Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { CardFormError } from "./card-form";
 import { type CardProvider, loadCardProvider } from "./card-provider";
 import { cardFormLocale } from "./payment-elements";
@@ -34,7 +35,6 @@ type Opened = { provider: CardProvider; elements: StripeElements };
 export function IntentPaymentForm({ clientSecret, options, onReadyChange, ref, ...props }: IntentPaymentFormProps) {
   const { customerSessionClientSecret, language, onLoadError } = props;
   const t = useTranslations("dashboardOrderConfirm.payment");
-  const tCommon = useTranslations("common");
   const locale = useLocale();
   const container = useRef<HTMLDivElement>(null);
   const [attempt, setAttempt] = useState(0);
@@ -84,12 +84,7 @@ export function IntentPaymentForm({ clientSecret, options, onReadyChange, ref, .
     <div>
       {state === "loading" && <Skeleton className="h-24" />}
       {state === "failed" && (
-        <p role="alert" className="flex flex-wrap items-center gap-3 text-destructive text-sm">
-          {t("cardUnavailable")}
-          <Button type="button" variant="outline" size="chat" onClick={() => setAttempt(attempt + 1)}>
-            {tCommon("retry")}
-          </Button>
-        </p>
+        <LoadFailure inline message={t("cardUnavailable")} onRetry={() => setAttempt(attempt + 1)} />
       )}
       <div ref={container} data-card-form hidden={state === "failed"} />
     </div>

@@ -10,7 +10,8 @@ import {
 } from "#app/transport-documents";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Badge, Button, Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundation";
+import { Badge, Collapsible, CollapsibleContent, CollapsibleTrigger } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { supplierDocumentHistoryQuery } from "../data/tax-documents";
 import type { useRenditionOpener } from "../data/use-rendition-opener";
 import { DocumentRow } from "./document-list";
@@ -158,13 +159,7 @@ function History({ documentId, title, opener, reader }: HistoryProps) {
   const t = useTranslations("earningsScreen.supplierArchive");
   const { date, formatLabel } = useSupplierFormats();
   const query = useQuery(supplierDocumentHistoryQuery({ ...reader, documentId }));
-  if (query.isError) {
-    return (
-      <Button variant="link" size="auto" className="text-sm" onClick={() => void query.refetch()}>
-        {t("retry")}
-      </Button>
-    );
-  }
+  if (query.isError) return <LoadFailure inline message={t("loadFailed")} onRetry={() => query.refetch()} />;
   if (!query.data) return <p role="status">{t("loading")}</p>;
   return (
     <ul className="flex flex-col gap-2">

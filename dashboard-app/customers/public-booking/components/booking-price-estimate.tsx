@@ -1,7 +1,8 @@
 import type { ReactNode } from "react";
 import { formatMoney } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
-import { Button, cn, Skeleton } from "#ui/foundation";
+import { cn, Skeleton } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import type { BookingQuoteState } from "../data/use-public-booking-quote";
 
 type BookingPriceEstimateProps = {
@@ -29,16 +30,7 @@ export function BookingPriceEstimate(props: BookingPriceEstimateProps) {
     );
   }
   if (ready && errorKind === "unavailable") return <p className="text-sm text-trovela-grey">{t("unavailable")}</p>;
-  if (ready && errorKind === "transient") {
-    return (
-      <div role="alert" className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm">
-        {t("error")}
-        <Button variant="outline" size="chat" onClick={retry}>
-          {t("retry")}
-        </Button>
-      </div>
-    );
-  }
+  if (ready && errorKind === "transient") return <LoadFailure inline message={t("error")} onRetry={retry} />;
   if (!ready || !quote) return <p className="text-sm text-trovela-grey">{fallbackHint}</p>;
 
   const money = (cents: number | bigint) => formatMoney(Number(cents), quote.currencyCode || "EUR", locale);

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from "react";
 import { ErrorBoundary, getDashboardPlatform } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 
 /** Keeps a failure on the board to the board. */
 export function DispatchErrorBoundary({ children, className }: { children: ReactNode; className?: string }) {
@@ -36,7 +37,14 @@ export function DispatchErrorBoundary({ children, className }: { children: React
 export function DispatchTourDataError({ onRetry }: { onRetry: () => void }) {
   const t = useTranslations("fleetDispatch.tourData");
   return (
-    <BoardNotice title={t("errorTitle")} text={t("errorDescription")} actionLabel={t("retry")} onAction={onRetry} />
+    <div className="flex h-full min-h-80 flex-col justify-center">
+      <LoadFailure
+        message={t("errorTitle")}
+        hint={t("errorDescription")}
+        onRetry={onRetry}
+        className="bg-transparent"
+      />
+    </div>
   );
 }
 

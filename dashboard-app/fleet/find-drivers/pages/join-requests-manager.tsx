@@ -8,7 +8,7 @@ import { DRIVING_LICENCE_CLASSES, EMPLOYMENT_TYPES } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, cn } from "#ui/foundation";
-import { ADMINISTRATION_SURFACE_CLASS, EmptyState, SECTION_HEADING_CLASS } from "#ui/tables";
+import { ADMINISTRATION_SURFACE_CLASS, EmptyState, LoadFailure, SECTION_HEADING_CLASS } from "#ui/tables";
 import { JoinRequestCard, JoinRequestCardSkeleton } from "../components/join-request-card";
 import { JoinRequestDetailDrawer } from "../components/join-request-detail-drawer";
 import { useDriverJoinRequests } from "../data/use-join-requests";
@@ -21,6 +21,7 @@ const NO_FILTER: JoinRequestFilter = { radiusKm: null, licenseClass: null, emplo
 /** Drivers who look for a fleet, the nearest first. */
 export function JoinRequestsManager() {
   const t = useTranslations("fleetDrivers.joinRequests");
+  const tDrivers = useTranslations("fleetDrivers");
   const organizationId = useSession().data?.session.activeOrganizationId ?? "";
   const list = useDriverJoinRequests(organizationId);
   const [filter, setFilter] = useState(NO_FILTER);
@@ -59,7 +60,9 @@ export function JoinRequestsManager() {
           <JoinRequestCardSkeleton />
         </ul>
       )}
-      {list.isError && !list.data && <LoadFailed onRetry={() => list.refetch()} />}
+      {list.isError && !list.data && (
+        <LoadFailure message={tDrivers("errors.loadFailed")} onRetry={() => list.refetch()} />
+      )}
       {list.data && !hasFound && (
         <div className="rounded-xl bg-white">
           {isFiltered && requests.length > 0 ? (
@@ -99,19 +102,6 @@ export function JoinRequestsManager() {
         organizationId={organizationId}
         turn={opened.turn}
       />
-    </div>
-  );
-}
-
-function LoadFailed({ onRetry }: { onRetry: () => void }) {
-  const t = useTranslations("fleetDrivers");
-  return (
-    <div role="alert" className="flex flex-col items-center gap-4 rounded-xl bg-white p-12 text-sm">
-      {t("errors.loadFailed")}
-      <Button variant="outline" size="chat" onClick={onRetry}>
-        <RotateCw aria-hidden="true" />
-        {t("actions.retry")}
-      </Button>
     </div>
   );
 }

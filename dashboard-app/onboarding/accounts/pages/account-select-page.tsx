@@ -12,6 +12,7 @@ import { accountTypeIllustration, useDashboardWorkspaces, WorkspaceAvatar } from
 import type { OrganizationType } from "#auth-config";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { AccountFrame } from "../components/account-frame";
 import { AddWorkspaceDialog } from "../components/add-workspace-dialog";
@@ -71,12 +72,7 @@ export function AccountSelectPage() {
   if (isError && !status) {
     return (
       <AccountFrame>
-        <p role="alert" className="font-semibold text-xl">
-          {t("errors.statusLoadFailed")}
-        </p>
-        <Button size="sm" variant="outline" className="self-start" onClick={() => refetch()}>
-          {t("errors.retry")}
-        </Button>
+        <LoadFailure message={t("errors.statusLoadFailed")} onRetry={() => refetch()} />
       </AccountFrame>
     );
   }
