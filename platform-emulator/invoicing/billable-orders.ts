@@ -1,7 +1,14 @@
 import { create } from "@bufbuild/protobuf";
-import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { type CrmAccount, CrmAccountSchema } from "#sdk/gen/crm/v1/crm_pb";
+import {
+  type CrmAccount,
+  CrmAccountSchema,
+  CrmAccountType,
+  CrmRecordSource,
+  CrmRecordStatus,
+  CrmRelationshipType,
+} from "#sdk/gen/crm/v1/crm_pb";
 import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import {
   type FleetInvoiceCustomer,
@@ -22,11 +29,16 @@ import { dateText } from "../seed/days";
 import type { Store } from "../store/store";
 import { billingDataOf, issuerOf } from "./document-issuer";
 
-/** The day of the last stop, whatever happens to the order later. */
-export function serviceDay(store: Store, { id, updatedAt }: Order): string {
+/** When the last stop was done, whatever happens to the order later. */
+function doneAt(store: Store, { id, updatedAt }: Order): Date | undefined {
   const stops = store.routeProgress.get(id)?.waypoints ?? [];
   const end = stops.findLast(({ completedAt }) => completedAt)?.completedAt ?? updatedAt;
-  return end ? dateText(timestampDate(end), 0) : "";
+  return end && timestampDate(end);
+}
+
+export function serviceDay(store: Store, order: Order): string {
+  const end = doneAt(store, order);
+  return end ? dateText(end, 0) : "";
 }
 
 const isCarriedFor = (order: Order, organizationId: string) =>
@@ -48,7 +60,7 @@ export function billableOrders(store: Store, organizationId: string): Order[] {
     .filter((order) => order.organizationId === organizationId || isCarriedFor(order, organizationId))
     .filter(({ status, origin }) => status === OrderStatus.COMPLETED && origin !== OrderOrigin.MARKETPLACE)
     .filter(({ id }) => !billed.has(id))
-    .sort((one, other) => serviceDay(store, other).localeCompare(serviceDay(store, one)));
+    .sort((one, other) => Number(doneAt(store, other) ?? 0) - Number(doneAt(store, one) ?? 0));
 }
 
 export function customerOfAccount({ id, displayName, billingMetadata: billing }: CrmAccount): FleetInvoiceCustomer {
@@ -82,7 +94,14 @@ export function billedTo(backend: Backend, organizationId: string, order: Order)
     id: `company-${order.organizationId}`,
     organizationId,
     displayName: company.legalName,
+    type: CrmAccountType.COMPANY,
+    roles: [CrmRelationshipType.BUSINESS_CUSTOMER],
     billingMetadata: billingDataOf(company),
+    externalRefs: { customer_organization_id: order.organizationId },
+    status: CrmRecordStatus.ACTIVE,
+    source: CrmRecordSource.SUBCONTRACTOR_ASSIGNMENT,
+    etag: "1",
+    createdAt: timestampFromDate(backend.clock.now()),
   });
 }
 

@@ -144,6 +144,10 @@ export function fleetInvoiceMethods(backend: Backend): Partial<ServiceImpl<typeo
       const { paymentTermDays: termDays } = settingsOf(backend, caller.organizationId);
       const draft = draftOfOrders(store, account, orders, { issueDay: today(), termDays });
       const invoice = newDraft(draft, { orderIds });
+      // The other fleet becomes a customer in the directory, or its draft could not be changed.
+      if (!validateOnly && !store.crmAccounts.get(account.id)) {
+        store.crmAccounts.put(account.id, account, caller.organizationId);
+      }
       return {
         invoice: validateOnly ? invoice : saveInvoice(backend, caller, invoice),
         issueProblems: issueProblems(backend, caller, draft, today()),

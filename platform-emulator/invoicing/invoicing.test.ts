@@ -1,5 +1,8 @@
+import { create } from "@bufbuild/protobuf";
 import { Code, type ConnectError, createClient } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { CarrierEngagementSchema, CarrierEngagementState, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { FleetInvoiceService, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { type Platform, startPlatform, transportFor } from "..";
 
@@ -52,4 +55,24 @@ it("lets a credited order be billed again", async () => {
 it("shows invoices only to those who manage the fleet's billing", async () => {
   const invoices = await clientOf("tobias.arndt");
   await expect(invoices.listFleetInvoices({})).rejects.toSatisfy(refusedWith(Code.PermissionDenied));
+});
+
+it("bills another fleet that the directory does not know yet", async () => {
+  const order = platform.store.orders
+    .list("org-lahn")
+    .find(({ status, origin }) => status === OrderStatus.COMPLETED && origin === OrderOrigin.FLEET_INTERNAL);
+  if (!order) throw new Error("the partner has driven nothing");
+  order.carrierEngagement = create(CarrierEngagementSchema, {
+    carrierOrganizationId: "org-rheinland",
+    state: CarrierEngagementState.DRIVER_ASSIGNED,
+    agreedPrice: { amountCents: 8_500n, currency: "EUR" },
+  });
+  const invoices = await clientOf("sabine.kessler");
+  const { invoice } = await invoices.createFleetInvoiceFromOrders({ orderIds: [order.id], requestId: "partner" });
+  if (!invoice?.draft?.customer) throw new Error("nobody is billed");
+  expect(invoice.grossTotalCents).toBe(10_115n);
+  invoice.draft.customer.email = "billing@lahn-kurier.example";
+  const change = { invoiceId: invoice.id, expectedVersion: invoice.version, draft: invoice.draft, requestId: "email" };
+  const { invoice: saved } = await invoices.saveFleetInvoiceDraft(change);
+  await invoices.issueFleetInvoice({ invoiceId: saved?.id, expectedVersion: saved?.version, requestId: "go" });
 });

@@ -63,7 +63,8 @@ export function InvoiceCustomerPicker({
         <ComboboxInput
           ref={field}
           aria-label={t("customer")}
-          placeholder={t("findCustomer")}
+          // Somebody may be billed who is not in the directory.
+          placeholder={customer?.legalName || t("findCustomer")}
           size={size}
           className="border-2"
         />
