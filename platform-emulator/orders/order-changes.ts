@@ -58,6 +58,7 @@ export function changeOrder(
   backend.store.orders.put(draft.id, draft, draft.organizationId);
   for (const happening of happenings) recordHappening(backend, draft.id, happening);
   publishOrder(backend, draft);
+  publishLoss(backend, order, draft);
   return draft;
 }
 
@@ -109,6 +110,16 @@ export function publishOrder(backend: Backend, order: Order): void {
     if (order.origin === OrderOrigin.FLEET_INTERNAL) {
       events.publish(buildFleetInternalOrdersTopic(organizationId), payload);
     }
+  }
+}
+
+/** Whoever no longer has an order hears that his lists have changed, and nothing more of it. */
+function publishLoss({ events }: Backend, before: Order, now: Order): void {
+  const followers = followersOf(now);
+  for (const organizationId of followersOf(before)) {
+    if (followers.has(organizationId)) continue;
+    events.publish(buildDispatchQueueTopic(organizationId), { orderId: now.id });
+    events.publish(buildFleetInternalOrdersTopic(organizationId), { orderId: now.id });
   }
 }
 
