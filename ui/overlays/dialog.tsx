@@ -4,6 +4,7 @@ import type { ComponentPropsWithRef } from "react";
 import { useTranslations } from "#ui/environment";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { dialogSurface, dialogViewport, overlaySurface } from "./surfaces";
+import { useReturnFocus } from "./use-return-focus";
 
 export const Dialog = HeadlessDialog.Root;
 export const DialogTrigger = HeadlessDialog.Trigger;
@@ -43,12 +44,14 @@ export function DialogContent({
   showCloseButton = true,
   ...props
 }: DialogContentProps) {
+  const returnFocus = useReturnFocus();
   return (
     <HeadlessDialog.Portal className={portalClassName}>
       <DialogOverlay className={overlayClassName} />
       <HeadlessDialog.Viewport className={dialogViewport}>
         <HeadlessDialog.Popup
           aria-modal="true"
+          {...returnFocus}
           {...props}
           className={cn(dialogSurface, "flex max-h-[calc(100dvh-2rem)] flex-col gap-4 overflow-y-auto", className)}
         >

@@ -2,6 +2,7 @@ import { useDirection } from "@base-ui/react/direction-provider";
 import { Drawer as HeadlessDrawer } from "@base-ui/react/drawer";
 import { createContext, useContext } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
+import { useReturnFocus } from "./use-return-focus";
 
 /** Whether the surrounding drawer keeps the rest of the page from being used. */
 export const DrawerModalContext = createContext(true);
@@ -46,6 +47,7 @@ export function SideDrawerContent({
 }: SideDrawerContentProps) {
   const modal = useContext(DrawerModalContext);
   const edge = usePageSide(side);
+  const returnFocus = useReturnFocus();
   return (
     <HeadlessDrawer.Portal>
       {showBackdrop && (
@@ -66,6 +68,7 @@ export function SideDrawerContent({
         <HeadlessDrawer.Popup
           data-side-drawer=""
           aria-modal={modal || undefined}
+          {...returnFocus}
           {...props}
           className={cn(
             "pointer-events-auto fixed z-(--layer-dialog) flex w-full flex-col border-trovela-creme bg-white",

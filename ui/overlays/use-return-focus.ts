@@ -1,23 +1,26 @@
 import { useCallback, useRef } from "react";
 
-const OVERLAY = "[role=dialog], [role=alertdialog]";
+const DIALOG = "[role=dialog], [role=alertdialog]";
+
+type Asked = { popup: HTMLElement; opener: Element | null; around: HTMLElement | null | undefined };
 
 /**
- * For a question whose answer may take away the button that asked it: the keyboard's focus then stays in the drawer that had
- * the button, instead of going behind it. Gives the ref and the `finalFocus` of the question.
+ * For an overlay that may end with its own button gone: the keyboard's focus then stays in the drawer that had the button,
+ * instead of going behind it. Gives the overlay's ref and its `finalFocus`.
  */
 export function useReturnFocus() {
-  const asked = useRef<{ popup: HTMLElement; opener: Element | null; around: HTMLElement | null }>(undefined);
+  const asked = useRef<Asked>(undefined);
   const ref = useCallback((popup: HTMLElement | null) => {
     const opener = document.activeElement;
-    if (popup) asked.current = { popup, opener, around: opener?.closest<HTMLElement>(OVERLAY) ?? null };
+    if (popup) asked.current = { popup, opener, around: opener?.closest<HTMLElement>(DIALOG) };
   }, []);
   const finalFocus = useCallback(() => {
     const { popup, opener, around } = asked.current ?? {};
     const now = document.activeElement;
+    const isInside = !now || now === document.body || popup?.contains(now);
     // Whoever was asked has gone on elsewhere.
-    if (now && now !== document.body && !popup?.contains(now)) return false;
-    return !opener?.isConnected && around?.isConnected ? around : true;
+    if (!isInside && (around?.contains(now) || !now.closest(`${DIALOG}, [role=menu], [role=listbox]`))) return false;
+    return opener && !opener.isConnected && around?.isConnected ? around : true;
   }, []);
   return { ref, finalFocus };
 }
