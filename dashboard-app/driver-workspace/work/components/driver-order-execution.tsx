@@ -21,8 +21,6 @@ export type DriverExecutionSlots = {
   panel?: ReactNode;
   /** At the bottom, always in view. */
   action?: ReactNode;
-  /** The stop where he is wants no proof, or has it. */
-  isProofDone?: boolean;
 };
 
 export type DriverOrderExecutionProps = {
@@ -69,7 +67,6 @@ export function DriverOrderExecution(props: DriverOrderExecutionProps) {
           />
         ),
         ...(order && { action: <ExecutionAction execution={execution} /> }),
-        isProofDone: execution.requirements?.podRequired === false,
       }
     : {};
   // What was begun at this stop stays while the driver looks at his order.

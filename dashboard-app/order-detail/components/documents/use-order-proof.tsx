@@ -5,7 +5,13 @@ import { isOpenOrderStatus, type OrderDetailViewerPolicy, routeStops, scheduleOr
 import { createLazyClientComponent, orderTransport as transport } from "#app/runtime";
 import type { WaiveCheckpoint } from "#app/transport-documents/proof";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { type Order, OrderService, OrderTrackingStage, type ProofOfDeliveryRecord } from "#sdk/gen/orders/v1/order_pb";
+import {
+  type Order,
+  OrderService,
+  OrderTrackingStage,
+  ProofOfDeliveryCheckpointStatus,
+  type ProofOfDeliveryRecord,
+} from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { LoadFailure } from "#ui/tables";
 import { useTimestampFormat } from "../drawer/use-timestamp-format";
@@ -22,17 +28,26 @@ const orders = createClient(OrderService, transport);
 /** Addresses of files are good for some minutes; younger ones fail for another reason. */
 const FRESH_MS = 60_000;
 
+const useProofRecord = ({ id: orderId, assignment }: Order) =>
+  useQuery(
+    OrderService.method.getOrderProofOfDelivery,
+    { orderId },
+    { transport, meta: { silent: true }, enabled: assignment !== undefined },
+  );
+
+/** Whether nothing is left to prove at a stop: it wants no proof, has it, or somebody has waived it. */
+export function useIsProven(order: Order, waypointId: string | undefined): boolean {
+  const record = useProofRecord(order).data?.proofOfDelivery;
+  const { MISSING, IN_PROGRESS } = ProofOfDeliveryCheckpointStatus;
+  const lacking = record?.checkpoints.filter(({ status }) => status === MISSING || status === IN_PROGRESS);
+  return lacking?.every((checkpoint) => checkpoint.waypointId !== waypointId) ?? false;
+}
+
 /** The proof of an order as a section of its papers; nothing until the driver has come to its first stop. */
 export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
   const queryClient = useQueryClient();
   const formatTimestamp = useTimestampFormat();
-  const input = { orderId: order.id };
-  const meta = { silent: true };
-  const { data, dataUpdatedAt, isError, refetch } = useQuery(OrderService.method.getOrderProofOfDelivery, input, {
-    transport,
-    meta,
-    enabled: order.assignment !== undefined,
-  });
+  const { data, dataUpdatedAt, isError, refetch } = useProofRecord(order);
   const t = useTranslations();
   const detail = data?.proofOfDelivery;
   if (isError && !data) {

@@ -36,6 +36,7 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { DrawerTitle } from "#ui/overlays";
 import { OrderDocuments } from "../documents/order-documents";
+import { useIsProven } from "../documents/use-order-proof";
 import { useRequireSignedDeliveryNote } from "../documents/use-update-order-pod-policy";
 import { VehicleTypesProvider } from "../list/order-vehicle-type-cell";
 import { OrderAgainLink } from "../order-again-link";
@@ -90,7 +91,7 @@ export type OrderDetailSheetContentProps = {
   /** The form for it is open, so the address need not ask for it any more. */
   onSupportActionBegun?: (() => void) | undefined;
   /** What the order's driver does next: the stop on top, the step itself at the bottom. */
-  driverExecution?: { panel?: ReactNode; action?: ReactNode; isProofDone?: boolean } | undefined;
+  driverExecution?: { panel?: ReactNode; action?: ReactNode } | undefined;
 };
 
 /** One order from top to bottom: where it stands, where and when, what, who, money, history. */
@@ -161,7 +162,8 @@ function OrderBody({
   };
   const head = isOffered ? { ...standing, ...offer } : standing;
   // At a stop, its driver reads that he is to record proofs.
-  const asksInVain = driverExecution?.isProofDone && state.presentation.trackingStage === "at_waypoint";
+  const isProven = useIsProven(order, tracking?.routeProgress?.nextWaypoint?.waypointId);
+  const asksInVain = driverExecution && isProven && state.presentation.trackingStage === "at_waypoint";
   const catalogExtras = useCatalogExtras(order);
   const pricing = useOrderPricing(viewer)(order, { internalOps: ops, catalogExtras });
   const labels = useShipmentSummaryLabels();
