@@ -2,7 +2,7 @@ import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { isOpenOrderStatus, type OrderDetailViewerPolicy, routeStops, scheduleOrderMutationSync } from "#app/orders";
-import { createLazyClientComponent, orderTransport as transport } from "#app/runtime";
+import { createLazyClientComponent, sendChange, orderTransport as transport } from "#app/runtime";
 import type { WaiveCheckpoint } from "#app/transport-documents/proof";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
@@ -24,6 +24,7 @@ const LazyMediaReview = createLazyClientComponent(async () => {
 const LazyProofSettings = createLazyClientComponent(() => import("./order-proof-settings"));
 
 const orders = createClient(OrderService, transport);
+const { IN_PROGRESS, MISSING, WAIVED } = ProofOfDeliveryCheckpointStatus;
 
 /** Addresses of files are good for some minutes; younger ones fail for another reason. */
 const FRESH_MS = 60_000;
@@ -38,7 +39,6 @@ const useProofRecord = ({ id: orderId, assignment }: Order) =>
 /** Whether nothing is left to prove at a stop: it wants no proof, has it, or somebody has waived it. */
 export function useIsProven(order: Order, waypointId: string | undefined): boolean {
   const record = useProofRecord(order).data?.proofOfDelivery;
-  const { MISSING, IN_PROGRESS } = ProofOfDeliveryCheckpointStatus;
   const lacking = record?.checkpoints.filter(({ status }) => status === MISSING || status === IN_PROGRESS);
   return lacking?.every((checkpoint) => checkpoint.waypointId !== waypointId) ?? false;
 }
@@ -57,7 +57,15 @@ export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
 
   const waive: WaiveCheckpoint = async (waiver) => {
     try {
-      await orders.waiveProofOfDeliveryCheckpoint({ ...waiver, orderId: order.id });
+      await sendChange(
+        () => orders.waiveProofOfDeliveryCheckpoint({ ...waiver, orderId: order.id }),
+        async () => {
+          const { proofOfDelivery: now } = await orders.getOrderProofOfDelivery({ orderId: order.id });
+          return now?.checkpoints.find(
+            ({ waypointIndex, status }) => waypointIndex === waiver.waypointIndex && status === WAIVED,
+          );
+        },
+      );
     } catch (error) {
       const { classifyWaiverFailure } = await import("#app/transport-documents/proof");
       return { ok: false, failure: classifyWaiverFailure(error) };
