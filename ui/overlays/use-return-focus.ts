@@ -20,7 +20,12 @@ export function useReturnFocus() {
     const isInside = !now || now === document.body || popup?.contains(now);
     // Whoever was asked has gone on elsewhere.
     if (!isInside && (around?.contains(now) || !now.closest(`${DIALOG}, [role=menu], [role=listbox]`))) return false;
-    return opener && !opener.isConnected && around?.isConnected ? around : true;
+    if (!around?.isConnected) return true;
+    // The button may also go in the same moment as the overlay.
+    requestAnimationFrame(() => {
+      if (document.activeElement === document.body) around.focus({ preventScroll: true });
+    });
+    return opener?.isConnected ? true : around;
   }, []);
   return { ref, finalFocus };
 }
