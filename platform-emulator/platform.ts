@@ -131,7 +131,8 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
     await sendWebResponse(response, target);
   }
 
-  const server = createServer((message, target) => {
+  // A busy machine lets connections rest longer than the usual five seconds, and whoever goes on with one would find it closed.
+  const server = createServer({ keepAliveTimeout: 60_000 }, (message, target) => {
     withFaults(faults.take(message.url ?? "/"), target, () => answer(message, target)).catch((error) => {
       console.error("[platform]", message.method, message.url, error);
       target.destroy();
