@@ -113,12 +113,18 @@ export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof 
   };
 }
 
-/** Puts a stop where the dispatcher wants it; without a place, at the end. */
+/** Puts a stop where the dispatcher wants it; without a place, at the end. What is loaded later is unloaded after that. */
 function moveBehind(draft: Tour, stop: TourStop, afterStopId: string): void {
   const others = draft.stops.filter((entry) => entry !== stop);
   const place = others.findIndex((entry) => entry.stopId === afterStopId);
-  others.splice(place === -1 ? others.length : place + 1, 0, stop);
-  arrangeStops(draft, others);
+  const before = place === -1 ? others : others.slice(0, place + 1);
+  const indexOf = ({ waypoint }: TourStop) => waypoint?.index ?? 0;
+  const tooEarly = before.filter(
+    (entry) =>
+      entry.orderId === stop.orderId && entry.status === TourStopStatus.PLANNED && indexOf(entry) > indexOf(stop),
+  );
+  const kept = before.filter((entry) => !tooEarly.includes(entry));
+  arrangeStops(draft, [...kept, stop, ...tooEarly, ...others.slice(before.length)]);
 }
 
 /** The delivery is dropped, and the tour gets a stop at the sender. */

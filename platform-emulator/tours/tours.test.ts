@@ -147,3 +147,21 @@ it("hands goods that are on board to another driver, who goes on with the next s
   expect(platform.store.routeProgress.get(id)?.nextWaypoint).toEqual(nextWaypoint);
   expect(platform.store.tours.get(order?.tourId ?? "")?.stops.some(({ orderId }) => orderId === id)).toBe(false);
 });
+
+it("unloads after a pickup that is tried again at the end of the tour", async () => {
+  const anton = createClient(TourService, driver);
+  const [held] = (await anton.listTours({})).tours;
+  const next = held?.stops.find(({ stopId }) => stopId === held.nextStopId);
+  const report = { orderId: next?.orderId, waypoint: next?.waypoint, reason: StopFailureReason.CARGO_NOT_READY };
+  const { tour } = await anton.driverReportStopNotPossible(report);
+  const attemptId = tour?.stops.find(({ stopId }) => stopId === next?.stopId)?.latestAttempt?.id;
+  const { tour: changed } = await createClient(TourService, dispatcher).resolveFailedStop({
+    ...{ id: tour?.id, etag: tour?.etag, stopId: next?.stopId, attemptId },
+    resolution: StopAttemptResolution.RETRY_ON_TOUR,
+  });
+  const last = changed?.stops.slice(-2).map(({ orderId, waypoint }) => [orderId, waypoint?.index]);
+  expect(last).toEqual([
+    [next?.orderId, 0],
+    [next?.orderId, 1],
+  ]);
+});

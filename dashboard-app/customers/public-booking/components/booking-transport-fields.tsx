@@ -13,6 +13,7 @@ export function BookingTransportFields({ booking, transport, content }: BookingT
   const labels = useExtrasLabels();
   const { bookingPage, transportRequirement, selectedVehicleTypeId, handleVehicleTypeSelect, shipmentIssue } = booking;
   const { vehicleCards, isLoadingVehicleTypes, fit, categories, vehicleLayout, extras } = transport;
+  const contactEmail = bookingPage?.contactEmail;
   const isChecked = booking.hasAttemptedSubmit;
   const offersExtras = isCompleteBookingContent(content) && (extras.isError || extras.data?.length !== 0);
   return (
@@ -38,6 +39,9 @@ export function BookingTransportFields({ booking, transport, content }: BookingT
             selectedVehicle: selectedVehicleTypeId || null,
             vehicles: vehicleCards,
             onSelectVehicle: handleVehicleTypeSelect,
+            onRequestQuote: contactEmail
+              ? () => window.location.assign(`mailto:${encodeURIComponent(contactEmail)}`)
+              : undefined,
           }),
         }}
       >

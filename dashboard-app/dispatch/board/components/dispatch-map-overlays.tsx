@@ -37,7 +37,10 @@ export function DispatchMapOverlays({
   return (
     <>
       {legend && tourDataState === "ready" && (
-        <div className="pointer-events-none absolute end-4 top-16 bottom-4 max-md:hidden">{legend}</div>
+        // Over a narrow map the controls take two rows.
+        <div className="pointer-events-none absolute end-4 top-16 bottom-4 @max-[43rem]:top-28 max-md:hidden">
+          {legend}
+        </div>
       )}
       {liveDriverLocationsDisabled && (
         <p className="absolute inset-x-0 top-16 mx-auto w-fit rounded-lg bg-white px-3 py-2 text-sm shadow-float">

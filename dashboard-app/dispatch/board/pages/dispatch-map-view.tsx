@@ -166,7 +166,7 @@ export function DispatchMapView({
           <DispatchPanelResizeHandle panel={listPanel} onResize={setWidth} />
         </>
       )}
-      <div key="map" className="relative min-w-0 flex-1">
+      <div key="map" className="@container relative min-w-0 flex-1">
         <DispatchMap
           organizationId={organizationId}
           drivers={drivers.drivers}
