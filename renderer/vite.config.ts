@@ -32,6 +32,9 @@ const SCHEMA = {
   priority: 9,
 };
 
+/** Those that many pages name come together. */
+const SHARED_SCHEMA = { ...SCHEMA, name: "late-schema", minShareCount: 12, priority: 10 };
+
 /**
  * What opens first comes in three files: one that reaches the host, the dashboard around every page, and the list of orders.
  * Left alone, each piece that a late page shares with them would become a small file of its own, and those compress badly.
@@ -43,8 +46,14 @@ const FIRST_FILES = [
   { name: "first-orders", test: /[\\/]order-detail[\\/]pages[\\/]orders-dashboard-surface\.tsx$/ },
 ].map((file, index, files) => ({ ...file, priority: files.length - index }));
 
-/** The first late page brings all icons. Each in a file of its own, they would wait for each other. */
-const ICONS = { name: "icons", test: /[\\/]lucide-react[\\/]/ };
+/** What many late pages share comes with the first of them, in few files: in one for each piece, a page would wait for hundreds. */
+const SHARED_FILES = [
+  // The page for browsers sets it before it starts.
+  { name: "card-provider", test: /[\\/]cards[\\/]card-provider\.ts$/ },
+  { name: "icons", test: /[\\/]lucide-react[\\/]/ },
+  { name: "late-ground", minShareCount: 40 },
+  { name: "late-common", minShareCount: 10 },
+];
 
 /** The desktop's pages; with `--mode web` the same dashboard for a browser, served by the emulated platform. */
 export default defineConfig(({ mode }) => {
@@ -81,7 +90,7 @@ export default defineConfig(({ mode }) => {
       target: "chrome140",
       rolldownOptions: {
         input: isWeb ? "web.html" : "index.html",
-        output: { codeSplitting: { groups: [SCHEMA, ...FIRST_FILES, ICONS] } },
+        output: { codeSplitting: { groups: [SHARED_SCHEMA, SCHEMA, ...FIRST_FILES, ...SHARED_FILES] } },
       },
     },
   };
