@@ -86,6 +86,8 @@ export function ChangePhoneDialog({ open, onClose, requestPhoneChange, verifyPho
           id="new-sign-in-phone"
           label={t("newPhoneLabel")}
           autoComplete="tel"
+          // It loads after the dialog, which has given the focus to its button by then.
+          autoFocus
           className="h-10! text-sm!"
           value={typed}
           errorText={steps.error}

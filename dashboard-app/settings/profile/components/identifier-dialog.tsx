@@ -91,6 +91,8 @@ export function CodeField({ value, onChange, errorText }: CodeFieldProps) {
       size="sm"
       inputMode="numeric"
       autoComplete="one-time-code"
+      // It takes the place of the field that the focus was in.
+      autoFocus
       maxLength={8}
       label={t("verificationCodeLabel")}
       value={value}
