@@ -20,7 +20,8 @@ button { margin-top: 20px; border: 0; background: #192338; color: #fff; font-wei
 :focus-visible { outline: 3px solid #7aa7e8; outline-offset: 2px }
 [role=alert] { color: #b3261e; min-height: 24px; margin: 12px 0 0 }
 small, td { color: #5a6577; font-size: 14px } table { width: 100%; margin-bottom: 24px }
-td { padding: 4px 8px 4px 0; vertical-align: top; overflow-wrap: anywhere }`;
+td { padding: 4px 16px 4px 0; vertical-align: top } td:last-child { padding: 4px 0; overflow-wrap: anywhere }
+main:has(td + td + td) { width: min(880px, calc(100vw - 32px)); margin: 32px 0 }`;
 
 /** A hosted page of the platform: plain, and the same for all. */
 export function pageFrame({

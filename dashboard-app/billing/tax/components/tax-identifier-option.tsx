@@ -33,25 +33,26 @@ export function TaxIdentifierOption({
         checked ? "border-trovela-navy" : "border-trovela-creme-dark",
       )}
     >
-      <div className="flex items-start gap-3">
+      <label htmlFor={id} className="-m-4 flex items-start gap-3 p-4">
         <Checkbox
           ref={checkboxRef}
           id={id}
           checked={checked}
           disabled={disabled}
           onCheckedChange={onCheckedChange}
+          aria-labelledby={`${id}-name`}
           aria-describedby={`${id}-hint`}
           className="mt-0.5"
         />
         <span className="min-w-0">
-          <label htmlFor={id} className="block font-semibold text-sm">
+          <span id={`${id}-name`} className="block font-semibold text-sm">
             {label}
-          </label>
+          </span>
           <span id={`${id}-hint`} className="text-trovela-grey text-xs">
             {hint}
           </span>
         </span>
-      </div>
+      </label>
       {checked && children}
     </div>
   );
