@@ -24,6 +24,9 @@ type JoinWorkspaceDrawerProps = {
   onJoined: (workspace: JoinedWorkspace) => Promise<void>;
 };
 
+/** Others invite somebody or let him in while he looks on. */
+export const CHECK_EVERY_MS = 10_000;
+
 const keyOf = ({ source, id }: MembershipInvitation) => `${source}/${id}`;
 
 /** Lets a user into the organizations of others: by an invitation, or by asking for access. */
@@ -37,6 +40,7 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
   const memberships = useQuery({
     queryKey: ["own-memberships"],
     queryFn: ({ signal }) => listMembershipWorkspaces(signal),
+    refetchInterval: CHECK_EVERY_MS,
     meta: { silent: true },
     retry: false,
   });
@@ -120,6 +124,7 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
           ))}
           <form onSubmit={resolve} className="flex items-end gap-2">
             <Input
+              size="sm"
               label={t("inputLabel")}
               autoComplete="off"
               value={reference}
@@ -128,7 +133,6 @@ export function JoinWorkspaceDrawer({ onJoined }: JoinWorkspaceDrawerProps) {
                 setFound(null);
               }}
               containerClassName="min-w-0 flex-1"
-              className="h-11"
             />
             <Button type="submit" size="sm" disabled={isPending || !reference.trim()}>
               {label("resolve", t("continue"))}

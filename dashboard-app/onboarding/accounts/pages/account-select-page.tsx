@@ -16,7 +16,7 @@ import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { AccountFrame } from "../components/account-frame";
 import { AddWorkspaceDialog } from "../components/add-workspace-dialog";
-import { JoinWorkspaceDrawer } from "../components/join-workspace-drawer";
+import { CHECK_EVERY_MS, JoinWorkspaceDrawer } from "../components/join-workspace-drawer";
 import { registrationPath, useAddWorkspace } from "../data/use-add-workspace";
 import { useOpenWorkspace } from "../data/use-open-workspace";
 import {
@@ -30,10 +30,11 @@ import {
 export function AccountSelectPage() {
   const t = useTranslations("AccountSelect");
   const tType = useTranslations("accountType");
+  const tKind = useTranslations("account");
   const { searchParams } = useDashboardLocation();
   const router = useDashboardRouter();
   const returnTo = sanitizeAccountReturnTo(searchParams.get("returnTo"));
-  const { data: status, isError, refetch } = useOnboardingStatus();
+  const { data: status, isError, refetch } = useOnboardingStatus({ refetchIntervalMs: CHECK_EVERY_MS });
   const { openWorkspace, openingId } = useOpenWorkspace(returnTo);
   const { workspaces } = useDashboardWorkspaces();
   const addWorkspace = useAddWorkspace(returnTo);
@@ -102,7 +103,7 @@ export function AccountSelectPage() {
                 <WorkspaceAvatar workspace={workspace ?? { type, image: null }} className="size-12" iconSize={28} />
                 <span className="flex min-w-0 flex-1 flex-col">
                   <span className="truncate font-medium">{workspace?.name ?? name}</span>
-                  <span className="text-sm text-trovela-grey">{workspace?.kindLabel}</span>
+                  <span className="text-sm text-trovela-grey">{workspace?.kindLabel ?? tKind(`${type}.title`)}</span>
                 </span>
                 <Button
                   size="sm"

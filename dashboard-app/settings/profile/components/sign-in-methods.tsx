@@ -1,5 +1,6 @@
 import { KeyRound, Mail, Smartphone, Trash2 } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { formatPhoneNumber } from "#app/runtime/phones";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { ConfirmDialog } from "#ui/overlays";
@@ -97,7 +98,7 @@ export function SignInMethods({
       id: "phone",
       icon: <Smartphone className="size-5" />,
       title: t("phoneNumber"),
-      detail: props.phone || t("phoneNumberPlaceholder"),
+      detail: props.phone ? formatPhoneNumber(props.phone) : t("phoneNumberPlaceholder"),
       status: pill(props.phoneVerified, t("verified"), t("unverified")),
       actions: button(t("change"), onChangePhone),
     },
