@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { usePathname } from "#app/runtime";
 import { cn } from "#ui/foundation";
 import { RoleDashboardHeader } from "../header/role-dashboard-header";
+import { WorkspacePage } from "../scope/workspace-page";
 import { isDriverFullBleedPath, isFleetDriverFullBleedPath } from "./driver-pages";
 import { frameLook, WorkspaceFrame } from "./workspace-frame";
 
@@ -34,7 +35,7 @@ export function FleetDriverFrame({ children, pathname }: FleetDriverFrameProps) 
           isFullBleed ? "lg:overflow-y-hidden lg:px-0" : "lg:overflow-y-auto",
         )}
       >
-        {children}
+        <WorkspacePage>{children}</WorkspacePage>
       </main>
     </div>
   );

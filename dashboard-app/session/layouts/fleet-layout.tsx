@@ -7,6 +7,7 @@ import { canCreateOrderForPath, isCreateOrderPanelOpen } from "../fleet-panels/c
 import { CreateOrderLeftPanel, type CreateOrderPiece } from "../fleet-panels/create-order-left-panel";
 import { useDispatchPanelStore } from "../fleet-panels/dispatch-panel-store";
 import { RoleDashboardHeader } from "../header/role-dashboard-header";
+import { WorkspacePage } from "../scope/workspace-page";
 import { describeFleetPage, type FleetDriverShellMarker } from "./fleet-page";
 import { useDispatchAutoOpen } from "./use-dispatch-auto-open";
 import { frameLook } from "./workspace-frame";
@@ -81,7 +82,7 @@ export function FleetLayout({ children, fleetDriverShell, pieces = {}, setupGuid
             leavesRoomRight && "lg:pe-(--ai-panel-width)",
           )}
         >
-          {!isAboutToOpen && children}
+          <WorkspacePage>{!isAboutToOpen && children}</WorkspacePage>
         </Main>
       </div>
       {!page.isDriverOnly && createOrder && <CreateOrderLeftPanel isDesktop={isDesktop} piece={createOrder} />}

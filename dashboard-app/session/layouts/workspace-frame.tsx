@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { cn } from "#ui/foundation";
 import type { DashboardHeaderRole } from "../header/dashboard-tabs";
 import { RoleDashboardHeader } from "../header/role-dashboard-header";
+import { WorkspacePage } from "../scope/workspace-page";
 
 /** A page as high as the window, in which the main area scrolls and the header stays. */
 export const frameLook = [
@@ -29,7 +30,7 @@ export function WorkspaceFrame({ activeRole, scrollsItself, className, children 
           className,
         )}
       >
-        {children}
+        <WorkspacePage>{children}</WorkspacePage>
       </main>
     </div>
   );

@@ -10,6 +10,7 @@ import { useSomeTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { switchActiveOrganization } from "../scope/switch-active-organization";
 import { workspaceEntryPath } from "../scope/workspace-entry";
+import { hideLeftPage } from "../scope/workspace-page";
 import { listWorkspaces, toWorkspace } from "./workspace";
 
 const SWITCH_FAILED_TOAST = "account-select-workspace-switch-failed";
@@ -41,6 +42,7 @@ export function useDashboardWorkspaces() {
     if (!target || id === activeWorkspace?.id || isSwitching.current) return;
     isSwitching.current = true;
     setSwitchingId(id);
+    const showPage = hideLeftPage();
     try {
       await switchActiveOrganization({ organizationId: id, expectedType: target.type });
       const { registerReferral } = await import("../referrals/register-referral");
@@ -50,6 +52,7 @@ export function useDashboardWorkspaces() {
       console.error("Failed to switch workspace:", error);
       toast.error(t("AccountSelect.errors.switchFailed"), { id: SWITCH_FAILED_TOAST });
     } finally {
+      showPage();
       isSwitching.current = false;
       setSwitchingId(null);
     }
