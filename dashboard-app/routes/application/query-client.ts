@@ -1,5 +1,5 @@
 import { CancelledError, focusManager, type QueryClient } from "@tanstack/react-query";
-import { createDashboardQueryClient, type DashboardPlatform, localeOfPath } from "#app/runtime";
+import { createDashboardQueryClient, type DashboardPlatform, isCutWithSession, localeOfPath } from "#app/runtime";
 import { toast } from "#ui/toast";
 import { bilingual } from "../screens/bilingual";
 import { applyAuthFailureNavigation, resolveAuthFailureAction } from "./auth-failure";
@@ -16,7 +16,7 @@ export function createApplicationQueryClient(context: ClientContext): QueryClien
   // By itself the library only notices a window that was hidden, not one that lay beside another.
   focusManager.setEventListener((onFocus) => context.platform.lifecycle.onForeground(() => onFocus()));
   return createDashboardQueryClient((error, { silent }) => {
-    if (error instanceof CancelledError || error.name === "AbortError") return;
+    if (error instanceof CancelledError || error.name === "AbortError" || isCutWithSession(error)) return;
     const locale = localeOfPath(window.location.pathname);
     const action = resolveAuthFailureAction(error, locale);
     if (applyAuthFailureNavigation(action, context) || silent) return;

@@ -2,7 +2,8 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, it } from "vitest";
 import { DashboardApiError } from "../network/dashboard-json";
 import { FetchNetworkError } from "../network/fetch-network-error";
-import { classifyClientError } from "./classify-client-error";
+import { HostStreamError } from "../network/host-stream";
+import { classifyClientError, isCutWithSession } from "./classify-client-error";
 import { isNonRetryableQueryError } from "./query-defaults";
 
 const connect = (code: Code, cause?: unknown) => new ConnectError("x", code, undefined, undefined, cause);
@@ -22,4 +23,14 @@ it.each([
 ] as const)("%s is %s", (_, error, kind, isRetried) => {
   expect(classifyClientError(error)).toBe(kind);
   expect(isNonRetryableQueryError(error)).toBe(!isRetried);
+});
+
+it.each([
+  [ConnectError.from(new Error("Desktop network session changed")), true],
+  [new ConnectError("left", Code.Canceled), true],
+  [new HostStreamError("session_changed", "The desktop session scope changed"), true],
+  [new HostStreamError("request_limit", "Too many requests"), false],
+  [new ConnectError("down", Code.Unavailable), false],
+])("tells a request that ended with its session from a failure: %s", (error, isCut) => {
+  expect(isCutWithSession(error)).toBe(isCut);
 });

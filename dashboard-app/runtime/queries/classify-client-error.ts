@@ -1,5 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { FetchNetworkError } from "../network/fetch-network-error";
+import { HostStreamError } from "../network/host-stream";
 
 /** `transient`: try again. `expected`: say what is wrong. `defect`: nobody foresaw this. */
 export type ClientErrorClass = "transient" | "expected" | "defect";
@@ -38,6 +39,15 @@ export function classifyClientError(
 /** Whether the platform has the record no longer, or no longer for this user. */
 export const isGone = (error: unknown): boolean =>
   [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(error).code);
+
+/** Whether a request was only cut because its session ended, as when somebody switches to another workspace. */
+export const isCutWithSession = (error: unknown): boolean =>
+  toCauseChain(error).some(
+    (link) =>
+      (link instanceof ConnectError && link.code === Code.Canceled) ||
+      (link instanceof HostStreamError && link.code === "session_changed") ||
+      (link instanceof Error && link.message.endsWith("session changed")),
+  );
 
 function toCauseChain(error: unknown): unknown[] {
   const chain = new Set<unknown>();
