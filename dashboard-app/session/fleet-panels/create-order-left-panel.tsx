@@ -50,7 +50,10 @@ export function CreateOrderLeftPanel({ isDesktop, piece: { Content, load } }: Cr
   const isRefused = isWanted && !isPending && !isAllowed;
   // biome-ignore lint/correctness/useExhaustiveDependencies: closes once for each refusal, with the address of that moment.
   useEffect(() => {
-    if (isRefused) close();
+    if (!isRefused) return;
+    // Whoever switches to a workspace without such orders is on his way there already.
+    if (isCreateOrderPanelOpen(new URLSearchParams(window.location.search))) close();
+    else closeLeftPanel();
   }, [isRefused]);
 
   if (!late) return null;
