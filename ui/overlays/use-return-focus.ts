@@ -2,6 +2,9 @@ import { useCallback, useRef } from "react";
 
 const DIALOG = "[role=dialog], [role=alertdialog]";
 
+const topDrawer = (popup: HTMLElement) =>
+  [...document.querySelectorAll<HTMLElement>("[data-side-drawer][aria-modal]")].findLast((open) => open !== popup);
+
 type Asked = { popup: HTMLElement; opener: Element | null; around: HTMLElement | null | undefined };
 
 /**
@@ -12,7 +15,10 @@ export function useReturnFocus() {
   const asked = useRef<Asked>(undefined);
   const ref = useCallback((popup: HTMLElement | null) => {
     const opener = document.activeElement;
-    if (popup) asked.current = { popup, opener, around: opener?.closest<HTMLElement>(DIALOG) };
+    if (!popup) return;
+    // The button may be gone already when what it has begun opens the overlay.
+    const around = opener === document.body ? topDrawer(popup) : opener?.closest<HTMLElement>(DIALOG);
+    asked.current = { popup, opener, around };
   }, []);
   const finalFocus = useCallback(() => {
     const { popup, opener, around } = asked.current ?? {};
@@ -25,7 +31,7 @@ export function useReturnFocus() {
     requestAnimationFrame(() => {
       if (document.activeElement === document.body) around.focus({ preventScroll: true });
     });
-    return opener?.isConnected ? true : around;
+    return opener !== document.body && opener?.isConnected ? true : around;
   }, []);
   return { ref, finalFocus };
 }
