@@ -28,6 +28,16 @@ it.each([
     answer: found(route, part("street_number", "5"), ...town.slice(1)),
     result: { status: "unresolved" },
   },
+  {
+    name: "houses in two towns",
+    answer: {
+      status: "OK",
+      results: ["Köln", "Bonn"].flatMap(
+        (city) => found(route, part("street_number", "5"), part("locality", city), ...town).results,
+      ),
+    },
+    result: { status: "unresolved" },
+  },
   { name: "nothing", answer: { status: "ZERO_RESULTS", results: [] }, result: { status: "unresolved" } },
   {
     name: "that it has no key",

@@ -17,7 +17,9 @@ export function classifyGeocodeResult(answer: GeocodeAnswer): AddressValidationR
     return { status: "missing_api_key" };
   }
   const place = answer.result ?? answer.results?.[0];
-  if (answer.status !== "OK" || !place) return { status: "unresolved" };
+  // "Lindenallee 12" alone may be anywhere.
+  const towns = new Set(answer.results?.map((found) => parseAddressComponents(found.address_components).city));
+  if (answer.status !== "OK" || !place || towns.size > 1) return { status: "unresolved" };
 
   const { route, streetNumber, street, postalCode, city, country } = parseAddressComponents(place.address_components);
   if (route && !streetNumber) return { status: "missing_house_number", route };

@@ -3,6 +3,7 @@ import { addressIssueMessage } from "#app/onboarding/address-check";
 import { useDashboardLocation } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { confirmAddress, type TypedAddress } from "./confirm-address";
+import { useFieldMessages } from "./use-field-messages";
 
 const emptyAddress: TypedAddress = { street: "", postalCode: "", city: "", country: "DE", placeId: "" };
 
@@ -12,6 +13,7 @@ type Issue = { path: PropertyKey[]; message: string };
 export function useCustomerForm<Field extends string>(empty: Record<Field, string>) {
   type Values = Record<Field, string> & TypedAddress;
   const t = useTranslations("onboarding.dashboard.organization.addressValidation");
+  const messages = useFieldMessages();
   const { locale } = useDashboardLocation();
   const [values, setValues] = useState<Values>({ ...emptyAddress, ...empty });
   const [errors, setErrors] = useState<Partial<Record<keyof Values, string | undefined>>>({});
@@ -37,7 +39,11 @@ export function useCustomerForm<Field extends string>(empty: Record<Field, strin
     const checked = await confirmAddress(trimmed, locale);
     if ("issue" in checked) {
       const texts = { missingHouseNumber: t("missingHouseNumber"), unableToVerify: t("unableToVerify") };
-      showIssues([{ path: ["street"], message: addressIssueMessage(checked.issue, texts) }]);
+      const missing = (["postalCode", "city"] as const).filter((name) => !trimmed[name]);
+      showIssues([
+        { path: ["street"], message: addressIssueMessage(checked.issue, texts) },
+        ...missing.map((name) => ({ path: [name], message: messages[`${name}Required`] })),
+      ]);
       return undefined;
     }
     const confirmed = { ...trimmed, ...checked.address };
