@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import {
   authClient,
+  invalidateDashboardAuthSession,
   readAuthSession,
   refusalText,
   sanitizeReturnTo,
@@ -46,6 +47,10 @@ export function useRegistration({ type, createdText, failedText }: RegistrationO
     else await registerReferral({ failureMessage });
   }
 
+  /** Whether it is there though creating it seems to have failed: only the answer was lost. */
+  const isCreated = async ({ slug }: NewOrganization) =>
+    (await refreshOnboardingStatus())?.organizations.some((organization) => organization.slug === slug) ?? false;
+
   /** Whether the user has such a workspace now. */
   async function create(prepare: Prepare): Promise<boolean> {
     try {
@@ -54,7 +59,9 @@ export function useRegistration({ type, createdText, failedText }: RegistrationO
       const { error } = await keepPageDuring(() => authClient.organization.create(organization));
       // Who has one already wanted to get there.
       const exists = error?.message?.includes(`already have a ${type}`);
-      if (error && !exists) throw new Error(error.message);
+      if (error && !exists && !(await isCreated(organization))) throw new Error(error.message);
+      // The session has moved into the new organization, but nobody has said so.
+      if (error) invalidateDashboardAuthSession();
       if (!exists) toast.success(createdText);
       await refreshOnboardingStatus();
       if (!exists) await applyReferral();
