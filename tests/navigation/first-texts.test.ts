@@ -33,3 +33,26 @@ it.each([
     expect(errors).toEqual([]);
   },
 );
+
+it("keeps the first list while the network brings no further texts, and shows what needs them as soon as it does", async () => {
+  const { page } = dashboard();
+  await page.clock.install();
+  let refused = 0;
+  const lateTexts = /\/assets\/en-(?!first)[\w-]+\.js$/;
+  await page.route(lateTexts, async (route) => {
+    await route.abort();
+    refused += 1;
+  });
+  await page.goto(new URL("/en/fleet/orders", page.url()).href);
+  const search = page.getByRole("searchbox");
+  await search.fill("Optik");
+  for (let count = 1; count <= 5; count += 1) {
+    await expect.poll(() => refused).toBe(count);
+    await page.clock.fastForward(10_000);
+  }
+  expect(await search.inputValue()).toBe("Optik");
+
+  await page.unroute(lateTexts);
+  await page.clock.fastForward(10_000);
+  await page.getByRole("button", { name: "Open tour" }).first().waitFor();
+});

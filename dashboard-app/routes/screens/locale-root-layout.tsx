@@ -33,10 +33,7 @@ export function LocaleRootLayout({ locale, texts: { messages, late }, children }
     document.documentElement.dir = direction;
   }, [locale, direction]);
   useEffect(() => {
-    // Whoever needs them sees the failure.
-    whenPainted()
-      .then(late?.load)
-      .catch(() => {});
+    whenPainted().then(late?.load);
   }, [late]);
   return (
     <DirectionProvider direction={direction}>

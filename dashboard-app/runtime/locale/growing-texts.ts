@@ -3,8 +3,8 @@ import type { LateTexts } from "#ui/environment";
 import { toMessages } from "./intl-provider";
 import { FIRST_TEXTS, loadAllTexts, loadFirstTexts } from "./text-parts";
 
-/** A network is often gone for a moment only. Whoever still waits after these pauses sees the failure. */
-const PAUSES_MS = [500, 2_000, 6_000];
+const FIRST_PAUSE_MS = 500;
+const LONGEST_PAUSE_MS = 10_000;
 
 /** A language's texts, and how to get those that are not there yet. */
 export type DashboardTexts = { messages: Catalog; late?: LateTexts };
@@ -36,13 +36,13 @@ export async function loadGrowingTexts(locale: Locale): Promise<DashboardTexts> 
   };
 }
 
+/** Whatever lacks its texts waits until the network is back. A failure would take the whole page, with what is typed there. */
 async function loadPatiently(locale: Locale): Promise<Catalog> {
-  for (const pause of PAUSES_MS) {
+  for (let pauseMs = FIRST_PAUSE_MS; ; pauseMs = Math.min(pauseMs * 3, LONGEST_PAUSE_MS)) {
     try {
       return await loadAllTexts(locale);
     } catch {
-      await new Promise((resolve) => setTimeout(resolve, pause));
+      await new Promise((resolve) => setTimeout(resolve, pauseMs));
     }
   }
-  return loadAllTexts(locale);
 }
