@@ -90,7 +90,7 @@ export function ShipmentItemRow({
         className={cn(
           "grid gap-2",
           "grid-cols-[3.5rem_minmax(0,1fr)_2rem]",
-          "@min-[34rem]:grid-cols-[4rem_minmax(0,1.2fr)_minmax(0,9.25rem)_5.25rem_7rem_1.5rem]",
+          "@min-[34rem]:grid-cols-[4rem_minmax(0,1.2fr)_minmax(0,9.25rem)_5.75rem_7rem_1.5rem]",
         )}
       >
         <DropdownMenu>
@@ -123,7 +123,7 @@ export function ShipmentItemRow({
             onBlur: () => touch("description"),
           }}
         />
-        <div className="col-span-3 grid grid-cols-[minmax(0,1fr)_5.25rem_7rem] gap-2 @min-[34rem]:contents">
+        <div className="col-span-3 grid grid-cols-[minmax(0,1fr)_5.75rem_7rem] gap-2 @min-[34rem]:contents">
           {kind === "euro_pallet" ? (
             <ShipmentField
               label={t("dimensionsCm")}
