@@ -39,13 +39,13 @@ export function DispatchMapLegend({ tours = [], onOpenTour, className }: Dispatc
   return (
     <div
       className={cn(
-        "flex max-h-full w-88 flex-col rounded-xl bg-white text-xs shadow-float",
+        "flex max-h-full w-88 flex-col rounded-xl bg-white text-xs shadow-float @max-[43rem]:w-56",
         // Beside the buttons in the middle of the map's edge, where it reaches down to them.
         showsAll ? "me-12" : "[@media(max-height:850px)]:me-12",
         className,
       )}
     >
-      <ul aria-label={t("label")} className="grid grid-cols-2 gap-x-3 gap-y-2 p-3">
+      <ul aria-label={t("label")} className="grid grid-cols-2 gap-x-3 gap-y-2 p-3 @max-[43rem]:grid-cols-1">
         {glyphs.map(([name, look, sample]) => (
           <li key={name} className="flex min-w-0 items-center gap-2 text-trovela-grey">
             <span aria-hidden="true" className="flex size-4 shrink-0 items-center justify-center">

@@ -60,6 +60,10 @@ export function DispatchMapView({
   const [selectedDriverId, setSelectedDriverId] = useState<string | null>(null);
   const [focus, setFocus] = useState<MapFocus>();
 
+  /** The form that opens with the page leaves the map a strip; once it closes, the map shows everything anew. */
+  const [isBesideForm, setBesideForm] = useState(isCreatingOrder);
+  if (isBesideForm && !isCreatingOrder) setBesideForm(false);
+
   const list = !isCreatingOrder && (leftPanel === "orders" || leftPanel === "drivers") ? leftPanel : undefined;
   const selectedEntry = orders.sorted.find(({ order }) => order.id === selectedOrderId);
   const openOrderId =
@@ -178,7 +182,7 @@ export function DispatchMapView({
           selectedOrderId={selectedOrderId}
           tourDataState={tours.data ? "ready" : tours.isError ? "error" : "loading"}
           onRetryTourData={retry}
-          frameKey={[orders, drivers, tours].map(({ data }) => data !== undefined).join()}
+          frameKey={[isBesideForm, ...[orders, drivers, tours].map(({ data }) => data !== undefined)].join()}
           focus={focus}
           onMapClick={() => select(null, null)}
           onMarkerClick={(type, id) => {
