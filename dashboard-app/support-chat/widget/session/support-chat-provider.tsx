@@ -81,7 +81,7 @@ export function SupportChatProvider({ config, children }: SupportChatProviderPro
     return {
       config,
       session,
-      clients: config.createClients?.(getAccessToken) ?? createSupportClients(config.getApiUrl(), getAccessToken),
+      clients: config.createClients?.(getAccessToken) ?? createSupportClients(config.getApiUrl(), session),
       getGatewayOptions: config.getGatewayOptions ?? (() => defaultGatewayOptions(config, getAccessToken)),
     };
   }, [config]);

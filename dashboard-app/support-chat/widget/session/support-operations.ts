@@ -1,23 +1,41 @@
-import { type Client, createClient } from "@connectrpc/connect";
-import { buildConnectTransport, CLIENT_SURFACES, supportShareTokenInterceptor } from "#app/runtime";
+import { type Client, Code, ConnectError, createClient, type Interceptor } from "@connectrpc/connect";
+import { buildConnectTransport, CLIENT_SURFACES, setBearer, supportShareTokenInterceptor } from "#app/runtime";
 import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import { ConversationService, MessagingService } from "#sdk/gen/communications/v1/chat_services_pb";
 import { type Conversation, ConversationKind } from "#sdk/gen/communications/v1/conversations_pb";
 import type { Message } from "#sdk/gen/communications/v1/messages_pb";
+import type { SupportSession } from "./support-session";
 
 export type SupportClients = {
   conversation: Client<typeof ConversationService>;
   messaging: Client<typeof MessagingService>;
 };
 
-type GetToken = () => Promise<string | undefined>;
+type Tokens = Pick<SupportSession, "getAccessToken" | "invalidateTokenCache">;
 
-export function createSupportClients(apiUrl: string, getAccessToken: GetToken): SupportClients {
+/** The platform's clock says when a token has ended, and the device's may be slow: what is refused goes out once more with a new one. */
+const renewRefusedToken =
+  ({ getAccessToken, invalidateTokenCache }: Tokens): Interceptor =>
+  (next) =>
+  async (request) => {
+    try {
+      return await next(request);
+    } catch (error) {
+      if (ConnectError.from(error).code !== Code.Unauthenticated) throw error;
+      invalidateTokenCache();
+      const token = await getAccessToken();
+      if (!token) throw error;
+      setBearer(request.header, token);
+      return next(request);
+    }
+  };
+
+export function createSupportClients(apiUrl: string, tokens: Tokens): SupportClients {
   const transport = buildConnectTransport(apiUrl, {
     clientSurface: CLIENT_SURFACES.chatWeb,
-    getAccessToken,
+    getAccessToken: tokens.getAccessToken,
     requireAccessToken: true,
-    interceptors: [supportShareTokenInterceptor(() => undefined)],
+    interceptors: [renewRefusedToken(tokens), supportShareTokenInterceptor(() => undefined)],
   });
   return {
     conversation: createClient(ConversationService, transport),
