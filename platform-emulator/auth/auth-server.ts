@@ -110,10 +110,10 @@ export function createAuthServer({ origin, tables, clock, deliver, onMemberLeft 
         create: {
           // Silent authorization needs an organization, so a session begins in the first one of its user.
           before: async (session, context) => {
-            // Notices and mails speak the language in which somebody has first signed in, until he chooses another one.
+            // Notices and mails speak the language in which somebody has signed in.
             const [language] = /^(de|en)/.exec(context?.headers?.get("accept-language") ?? "") ?? [];
             const user = tables.user.find(({ id }) => id === session.userId);
-            if (user && language) user.locale ??= language;
+            if (user && language && languageOf(user) !== language) user.locale = language;
             const first = tables.member.find((member) => member.userId === session.userId);
             return { data: { ...session, activeOrganizationId: first?.organizationId ?? null } };
           },
