@@ -2,6 +2,7 @@ export * from "./components/address-fields";
 export * from "./components/billing-address-editor";
 export * from "./components/country-field";
 export * from "./data/confirm-address";
+export * from "./data/is-organization-created";
 export * from "./pages/business-onboarding-page";
 export * from "./pages/email-verified-page";
 export * from "./pages/personal-onboarding-page";

@@ -3,7 +3,7 @@ import { getCountryName, normalizeCountryCode } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
-import { readBillingDetails } from "../rules/billing-details";
+import { invoiceRecipient } from "../rules/billing-details";
 import { BillingDetailsDialog, type BillingDetailsDialogProps } from "./billing-details-dialog";
 
 type BillingDetailsSummaryProps = Pick<BillingDetailsDialogProps, "onSaved"> & {
@@ -25,7 +25,7 @@ export function BillingDetailsSummary({
   const t = useTranslations("settingsPage.billingDetails");
   const locale = useLocale();
   const [isOpen, setOpen] = useState(false);
-  const details = readBillingDetails(metadata, workspaceName);
+  const details = invoiceRecipient(metadata, workspaceName);
   const country = normalizeCountryCode(details?.country);
   const town = [details?.postalCode, details?.city].filter(Boolean).join(" ");
   const line = [details?.name, details?.street, town, country && getCountryName(country, locale)];

@@ -4,6 +4,7 @@ import { ORDERS_ERROR_DOMAIN } from "#sdk/errors";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import {
   initialBillingDetails,
+  invoiceRecipient,
   missingBillingDetails,
   readBillingDetails,
   withBillingDetails,
@@ -25,6 +26,7 @@ it("begins with the organization's address and keeps its other data", () => {
   const { name, ...address } = details;
   const metadata = { address, vat: "DE1" };
   expect(initialBillingDetails(metadata, name)).toEqual(details);
+  expect([metadata, { vat: "DE1" }].map((data) => invoiceRecipient(data, name))).toEqual([details, null]);
   expect(missingBillingDetails({ ...details, city: " ", country: "" })).toEqual(["city", "country"]);
   const saved = withBillingDetails(metadata, { ...details, city: "Köln " });
   expect(saved).toEqual({ ...metadata, billingDetails: details });

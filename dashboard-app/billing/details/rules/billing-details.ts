@@ -35,6 +35,13 @@ export function initialBillingDetails(metadata: unknown, organizationName: strin
   return { ...details, country: details.country || "DE" };
 }
 
+/** To whom the platform addresses invoices: without details, to the organization where it is. */
+export function invoiceRecipient(metadata: unknown, organizationName: string): BillingDetails | null {
+  const details = initialBillingDetails(metadata, organizationName);
+  const isKnown = readBillingDetails(metadata, organizationName) || missingBillingDetails(details).length === 0;
+  return isKnown ? details : null;
+}
+
 export const missingBillingDetails = (details: BillingDetails): BillingDetailsField[] =>
   BILLING_DETAILS_FIELDS.filter((field) => !details[field].trim());
 

@@ -13,6 +13,7 @@ import { keepPageDuring, registerReferral, workspaceEntryPath } from "#app/sessi
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { NewOrganization } from "../rules/new-organization";
+import { isOrganizationCreated } from "./is-organization-created";
 
 /** Gives the checked record, or nothing while the form still lacks something. */
 type Prepare = () => Promise<NewOrganization | undefined>;
@@ -47,10 +48,6 @@ export function useRegistration({ type, createdText, failedText }: RegistrationO
     else await registerReferral({ failureMessage });
   }
 
-  /** Whether it is there though creating it seems to have failed: only the answer was lost. */
-  const isCreated = async ({ slug }: NewOrganization) =>
-    (await refreshOnboardingStatus())?.organizations.some((organization) => organization.slug === slug) ?? false;
-
   /** Whether the user has such a workspace now. */
   async function create(prepare: Prepare): Promise<boolean> {
     try {
@@ -59,9 +56,9 @@ export function useRegistration({ type, createdText, failedText }: RegistrationO
       const { error } = await keepPageDuring(() => authClient.organization.create(organization));
       // Who has one already wanted to get there.
       const exists = error?.message?.includes(`already have a ${type}`);
-      if (error && !exists && !(await isCreated(organization))) throw new Error(error.message);
-      // The session has moved into the new organization, but nobody has said so.
-      if (error) invalidateDashboardAuthSession();
+      if (error && !exists && !(await isOrganizationCreated(organization))) throw new Error(error.message);
+      // It may come from another window, which has moved the session into it.
+      if (exists) invalidateDashboardAuthSession();
       if (!exists) toast.success(createdText);
       await refreshOnboardingStatus();
       if (!exists) await applyReferral();

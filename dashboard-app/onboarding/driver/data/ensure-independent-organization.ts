@@ -1,4 +1,4 @@
-import { newOrganization } from "#app/onboarding/customers";
+import { isOrganizationCreated, newOrganization } from "#app/onboarding/customers";
 import { type AuthOrganization, authClient, readAuthOrganization } from "#app/runtime";
 import { keepPageDuring, switchActiveOrganization } from "#app/session";
 import type { EditedDraft } from "./use-driver-onboarding-draft-form";
@@ -22,6 +22,6 @@ export async function ensureIndependentOrganizationContext({ identity, profile }
     placeId,
   });
   const { error } = await keepPageDuring(() => authClient.organization.create(organization));
-  if (error) throw new Error(error.message, { cause: error });
+  if (error && !(await isOrganizationCreated(organization))) throw new Error(error.message, { cause: error });
   return true;
 }

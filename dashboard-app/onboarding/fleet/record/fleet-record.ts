@@ -1,5 +1,5 @@
 import type { FleetProfile } from "#app/fleet/settings";
-import { newOrganization } from "#app/onboarding/customers";
+import { isOrganizationCreated, newOrganization } from "#app/onboarding/customers";
 import {
   authClient,
   fetchOnboardingStatus,
@@ -48,7 +48,9 @@ export async function createFleet({ company, contactName, fleetProfile, failedTe
   const { data, error } = await keepPageDuring(() =>
     authClient.organization.create({ ...organization, ...(logo && { logo }), metadata }),
   );
-  if (error && EXISTS_CODES.includes(error.code ?? "")) throw new FleetExistsError();
+  if (error && (EXISTS_CODES.includes(error.code ?? "") || (await isOrganizationCreated(organization)))) {
+    throw new FleetExistsError();
+  }
   if (error) throw refusal(error);
   if (!data?.id) throw new Error(failedText);
   return { id: data.id, name: data.name, metadata: { ...parseJsonObject(data.metadata), ...metadata } };
