@@ -15,7 +15,8 @@ export function useReturnFocus() {
   const asked = useRef<Asked>(undefined);
   const ref = useCallback((popup: HTMLElement | null) => {
     const opener = document.activeElement;
-    if (!popup) return;
+    // The ref may be set anew while the overlay is open.
+    if (!popup || popup.contains(opener)) return;
     // The button may be gone already when what it has begun opens the overlay.
     const around = opener === document.body ? topDrawer(popup) : opener?.closest<HTMLElement>(DIALOG);
     asked.current = { popup, opener, around };
