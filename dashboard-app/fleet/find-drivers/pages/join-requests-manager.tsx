@@ -21,7 +21,7 @@ const NO_FILTER: JoinRequestFilter = { radiusKm: null, licenseClass: null, emplo
 /** Drivers who look for a fleet, the nearest first. */
 export function JoinRequestsManager() {
   const t = useTranslations("fleetDrivers.joinRequests");
-  const tDrivers = useTranslations("fleetDrivers");
+  const tBoard = useTranslations("dispatchBoard");
   const organizationId = useSession().data?.session.activeOrganizationId ?? "";
   const list = useDriverJoinRequests(organizationId);
   const [filter, setFilter] = useState(NO_FILTER);
@@ -60,9 +60,7 @@ export function JoinRequestsManager() {
           <JoinRequestCardSkeleton />
         </ul>
       )}
-      {list.isError && !list.data && (
-        <LoadFailure message={tDrivers("errors.loadFailed")} onRetry={() => list.refetch()} />
-      )}
+      {list.isError && !list.data && <LoadFailure message={tBoard("driversFailed")} onRetry={() => list.refetch()} />}
       {list.data && !hasFound && (
         <div className="rounded-xl bg-white">
           {isFiltered && requests.length > 0 ? (
