@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { Fragment, useEffect, useState } from "react";
 import { createSecureRandomId, NO_AI_FEEDBACK, resolveChatAttachmentPolicy } from "#app/support-chat/messages";
 import { ChatMessageList, useChatMessageLabels } from "#app/support-chat/messages/components";
 import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
@@ -91,7 +91,10 @@ export function ThreadView(props: ThreadViewProps) {
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       {problem}
-      {conversation?.caseContext && config.renderCaseContext?.(conversation.caseContext)}
+      {/* Where the case stands is read anew when its chat is closed or opened again. */}
+      {conversation?.caseContext && (
+        <Fragment key={state}>{config.renderCaseContext?.(conversation.caseContext)}</Fragment>
+      )}
       <ChatMessageList
         messages={messages}
         currentActorKey={ownActorKey}
