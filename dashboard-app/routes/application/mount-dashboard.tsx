@@ -5,6 +5,7 @@ import { type DashboardPlatform, installDashboardPlatform, normalizePath, stripL
 import { followSessionScope, resolveFollowedWorkspaceEntryPath } from "#app/session";
 import type { DashboardHost } from "#auth-config";
 import { createDashboardRouter, type DashboardRouterInstance } from "./create-router";
+import { fetchPage } from "./fetch-page";
 import { resolveHostContext } from "./host-context";
 import { captureLifecycleClicks } from "./lifecycle-clicks";
 
@@ -35,7 +36,9 @@ export function mountDashboard({ container, history, platform, hostContext }: Mo
   // Once loaded, the first page is drawn in one go. React rests between the pieces of a transition, and so the window
   // answers meanwhile.
   const loading = router.load().catch(console.error);
-  fetchFirstPage(router);
+  const { pathname } = router.latestLocation;
+  // The page's code comes while the guards still ask whether it may open. From the bare address, most people are led elsewhere.
+  if (stripLocalePrefix(normalizePath(pathname)) !== "/") fetchPage(router, pathname).catch(() => {});
   Promise.race([loading, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]).then(() => {
     if (!isMounted) return;
     startTransition(() =>
@@ -57,15 +60,6 @@ export function mountDashboard({ container, history, platform, hostContext }: Mo
       uninstall();
     },
   };
-}
-
-/** The code of the first page comes while the guards still ask whether it may open. */
-function fetchFirstPage(router: DashboardRouterInstance): void {
-  const { pathname } = router.latestLocation;
-  // From there, most people are led elsewhere.
-  if (stripLocalePrefix(normalizePath(pathname)) === "/") return;
-  const [routes] = router.getMatchedRoutes(pathname);
-  for (const route of routes) router.loadRouteChunk(route)?.catch(() => {});
 }
 
 type DashboardPagesProps = { router: DashboardRouterInstance; onDrawn: () => void };

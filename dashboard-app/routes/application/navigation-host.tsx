@@ -1,12 +1,14 @@
 import { type RouterState, useParams, useRouter, useRouterState } from "@tanstack/react-router";
-import { type ReactNode, useDeferredValue, useMemo } from "react";
+import { type ReactNode, useCallback, useDeferredValue, useMemo } from "react";
 import {
   DashboardNavigationProvider,
+  fetchAtOnce,
   getOptionalDashboardPlatform,
   isExternalHref,
   type NavigationHost,
   normalizePath,
 } from "#app/runtime";
+import { fetchPage } from "./fetch-page";
 
 /** Lets every screen's links and navigation drive the router. */
 export function RouterNavigationHost({ children }: { children: ReactNode }) {
@@ -16,6 +18,7 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
   // The next page is usually there before anybody sees the tabs change alone.
   const awaited = useDeferredValue(destination);
   const params = useParams({ strict: false });
+  const fetchCode = useCallback((href: string) => fetchPage(router, pathOf(href)), [router]);
 
   const host = useMemo<NavigationHost>(
     () => ({
@@ -33,6 +36,7 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
           await platform.openExternal(new URL(href, "https://external.invalid"));
           return;
         }
+        if (!reloadDocument) fetchAtOnce(fetchCode(href)).catch(() => {});
         // The window shows the click before it draws the next page.
         await scheduler.yield();
         await router.navigate({
@@ -44,8 +48,10 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
         });
       },
       async preload(href) {
+        fetchAtOnce(fetchCode(href)).catch(() => {});
         await router.preloadRoute({ href } as never);
       },
+      fetchCode,
       beforeLeaving: (mayLeave) =>
         router.history.block({
           enableBeforeUnload: false,
@@ -60,7 +66,7 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
       forward: () => router.history.forward(),
       refresh: () => router.invalidate(),
     }),
-    [router, location, params],
+    [router, location, params, fetchCode],
   );
   return (
     <DashboardNavigationProvider host={host} destination={location.pathname === destination ? destination : awaited}>
@@ -68,6 +74,8 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
     </DashboardNavigationProvider>
   );
 }
+
+const pathOf = (href: string): string => new URL(href, window.location.origin).pathname;
 
 /** A page keeps its address until the next one takes its place, and so is not drawn again only to be left. */
 export function shownLocation({

@@ -11,12 +11,15 @@ import {
 import type { Locale } from "#sdk/locale";
 import { DesktopUpdates } from "./desktop-updates";
 
-const AnalyticsConsent = createLazyClientComponent(async () => (await import("./analytics-consent")).AnalyticsConsent);
+const AnalyticsConsent = createLazyClientComponent(async () => (await import("./analytics-consent")).AnalyticsConsent, {
+  isBehind: true,
+});
 const PhoneChallengeFrameDialog = createLazyClientComponent(
   async () => (await import("#app/session/phone-challenge")).PhoneChallengeFrameDialog,
 );
 const VerificationCaptureHost = createLazyClientComponent(
   async () => (await import("#app/verification/identity/capture")).VerificationCaptureHost,
+  { isBehind: true },
 );
 
 const RIGHT_TO_LEFT: readonly Locale[] = ["ar"];

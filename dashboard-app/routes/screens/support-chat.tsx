@@ -3,6 +3,7 @@ import { OrderEmailNotice } from "./email-notice";
 
 const SupportChatWidget = createLazyClientComponent(
   async () => (await import("#app/support-chat/widget")).SupportChatWidget,
+  { isBehind: true },
 );
 
 /** The chat with support, where the surface has one. Whoever registers finds its button at once. Should it fail, the page goes on without it. */

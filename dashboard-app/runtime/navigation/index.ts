@@ -8,3 +8,4 @@ export * from "./public-urls";
 export * from "./redirecting";
 export * from "./return-to";
 export * from "./use-dashboard-router";
+export * from "./use-idle-page";

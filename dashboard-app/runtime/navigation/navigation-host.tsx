@@ -16,6 +16,8 @@ export type NavigationHost = {
   params?: Record<string, string | undefined>;
   navigate(request: NavigationRequest): Promise<void>;
   preload?(href: string): Promise<void>;
+  /** Fetches a page's code, and asks nothing of the platform yet. It stays the same function from page to page. */
+  fetchCode?(href: string): Promise<void>;
   /**
    * Is asked before another address opens, however somebody gets there; on the same page only its search differs then. Returns
    * the function that ends it.

@@ -2,6 +2,7 @@ export * from "./capabilities";
 export * from "./dashboard-platform";
 export * from "./error-boundary";
 export * from "./external-links";
+export { fetchAtOnce } from "./fetch-code";
 export * from "./lazy-client-component";
 export * from "./native-navigation";
 export * from "./platform-provider";

@@ -1,17 +1,23 @@
 import { type ComponentType, lazy, Suspense, useEffect, useState } from "react";
+import { fetchAtOnce, fetchInTurn, onIdle, type Turn } from "./fetch-code";
 import { whenPainted } from "./when-painted";
 
-const IDLE_FALLBACK_MS = 2_000;
-
 type LazyModule<Props> = ComponentType<Props> | { default: ComponentType<Props> };
+
+type LazyOptions = {
+  fallback?: ComponentType;
+  /** Nobody waits for it: its code comes after all that is likely to be opened. */
+  isBehind?: boolean;
+};
 
 /** A component whose code comes after the first screen. */
 export function createLazyClientComponent<Props extends object>(
   load: () => Promise<LazyModule<Props>>,
-  { fallback: Fallback }: { fallback?: ComponentType } = {},
+  { fallback: Fallback, isBehind = false }: LazyOptions = {},
 ): ComponentType<Props> {
   const Loaded = lazy(async () => {
-    const module = await load();
+    if (isBehind) await new Promise<void>(onIdle);
+    const module = await (isBehind ? fetchInTurn(load, "rest") : fetchAtOnce(load()));
     return "default" in module ? module : { default: module };
   }) as unknown as ComponentType<Props>;
   let hasMounted = false;
@@ -34,23 +40,9 @@ export function createLazyClientComponent<Props extends object>(
   return LazyClientComponent;
 }
 
-let fetching: Promise<unknown> = Promise.resolve();
-
-/** Pieces come one after another: all at once they would stand in the way of what a click asks for. */
-function fetchInTurn(load: () => Promise<unknown>): void {
-  fetching = fetching.then(load).catch(() => {});
-}
-
 /** Fetches code that will soon be needed, when the browser has nothing else to do. */
-export function useIdlePreload(load: () => Promise<unknown>, enabled = true): void {
+export function useIdlePreload(load: () => Promise<unknown>, enabled = true, turn: Turn = "piece"): void {
   useEffect(() => {
-    if (!enabled) return;
-    const preload = () => fetchInTurn(load);
-    if (typeof requestIdleCallback === "function") {
-      const handle = requestIdleCallback(preload);
-      return () => cancelIdleCallback(handle);
-    }
-    const timer = setTimeout(preload, IDLE_FALLBACK_MS);
-    return () => clearTimeout(timer);
-  }, [load, enabled]);
+    if (enabled) return onIdle(() => fetchInTurn(load, turn).catch(() => {}));
+  }, [load, enabled, turn]);
 }

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from "react";
-import { DashboardLink } from "#app/runtime";
+import { DashboardLink, useIdlePage } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
 import { CountBadge } from "./count-badge";
@@ -37,25 +37,34 @@ export function HeaderTabStrip({ tabs }: { tabs: HeaderTab[] }) {
             {label}
           </button>
         ) : (
-          <DashboardLink
-            key={id}
-            href={href}
-            aria-current={isActive ? "page" : undefined}
-            aria-label={count > 0 ? countLabel : undefined}
-            className={cn(
-              tabLook,
-              "hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset",
-              isActive && [
-                "font-semibold text-trovela-navy after:absolute after:inset-x-2.25 after:bottom-0 after:h-0.75",
-                "after:rounded-t-sm after:bg-trovela-navy xl:after:inset-x-3",
-              ],
-            )}
-          >
-            {label}
-            <CountBadge count={count} />
-          </DashboardLink>
+          <TabLink key={id} href={href} {...{ label, isActive, count, countLabel }} />
         ),
       )}
     </nav>
+  );
+}
+
+type TabLinkProps = Pick<HeaderTab, "href" | "label" | "isActive" | "count" | "countLabel">;
+
+/** The tabs are where most people go next, so the code of their pages comes before they are clicked. */
+function TabLink({ href, label, isActive, count, countLabel }: TabLinkProps) {
+  useIdlePage(href);
+  return (
+    <DashboardLink
+      href={href}
+      aria-current={isActive ? "page" : undefined}
+      aria-label={count > 0 ? countLabel : undefined}
+      className={cn(
+        tabLook,
+        "hover:text-trovela-navy focus-visible:ring-2 focus-visible:ring-trovela-blue focus-visible:ring-inset",
+        isActive && [
+          "font-semibold text-trovela-navy after:absolute after:inset-x-2.25 after:bottom-0 after:h-0.75",
+          "after:rounded-t-sm after:bg-trovela-navy xl:after:inset-x-3",
+        ],
+      )}
+    >
+      {label}
+      <CountBadge count={count} />
+    </DashboardLink>
   );
 }

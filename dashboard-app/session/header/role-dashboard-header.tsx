@@ -15,9 +15,10 @@ import { HeaderWorkspaceSwitcher } from "./header-workspace-switcher";
 import { useDashboardTabs } from "./use-dashboard-tabs";
 
 // Nothing is live before the first screen.
-const LiveUpdatesNotice = createLazyClientComponent(async () => {
-  return (await import("./live-updates-notice")).LiveUpdatesNotice;
-});
+const LiveUpdatesNotice = createLazyClientComponent(
+  async () => (await import("./live-updates-notice")).LiveUpdatesNotice,
+  { isBehind: true },
+);
 
 const SettingsLink = memo(function SettingsLink({ href }: { href: string }) {
   const t = useTranslations("dashboardHeader.tabs");
