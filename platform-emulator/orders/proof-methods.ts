@@ -211,6 +211,15 @@ export function proofMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     verifyProofOfDeliveryUploadInvite: async ({ inviteToken }) => {
       const { invite, order, target } = openInvitation(inviteToken);
       invite.lastAccessedAt = timestampFromDate(clock.now());
+      // Whoever drives without an account takes the order over by opening it.
+      if (order.assignment?.externalAssignee && !order.assignment.acknowledgedBy) {
+        changeOrder(backend, order, "", ({ assignment }) => {
+          if (assignment) {
+            Object.assign(assignment, { acknowledgedBy: invite.id, acknowledgedAt: invite.lastAccessedAt });
+          }
+          return undefined;
+        });
+      }
       const checkpoint = findCheckpoint(recordOf(order), target);
       assertOpenCheckpoint(checkpoint);
       const waypoints = orderPlaces(order).map(({ address }, index) => {

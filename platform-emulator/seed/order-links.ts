@@ -40,6 +40,9 @@ export function seedOrderLinks({ store, now }: SeedWorld): void {
         lastAccessedAt: link.expired ? undefined : timestampFromDate(addMinutes(sentAt, 12)),
       });
       store.proofInvites.put(invite.id, invite, order.id);
+      if (order.assignment && invite.lastAccessedAt) {
+        Object.assign(order.assignment, { acknowledgedBy: invite.id, acknowledgedAt: invite.lastAccessedAt });
+      }
     }
   }
 }

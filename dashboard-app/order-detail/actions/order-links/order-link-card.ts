@@ -1,3 +1,4 @@
+import { formatPhoneNumber } from "#app/runtime/phones";
 import { ProofOfDeliveryDeliveryMethod, type ProofOfDeliveryUploadInvite } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
 
@@ -20,7 +21,11 @@ export function orderLinkCard(invite: ProofOfDeliveryUploadInvite) {
   );
   return {
     status: revoked ? ("revoked" as const) : expired ? ("expired" as const) : ("active" as const),
-    recipient: joinFacts([recipientName, recipientPhone, recipientEmail].map((text) => text.trim())),
+    recipient: joinFacts([
+      recipientName.trim(),
+      recipientPhone && formatPhoneNumber(recipientPhone),
+      recipientEmail.trim(),
+    ]),
     // The link itself is worth a word only when it went no other way.
     channels: sentBy.length > 0 || !deliveryMethods.includes(LINK) ? sentBy : (["link"] satisfies OrderLinkChannel[]),
   };
