@@ -1,11 +1,11 @@
 import { LifeBuoy } from "lucide-react";
 import { useState } from "react";
 import { readMetadataPhone, useActiveOrganization, useDashboardPlatform } from "#app/runtime";
+import { EditorDialog } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn, Label, Spinner, Textarea } from "#ui/foundation";
 import {
-  Dialog,
-  DialogContent,
+  DialogClose,
   DialogDescription,
   DialogFooter,
   DialogHeader,
@@ -84,6 +84,8 @@ function SupportDialog({ action, names, busy, error, onClose, onConfirm }: Suppo
   const tExecution = useTranslations("orderExecution");
   const [note, setNote] = useState("");
   const [hasTried, setTried] = useState(false);
+  // Once an order is returned, the page leads away from it before the note is empty.
+  const [isSending, setSending] = useState(false);
   const [shown, setShown] = useState<SupportAction>("issue");
   if (action && action !== shown) setShown(action);
   const hints = { issue: undefined, release: t("releaseHint"), noShow: t("noShowHint") };
@@ -91,6 +93,7 @@ function SupportDialog({ action, names, busy, error, onClose, onConfirm }: Suppo
   // An empty report helps nobody.
   const isIncomplete = isIssue && !note.trim();
   const close = () => {
+    setNote("");
     setTried(false);
     onClose();
   };
@@ -98,51 +101,55 @@ function SupportDialog({ action, names, busy, error, onClose, onConfirm }: Suppo
   const confirm = async () => {
     if (busy || isIncomplete || !action) return;
     setTried(true);
-    if (!(await onConfirm(action, note))) return;
-    setNote("");
-    close();
+    setSending(true);
+    const isDone = await onConfirm(action, note);
+    setSending(false);
+    if (isDone) close();
   };
 
   return (
-    <Dialog open={action !== undefined} onOpenChange={(isOpen) => !isOpen && !busy && close()}>
-      <DialogContent showCloseButton={!busy}>
-        <DialogHeader>
-          <DialogTitle>{names[shown]}</DialogTitle>
-          {hints[shown] && <DialogDescription>{hints[shown]}</DialogDescription>}
-        </DialogHeader>
-        <form
-          className="flex flex-col gap-4 text-sm"
-          onSubmit={(event) => {
-            event.preventDefault();
-            confirm();
-          }}
-        >
-          <Label className="flex flex-col gap-2 text-sm">
-            {isIssue ? tExecution("describeIssue") : t("notPossible.noteOptional")}
-            <Textarea
-              value={note}
-              disabled={busy}
-              maxLength={MAX_NOTE_LENGTH}
-              className="min-h-24 text-sm"
-              onChange={({ target }) => setNote(target.value)}
-            />
-          </Label>
-          {hasTried && error && (
-            <p role="alert" className="text-destructive">
-              {error}
-            </p>
-          )}
-          <DialogFooter>
-            <Button variant="outline" size="sm" disabled={busy} onClick={close}>
-              {tExecution("cancel")}
-            </Button>
-            <Button type="submit" size="sm" disabled={busy || isIncomplete}>
-              {busy && <Spinner className="size-4" />}
-              {busy ? tExecution("saving") : isIssue ? tExecution("sendIssue") : t("confirm")}
-            </Button>
-          </DialogFooter>
-        </form>
-      </DialogContent>
-    </Dialog>
+    <EditorDialog
+      open={action !== undefined}
+      onClose={close}
+      isSaving={busy}
+      isChanged={!isSending && note.trim() !== ""}
+    >
+      <DialogHeader>
+        <DialogTitle>{names[shown]}</DialogTitle>
+        {hints[shown] && <DialogDescription>{hints[shown]}</DialogDescription>}
+      </DialogHeader>
+      <form
+        className="flex flex-col gap-4 text-sm"
+        onSubmit={(event) => {
+          event.preventDefault();
+          confirm();
+        }}
+      >
+        <Label className="flex flex-col gap-2 text-sm">
+          {isIssue ? tExecution("describeIssue") : t("notPossible.noteOptional")}
+          <Textarea
+            value={note}
+            disabled={busy}
+            maxLength={MAX_NOTE_LENGTH}
+            className="min-h-24 text-sm"
+            onChange={({ target }) => setNote(target.value)}
+          />
+        </Label>
+        {hasTried && error && (
+          <p role="alert" className="text-destructive">
+            {error}
+          </p>
+        )}
+        <DialogFooter>
+          <DialogClose render={<Button variant="outline" size="sm" disabled={busy} />}>
+            {tExecution("cancel")}
+          </DialogClose>
+          <Button type="submit" size="sm" disabled={busy || isIncomplete}>
+            {busy && <Spinner className="size-4" />}
+            {busy ? tExecution("saving") : isIssue ? tExecution("sendIssue") : t("confirm")}
+          </Button>
+        </DialogFooter>
+      </form>
+    </EditorDialog>
   );
 }
