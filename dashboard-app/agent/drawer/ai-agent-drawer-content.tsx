@@ -42,6 +42,10 @@ export function AIAgentDrawerContent(props: AIAgentDrawerContentProps) {
   const isHome = surface.chat.messages.length === 0;
   useEffect(() => onHomeChange?.(isHome), [isHome, onHomeChange]);
 
+  // Whoever opens the panel can write at once.
+  useEffect(() => {
+    requestAnimationFrame(() => composerRef.current?.focus({ preventScroll: true }));
+  }, []);
   const newChat = () => {
     surface.startNewThread();
     setHistoryOpen(false);
