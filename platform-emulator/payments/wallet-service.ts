@@ -71,7 +71,7 @@ export function walletMethods(backend: Backend): Partial<ServiceImpl<typeof Wall
       const { organizationId } = ownerOf(context, request);
       const summary = create(DriverEarningsSummarySchema, { currency: "EUR" });
       for (const activity of earningsBetween(store, organizationId, request.periodStart, request.periodEnd)) {
-        const { kind, amountCents, direction, breakdown } = activity;
+        const { id, kind, amountCents, direction, breakdown } = activity;
         if (ORDER_KINDS.includes(kind)) {
           summary.orderCount += 1;
           summary.grossCents += breakdown?.grossCents ?? 0n;
@@ -79,8 +79,10 @@ export function walletMethods(backend: Backend): Partial<ServiceImpl<typeof Wall
           summary.commissionCents += breakdown?.commissionCents ?? 0n;
           summary.customerFeeCents += breakdown?.customerFeeCents ?? 0n;
           summary.netCents += breakdown?.netCents ?? 0n;
-        } else if (kind === EarningsEntryType.PAYOUT) summary.payoutCents += amountCents;
-        else summary.adjustmentCents += direction === "credit" ? amountCents : -amountCents;
+        } else if (kind === EarningsEntryType.PAYOUT) {
+          // Money on its way has not been paid out yet.
+          if (store.payouts.get(id)?.payout?.status === "paid") summary.payoutCents += amountCents;
+        } else summary.adjustmentCents += direction === "credit" ? amountCents : -amountCents;
       }
       return { summary };
     },

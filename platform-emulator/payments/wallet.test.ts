@@ -27,11 +27,16 @@ it("pays a driver at once, and only once", async () => {
   const quote = await payouts.getDriverInstantPayoutQuote({ accountId });
   expect(quote).toMatchObject({ eligible: true, externalAccountLast4: "4242" });
 
+  const paidOut = async () => (await wallet.getDriverEarningsSummary({})).summary?.payoutCents;
+  const paidBefore = await paidOut();
+
   const request = { accountId, quoteId: quote.quoteId, idempotencyKey: "attempt-1" };
   const { payout } = await payouts.createDriverInstantPayout(request);
   expect(payout?.amountCents).toBe(quote.netCents);
   expect((await payouts.createDriverInstantPayout(request)).payout?.payoutId).toBe(payout?.payoutId);
   expect((await wallet.getLedgerOverview({})).totals?.availableCents).toBe(0n);
+  // The bank does not have it yet.
+  expect(await paidOut()).toBe(paidBefore);
   expect((await payouts.getDriverInstantPayoutQuote({ accountId })).ineligibleReason).toBe("daily_limit_reached");
   const again = payouts.createDriverInstantPayout({ ...request, idempotencyKey: "attempt-2" });
   await expect(again).rejects.toThrow("quote_stale");
