@@ -26,6 +26,8 @@ export function DriverSearch({ order, fee, canCancel, onCancel }: DriverSearchPr
     setSeenRaises(fee.raises);
     setKeptPhase(phase);
   }
+  // The drawer's headline says so already.
+  if (phase === "searching" && !holdLabel) return null;
   const expiresAt = order.driverSearch?.dispatchExpiresAt;
   const canDecide = fee.canRaise || fee.isAtMaximum;
   return (
