@@ -208,6 +208,7 @@ function OrderBody({
     (carrierEngagementViewerRole(order, viewer.organizationId) === "contractor" &&
       isOpenEngagement(order.carrierEngagement?.state));
   const canAnswer = isOffered && !requiresVehicle && policy.kind === "fleet-dispatcher";
+  const reassign = isOpen && onDispatchAssign ? () => onDispatchAssign(order) : undefined;
   const canAssign = isOpen && !order.assignment && policy.kind === "fleet-dispatcher" && !isWithOthers && !isOffered;
   const canRepeat = policy.canOrderAgain && viewer.context === "business" && isRebookableOrder(order);
 
@@ -353,7 +354,7 @@ function OrderBody({
               lacksProof={lacksProof}
               onSendProofLink={isOpen || lacksProof ? () => setOverlay("orderLink") : undefined}
               proofLinkSent={orderLinks.length > 0}
-              onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
+              onReassign={reassign}
               canReassign={isOpen}
             />
           </OrderSheetRow>
@@ -372,7 +373,7 @@ function OrderBody({
             isOpen={isOpen}
             policy={policy}
             viewer={viewer}
-            onReassign={onDispatchAssign && (() => onDispatchAssign(order))}
+            onReassign={reassign}
             onAssignVehicle={edit("vehicle")}
             onUnassigned={onChanged}
             favoriteAction={favorite && <DriverFavoriteButton favorite={favorite} />}
