@@ -1,7 +1,7 @@
 import { MapPin, Navigation, Phone, RotateCw } from "lucide-react";
 import type { ReactNode } from "react";
 import { shortAddress, waypointDisplayName } from "#app/orders";
-import { DashboardLink, formatMoney } from "#app/runtime";
+import { DashboardLink, formatMoney, useActiveOrganization } from "#app/runtime";
 import { tourStopPosition, tourStopTotal } from "#app/tours";
 import { type Tour, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
 import { joinFacts } from "#sdk/locale";
@@ -24,6 +24,7 @@ export function ExecutionPanel({ execution, organizationId, userId, onOpenOrder 
   const t = useTranslations("fleetDriver.execution");
   const tExecution = useTranslations("orderExecution");
   const { snapshot, tour, step, requirements, sent, failures, hasFailed, isRefreshing, refresh, isBusy } = execution;
+  const isIndependent = useActiveOrganization().data?.type === "driver";
   const { tourStep, action } = step;
   if (!snapshot) {
     return hasFailed ? (
@@ -45,7 +46,7 @@ export function ExecutionPanel({ execution, organizationId, userId, onOpenOrder 
       )}
       {sent && (
         <p role="status" className="rounded-lg bg-green-bg px-4 py-3 text-green-text text-sm">
-          {sent === "issue" ? tExecution("issueSent") : t("notPossible.sent")}
+          {sent === "notPossible" ? t("notPossible.sent") : isIndependent ? t("issueSaved") : tExecution("issueSent")}
         </p>
       )}
       {tourStep && tourStep.kind !== "work" && <TourNotice step={tourStep} tour={tour} onOpenOrder={onOpenOrder} />}

@@ -35,7 +35,10 @@ export function SupportActions({ offered, busy, error, onConfirm, onNotPossible 
   const tExecution = useTranslations("orderExecution");
   const [chosen, setChosen] = useState<SupportAction>();
   const platform = useDashboardPlatform();
-  const fleetPhone = readMetadataPhone(useActiveOrganization().data?.metadata).replace(/[^+\d]/g, "");
+  const organization = useActiveOrganization().data;
+  // An independent driver would call himself.
+  const fleetPhone =
+    organization?.type === "fleet" ? readMetadataPhone(organization.metadata).replace(/[^+\d]/g, "") : "";
   const names = { issue: tExecution("reportIssue"), release: t("release"), noShow: t("noShow") };
   return (
     <>
