@@ -1,5 +1,5 @@
 import { it } from "vitest";
-import { benchmark, openDashboard } from "../support";
+import { benchmark, listRows, openDashboard } from "../support";
 
 /** What the browser says of an element that it has drawn. */
 type PaintedElement = PerformanceEntry & { paintTime: number };
@@ -42,4 +42,30 @@ it("changes tabs", async () => {
     await goHome();
     return time;
   });
+});
+
+it("opens tabs for the first time", async () => {
+  const { page } = await openDashboard({ signedInAs: "tobias.arndt@trovela.example", path: "/en/fleet/orders" });
+  const list = page.url();
+  for (const name of ["Dispatch", "Platform", "Inbox", "Administration"]) {
+    const tab = page.locator("header nav").getByRole("link", { name });
+    await benchmark(`First click on ${name}, a second after the first list, to its own frame`, 100, async () => {
+      await page.goto(list);
+      await listRows(page).first().waitFor();
+      await page.waitForTimeout(1000);
+      // Whoever clicks has the pointer there a moment before.
+      await tab.hover();
+      await page.waitForTimeout(100);
+      return tab.evaluate(async (link: HTMLAnchorElement) => {
+        const shown = () => document.querySelector("main")?.firstElementChild;
+        const before = shown();
+        const begin = performance.now();
+        link.click();
+        while (before?.isConnected || !shown()?.textContent) await new Promise(requestAnimationFrame);
+        // The frame is painted by then.
+        await new Promise((resolve) => setTimeout(resolve));
+        return performance.now() - begin;
+      });
+    });
+  }
 });
