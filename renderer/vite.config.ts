@@ -85,8 +85,9 @@ export default defineConfig(({ mode }) => {
       emptyOutDir: true,
       // The content policy refuses fonts and pictures that are written into the code.
       assetsInlineLimit: 0,
-      // The host reads files from the disk. Lists of what to fetch ahead would cost more than they spare.
-      modulePreload: false,
+      // Browsers learn from lists what a page's files import, and fetch all at once. The desktop's host reads them from the
+      // disk, where the lists would cost more than they spare.
+      modulePreload: isWeb && { polyfill: false },
       target: "chrome140",
       rolldownOptions: {
         input: isWeb ? "web.html" : "index.html",
