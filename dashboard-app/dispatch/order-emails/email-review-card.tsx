@@ -61,6 +61,7 @@ export function EmailReviewCard({
   const t = useTranslations("dashboardInbox.thread.emailIntake");
   const tThread = useTranslations("dashboardInbox.thread");
   const tScreen = useTranslations("inboxScreen");
+  const tImport = useTranslations("dashboardPlaceOrder");
   const locale = useLocale();
   const userId = useSession().data?.user.id ?? "";
   const { attributes, id: conversationId } = conversation;
@@ -106,6 +107,8 @@ export function EmailReviewCard({
   ] as const;
   const shown = rows.map(([label, parts]) => ({ label, text: joinFacts(parts) })).filter(({ text }) => text);
   const excerpts = { subject: read("subject"), body: read("body_excerpt") };
+  // A PDF that the fleet has imported itself comes without a letter, under the file's name.
+  const isImport = !excerpts.body && /\.pdf$/i.test(excerpts.subject);
 
   const dismiss = async () => {
     setDismissing(true);
@@ -115,7 +118,7 @@ export function EmailReviewCard({
 
   return (
     <InboxEventCard
-      title={t("cardTitle")}
+      title={isImport ? tImport("importPdf") : t("cardTitle")}
       attention={!resolved}
       chip={
         <InboxEventChip tone={resolved ? "done" : "review"}>{t(resolved ? "resolved" : "reviewChip")}</InboxEventChip>
