@@ -132,7 +132,7 @@ it("leads to the order that was placed, and keeps another one in the form", asyn
   await second.getByText("An order from this form was already placed").waitFor();
   await second.waitForURL(({ searchParams }) => searchParams.get("orderId") === created()[0]?.id);
   expect(created()).toHaveLength(1);
-  await second.getByRole("row").first().waitFor();
+  await second.getByRole("dialog", { name: /^Order details/ }).waitFor();
 
   await second.goBack();
   await review(second);
