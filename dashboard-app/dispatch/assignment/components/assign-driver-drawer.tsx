@@ -1,4 +1,3 @@
-import { useLayoutEffect, useRef } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { currentOrderRouteStops, formatOrderReference, hasOrderAssignee } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -37,19 +36,10 @@ export function AssignDriverDrawer({
   const tCommon = useTranslations("common");
   const stops = order ? currentOrderRouteStops(order) : [];
   const ends = [stops[0], stops.at(-1)].map((stop) => stop?.name || stop?.address).filter(Boolean);
-  const opener = useRef<Element | null>(null);
-  useLayoutEffect(() => {
-    if (open) opener.current = document.activeElement;
-  }, [open]);
   return (
     <Drawer open={open && order !== null} onOpenChange={onOpenChange}>
       <DrawerBackdrop />
-      <DrawerPanel
-        // Once somebody drives, the button that led here is gone; the order's own drawer may still be open.
-        finalFocus={() =>
-          opener.current?.isConnected || document.querySelector<HTMLElement>("[data-side-drawer][data-open]") || true
-        }
-      >
+      <DrawerPanel>
         {order && (
           <>
             <DrawerPanelHeader
