@@ -1,4 +1,4 @@
-import { readFileSync } from "node:fs";
+import { readFileSync, statSync } from "node:fs";
 import { join } from "node:path";
 import { brotliCompressSync } from "node:zlib";
 import type { Page } from "playwright-core";
@@ -55,7 +55,10 @@ it("needs little script for the first list", async () => {
   const isText = (path: string) => SUPPORTED_LOCALES.some((name) => path.startsWith(`/assets/${name}-`));
   // What follows is fetched ahead while the browser is idle: the drawer and the form for a new order.
   const listStoodAt = await page.evaluate(() => (window as unknown as { listStoodAt: number }).listStoodAt);
-  const scripts = (await loadedScripts(listStoodAt)).filter((path) => !isText(path));
+  const all = await loadedScripts(listStoodAt);
+  const decoded = all.reduce((sum, path) => sum + statSync(join(pages, path)).size, 0);
+  report("Script before the first rows, with texts", decoded / 1000, 740, "KB");
+  const scripts = all.filter((path) => !isText(path));
   const sizes = scripts.map((path) => brotliCompressSync(readFileSync(join(pages, path))).length);
   const total = sizes.reduce((sum, size) => sum + size, 0);
   report("Script of the first list, compressed with Brotli, without texts", total / 1000, 220, "KB");
