@@ -6,6 +6,7 @@ import { defineConfig } from "vite";
 import { compactDescriptors } from "./compact-descriptors";
 import { compileTexts } from "./compile-texts";
 import { fixedSettings } from "./fixed-settings";
+import { preloadFirstFiles } from "./preload-first-files";
 import { webFiles } from "./web-files";
 
 /** What a page shows comes when it is opened; its address, its guard and the request for its data are there from the start. */
@@ -72,6 +73,7 @@ export default defineConfig(({ mode }) => {
       compactDescriptors(),
       compileTexts(),
       fixedSettings(),
+      preloadFirstFiles(),
       isWeb && webFiles(),
     ],
     resolve: {

@@ -16,7 +16,8 @@ export async function openFrontDoor(port = 0): Promise<FrontDoor> {
     server?.emit("connection", socket);
     socket.resume();
   };
-  const door = createServer({ pauseOnConnect: true }, (socket) => {
+  // Without `noDelay`, every second answer on a connection comes 40 ms late.
+  const door = createServer({ pauseOnConnect: true, noDelay: true }, (socket) => {
     visitors.add(socket);
     socket.once("close", () => visitors.delete(socket));
     if (server) admit(socket);

@@ -45,10 +45,12 @@ async function bootWebRenderer(): Promise<void> {
   setMapFrameOrigin(`${protocol}//${hostname === "localhost" ? "127.0.0.1" : "localhost"}:${port}`);
   const platform = withLocalHosts(createWebPlatform());
   const uninstall = installDashboardPlatform(platform);
-  const { mountDashboard } = await import("#app/routes");
-  const { emulateCardProvider } = await import("#app/plans-payments/cards/emulated");
+  const [{ mountDashboard }, { emulateCardProvider }, { emulatePushProvider }] = await Promise.all([
+    import("#app/routes"),
+    import("#app/plans-payments/cards/emulated"),
+    import("#app/support-chat/web-push/emulated"),
+  ]);
   emulateCardProvider(origin);
-  const { emulatePushProvider } = await import("#app/support-chat/web-push/emulated");
   emulatePushProvider();
   uninstall();
   mountDashboard({ container, history: createBrowserHistory(), platform });
