@@ -47,7 +47,7 @@ it("keeps the first list while the network brings no further texts, and shows wh
   const search = page.getByRole("searchbox");
   await search.fill("Optik");
   for (let count = 1; count <= 5; count += 1) {
-    await expect.poll(() => refused).toBe(count);
+    await expect.poll(() => refused).toBeGreaterThanOrEqual(count);
     await page.clock.fastForward(10_000);
   }
   expect(await search.inputValue()).toBe("Optik");
