@@ -13,11 +13,14 @@ it("reports an issue of an order from the help page and sees support look after 
   const form = page.getByRole("dialog", { name: "Report an issue" });
   await form.getByText("Goods damaged").click();
   await form.getByRole("textbox").fill("One front has a scratch.");
+  // The platform takes the report, and only its answer is lost.
+  platform.faults.add({ path: "/orders.v1.OrderService/ReportOrderIssue", times: 1, drop: "after" });
   await form.getByRole("button", { name: "Send report" }).click();
 
   const sheet = page.getByRole("dialog", { name: "Support case" });
   await sheet.getByText("Submitted", { exact: true }).waitFor();
   await sheet.getByText("One front has a scratch.").waitFor();
+  expect(platform.store.orderIssues.list().filter(({ note }) => note === "One front has a scratch.")).toHaveLength(1);
   await sheet.getByRole("button", { name: "Email support" }).waitFor();
   platform.clock.advance(60_000);
   await sheet.getByText("Under review").waitFor();

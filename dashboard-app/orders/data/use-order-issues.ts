@@ -1,11 +1,12 @@
-import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
-import { useQueryClient } from "@tanstack/react-query";
+import { createClient } from "@connectrpc/connect";
+import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { orderTransport as transport } from "#app/runtime";
-import { classifyClientError, MAX_RETRIES } from "#app/runtime/queries";
-import { OrderService } from "#sdk/gen/orders/v1/order_pb";
+import { sendChange, orderTransport as transport } from "#app/runtime";
+import { type OrderIssue, OrderService, type ReportOrderIssueRequest } from "#sdk/gen/orders/v1/order_pb";
 
-const { listOrderIssues, getOrderIssue, reportOrderIssue } = OrderService.method;
+const { listOrderIssues, getOrderIssue } = OrderService.method;
+const orders = createClient(OrderService, transport);
 
 const meta = { silent: true };
 
@@ -51,14 +52,31 @@ export function useRecentOrderIssues({ limit = 5 }: { limit?: number } = {}) {
   return useQuery(listOrderIssues, { limit }, { transport, meta, staleTime: RECENT_STALE_MS });
 }
 
+type IssueReport = Pick<ReportOrderIssueRequest, "orderId" | "issueType" | "note" | "requestId"> &
+  Partial<Pick<ReportOrderIssueRequest, "linkedConversationId">>;
+
+/** Sends a report once. If only its answer was lost, it stands among the order's issues, where it did not before. */
+async function sendReport(report: IssueReport): Promise<{ issue?: OrderIssue | undefined }> {
+  const readEqual = async () => {
+    const { issues } = await orders.listOrderIssues(issuesOfOrder(report.orderId));
+    return issues.filter(({ issueType, note }) => issueType === report.issueType && note === report.note);
+  };
+  const before = await readEqual().catch(() => undefined);
+  return sendChange(
+    () => orders.reportOrderIssue(report),
+    async () => {
+      const issue = before && (await readEqual()).find(({ id }) => before.every((known) => known.id !== id));
+      return issue && { issue };
+    },
+  );
+}
+
 /** Reports an issue. It then stands in several lists: of its order, of its conversation, and of the latest ones. */
 export function useReportOrderIssue() {
   const queryClient = useQueryClient();
-  return useMutation(reportOrderIssue, {
-    transport,
+  return useMutation({
+    mutationFn: sendReport,
     meta,
-    // The same request makes one issue, however often it arrives; perhaps only the answer was lost.
-    retry: (failures, error) => failures < MAX_RETRIES && classifyClientError(error) === "transient",
     onSuccess: () =>
       queryClient.invalidateQueries({
         queryKey: createConnectQueryKey({ schema: listOrderIssues, transport, cardinality: "finite" }),
