@@ -34,6 +34,8 @@ import { answerSupportToken, createIdentifyVisitor } from "./support/support-tok
 import { answerTmsPayment } from "./tms/tms-invoices";
 import { answerWebPage } from "./web/web-pages";
 
+const AUTH_PATH = /^\/(?:auth|\.well-known)\//;
+
 export type Platform = Pick<Backend, "accounts" | "clock" | "store" | "events"> & {
   /** Where everything is served: sign-in, API, gateway, storage, and the dashboard for any browser. */
   origin: string;
@@ -133,6 +135,8 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
 
   // A busy machine lets connections rest longer than the usual five seconds, and whoever goes on with one would find it closed.
   const server = createServer({ keepAliveTimeout: 60_000 }, (message, target) => {
+    // Sessions and sign-ins go by this machine's clock, and say so.
+    if (!AUTH_PATH.test(message.url ?? "")) target.setHeader("date", clock.now().toUTCString());
     withFaults(faults.take(message.url ?? "/"), target, () => answer(message, target)).catch((error) => {
       console.error("[platform]", message.method, message.url, error);
       target.destroy();

@@ -5,6 +5,7 @@ import {
   OAUTH_CLIENT_IDS,
   toOAuthResourceOrigin,
 } from "#auth-config";
+import { createPlatformClock } from "#sdk/clock";
 import { createServiceTokenClient, createServiceTokenSource, type ServiceTokenSource } from "#sdk/oauth";
 import type { CredentialFetch } from "#shell/credentials";
 import type { AuthAnswer } from "./client/auth-client";
@@ -25,16 +26,8 @@ type Options = {
 export function createHostServiceTokens(options: Options): ServiceTokenSource {
   const { apiBaseUrl, authBaseUrl, fetch, getCookie, readSession, now } = options;
   const resource = toOAuthResourceOrigin(apiBaseUrl.href);
-  let platformAheadMs = 0;
-
-  /** Tokens run out by the platform's clock. This machine's may be wrong by hours, so every answer says how far it is off. */
-  async function fetchAndReadClock(url: string, init?: RequestInit): Promise<Response> {
-    const response = await fetch(url, { ...init, signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) });
-    const platformNow = Date.parse(response.headers.get("date") ?? "");
-    if (!Number.isNaN(platformNow)) platformAheadMs = platformNow - now();
-    return response;
-  }
-
+  // Tokens run out by the auth service's clock.
+  const clock = createPlatformClock(now);
   const client = createServiceTokenClient({
     authBaseUrl,
     allowInsecureDevelopmentHttp: apiBaseUrl.protocol === "http:",
@@ -43,10 +36,10 @@ export function createHostServiceTokens(options: Options): ServiceTokenSource {
     redirectUri: new URL(OAUTH_CALLBACK_PATH, resource).href,
     scopes: DESKTOP_OAUTH_SCOPES,
     requiredScope: API_ACCESS_SCOPE,
-    fetch: fetchAndReadClock,
+    fetch: (url, init) => clock.listen(() => fetch(url, { ...init, signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS) })),
     authorizationResponseMode: "manual",
     getCookie,
     getSession: () => readSession(AbortSignal.timeout(REQUEST_TIMEOUT_MS)),
   });
-  return createServiceTokenSource({ client, now: () => now() + platformAheadMs });
+  return createServiceTokenSource({ client, now: clock.now });
 }

@@ -3,6 +3,7 @@ const ADMITTED = [
   "content-disposition",
   "content-language",
   "content-type",
+  "date",
   "etag",
   "last-modified",
   "retry-after",

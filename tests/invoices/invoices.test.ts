@@ -103,4 +103,43 @@ describe("a fleet's invoices", () => {
       .getByText(/Die letzte Mahnung ist noch frisch/)
       .waitFor();
   });
+
+  it("leads on from an imported file to its drafts, once each", async () => {
+    const { page, platform } = dashboard();
+    const count = invoices().length;
+    await goTo(page, "/de/fleet/invoices/import");
+    const lines = [
+      "Referenz;Beschreibung;Einzelpreis;Leistungsdatum",
+      "A;Fahrt;100;2026-01-05",
+      "B;Fahrt;80;2026-01-06",
+    ];
+    const file = { name: "januar.csv", mimeType: "text/csv", buffer: Buffer.from(lines.join("\n")) };
+    await drawer().locator("input[type=file]").setInputFiles(file);
+    await drawer().getByRole("combobox").click();
+    await page.getByRole("option").first().click();
+
+    platform.faults.add({ path: `${SERVICE}/ImportFleetInvoices`, times: 1, drop: "after" });
+    await button("2 Entwürfe anlegen").click();
+    // The answer was lost, and the next press makes no further ones.
+    await drawer().getByRole("alert").waitFor();
+    await button("2 Entwürfe anlegen").click();
+    await expect.poll(() => new URL(page.url()).pathname).toBe("/de/fleet/invoices");
+    expect(invoices()).toHaveLength(count + 2);
+  });
+
+  it("takes nobody back to a draft who has gone elsewhere while it was saved", async () => {
+    const { page, platform } = dashboard();
+    const path = () => new URL(page.url()).pathname;
+    const count = invoices().length;
+    await goTo(page, "/de/fleet/invoices/new");
+    await page.getByLabel("Beschreibung, Position 1").fill("Umzug");
+    platform.faults.add({ path: `${SERVICE}/SaveFleetInvoiceDraft`, times: 1, delayMs: 1_000 });
+    await button("Entwurf speichern").click();
+    await page.locator("a[href$='/fleet/orders']").first().dispatchEvent("click");
+    expect(path()).toBe("/de/fleet/invoices/new");
+    await page.getByText("Entwurf gespeichert").waitFor();
+    await page.getByRole("heading", { name: "Aufträge" }).first().waitFor();
+    expect(path()).toBe("/de/fleet/orders");
+    expect(invoices()).toHaveLength(count + 1);
+  });
 });

@@ -134,6 +134,49 @@ it.each([
   expect(await sameAmount?.inputValue()).toBe(other);
 });
 
+it("holds a form back while something in it could not be read, and leads there", async () => {
+  const { page } = await openBench();
+  const values = section(page, "Phone, number, money");
+  const times = section(page, "Day and time");
+  for (const part of [values, times]) {
+    await part.evaluate((element) => {
+      const form = document.createElement("form");
+      form.noValidate = true;
+      form.addEventListener("submit", (event) => {
+        event.preventDefault();
+        document.title = "sent";
+      });
+      form.append(...element.children);
+      element.append(form);
+    });
+  }
+  const payload = values.getByLabel("Payload");
+  const amount = values.getByLabel("Agreed price").first();
+  const arrival = times.getByRole("combobox").first();
+  const opening = times.getByRole("combobox").last();
+  const cases: [field: Locator, typed: string, mended: string][] = [
+    [payload, "18 t", "18"],
+    [amount, "950 EUR", "950"],
+    [opening, "8:00", "08:00"],
+    // A day without a time is no moment.
+    [arrival, "", "08:00"],
+  ];
+  for (const [field, typed, mended] of cases) {
+    for (const text of [typed, mended]) {
+      await page.evaluate(() => {
+        document.title = "held";
+      });
+      await field.fill(text);
+      await field.press("Tab");
+      await field.evaluate((input: HTMLInputElement) => input.form?.requestSubmit());
+      expect(await page.title(), text).toBe(text === mended ? "sent" : "held");
+      if (text === mended) continue;
+      await expectFocus(field);
+      expect(await field.inputValue()).toBe(text);
+    }
+  }
+});
+
 it("collects addresses as chips", async () => {
   const { page } = await openBench();
   const addresses = page.getByRole("textbox", { name: "E-mail addresses" });

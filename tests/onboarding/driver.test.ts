@@ -52,5 +52,5 @@ it("brings somebody without a workspace to a fleet", async () => {
   await button("Send message").click();
   await page.getByText("Message sent to the fleet.").waitFor();
   await button("Accept offer").click();
-  await expectPath(page, "/en/fleet/driver");
+  await expectPath(page, "/en/fleet/driver/assignments");
 });

@@ -26,12 +26,14 @@ const begunForm = () => ({
   cargoInsurance: { value: "" },
 });
 
+type FormChanges = Partial<ReturnType<typeof begunForm>>;
+
 const FORM_STORE = { name: "place-order-form", version: 8 };
 
 /** The store of forms with a begun order of this user in it. */
-const storeOf = (userId: string, organizationId: string) =>
+const storeOf = (userId: string, organizationId: string, changes: FormChanges = {}) =>
   JSON.stringify({
-    state: { forms: { [`u:${userId}|o:${organizationId}`]: begunForm() } },
+    state: { forms: { [`u:${userId}|o:${organizationId}`]: { ...begunForm(), ...changes } } },
     version: FORM_STORE.version,
   });
 
@@ -50,9 +52,9 @@ export async function beginOrder(page: Page): Promise<void> {
 }
 
 /** The same in a browser, where the form lies in the page's own storage. */
-export async function beginOrderInBrowser(tab: Page): Promise<void> {
+export async function beginOrderInBrowser(tab: Page, changes?: FormChanges): Promise<void> {
   const { user, session } = await tab.evaluate(() => fetch("/auth/api/get-session").then((answer) => answer.json()));
-  const store = [FORM_STORE.name, storeOf(user.id, session.activeOrganizationId)];
+  const store = [FORM_STORE.name, storeOf(user.id, session.activeOrganizationId, changes)];
   const address = tab.url();
   await tab.goto(new URL("/en/account-profile", address).href);
   await tab.evaluate(([name = "", value = ""]) => localStorage.setItem(name, value), store);

@@ -54,8 +54,7 @@ it("creates and charges an order once, though the application is killed twice on
   const provider = await last.application.systemBrowser();
   // The price of the review has run out, and the order has nothing to do with it any more.
   for (const quote of platform.store.quotes.list()) quote.fareTotalCents += 100n;
-  await last.page.clock.install();
-  await last.page.clock.fastForward("16:00");
+  platform.clock.advance(16 * 60_000);
   await provider.getByRole("button", { name: /^Pay/ }).click();
   await provider.getByText("Payment received").waitFor();
   await last.page.getByRole("button", { name: "I have paid" }).click();
@@ -88,6 +87,19 @@ it("charges nothing when the order costs a cent more than was reviewed, and asks
   await placeButton(page).click();
   await page.waitForURL(/\/en\/orders\?orderId=/);
   expect(created().map(({ status }) => status)).toEqual([OrderStatus.CANCELLED, OrderStatus.PENDING]);
+});
+
+it("orders for right now, though the computer's clock is a day ahead", async () => {
+  const { page: tab, platform } = await openInBrowser({ signedInAs: JANA, path: "/en" });
+  const created = newOrders(platform);
+  await tab.clock.install({ time: Date.now() + 86_400_000 });
+  await beginOrderInBrowser(tab, { scheduledDate: new Date().toISOString(), selectedTime: "" });
+  await review(tab);
+  await tab.getByRole("radio", { name: /^Cash/ }).click();
+  await placeButton(tab).click();
+  await tab.waitForURL(/\/en\/orders\?orderId=/);
+  const pickup = Date.parse(created()[0]?.scheduledTime ?? "");
+  expect(Math.abs(pickup - Date.now())).toBeLessThan(2 * 3_600_000);
 });
 
 it("creates one order when two tabs of a browser confirm the same draft", async () => {

@@ -2,9 +2,11 @@ import { Code, createClient } from "@connectrpc/connect";
 import { describe, expect, it } from "vitest";
 import { type Platform, rpcFault, transportFor } from "#platform";
 import {
+  FleetVehicleDamageService,
   FleetVehicleDocumentService,
   FleetVehicleService,
   FleetVehicleStatus,
+  VehicleDamageSeverity,
   VehicleDocumentStatus,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { choose, expectFocus, goTo, listRows, ONE_POINT, pictureFile, sharedDashboard } from "../support";
@@ -152,6 +154,10 @@ describe("in German", () => {
     const drawer = page.getByRole("dialog").filter({ hasText: "K-RT 118" });
     await drawer.getByRole("button", { name: "Schaden melden" }).click();
     await page.getByRole("textbox", { name: "Titel" }).fill("Delle hinten");
+    // Only the answer gets lost, also to the browser's own second try.
+    const path = "/vehicles.v1.FleetVehicleDamageService/ReportFleetVehicleDamage";
+    platform.faults.add({ path, times: 1, drop: "after" });
+    platform.faults.add({ path, drop: "before" });
     await page.keyboard.press("Enter");
     const damage = drawer.getByRole("article").filter({ hasText: "Delle hinten" });
     await damage.locator("input[type=file]").setInputFiles(pictureFile("delle.png"));
@@ -160,6 +166,21 @@ describe("in German", () => {
     await damage.getByRole("button", { name: "delle.png" }).click();
     await page.getByRole("dialog", { name: "delle.png" }).locator("img[src^=blob]").waitFor();
     await page.keyboard.press("Escape");
+
+    // What a colleague has said of the damage stays, though this form still shows the old state.
+    const vehicle = findPlate(platform, "K-RT 118");
+    const reportedCase = () =>
+      platform.store.damageCases.list(vehicle?.id).find(({ title }) => title === "Delle hinten");
+    const damages = createClient(FleetVehicleDamageService, await transportFor(platform, manager));
+    await damages.updateFleetVehicleDamageCase({
+      id: reportedCase()?.id ?? "",
+      organizationId: fleet,
+      patch: { severity: VehicleDamageSeverity.CRITICAL },
+    });
+    await damage.getByLabel("Tatsächliche Kosten").fill("450");
+    await damage.getByRole("button", { name: "Änderungen speichern" }).click();
+    await expect.poll(() => reportedCase()?.actualRepairCostCents).toBe(45_000n);
+    expect(reportedCase()?.severity).toBe(VehicleDamageSeverity.CRITICAL);
 
     await drawer.getByRole("button", { name: "Dokument hinzufügen" }).click();
     const form = page.getByRole("dialog", { name: "Dokument hinzufügen" });
@@ -172,6 +193,8 @@ describe("in German", () => {
     await form.waitFor({ state: "hidden" });
     await drawer.getByRole("article").getByRole("button", { name: "Öffnen" }).click();
     await page.getByRole("dialog", { name: "Fahrzeugschein" }).locator("img[src^=blob]").waitFor();
+    const reported = platform.store.damageCases.list(findPlate(platform, "K-RT 118")?.id);
+    expect(reported.filter(({ title }) => title === "Delle hinten")).toHaveLength(1);
     const papers = platform.store.vehicleDocuments.list(findPlate(platform, "K-RT 118")?.id);
     expect(papers.at(-1)?.status).toBe(VehicleDocumentStatus.PENDING);
     await page.keyboard.press("Escape");

@@ -12,8 +12,11 @@ import englishInvoiceTexts from "#locales/en/features/fleet-invoices.json";
 import englishCancellationTexts from "#locales/en/features/order-cancellation.json";
 import englishPasswordTexts from "#locales/en/features/password-requirements.json";
 import englishSharedTexts from "#locales/en/shared.json";
+import germanScreenTexts from "#locales/screens.de.json";
+import englishScreenTexts from "#locales/screens.en.json";
 import { DEFAULT_LOCALE, isSupportedLocale } from "#sdk/locale";
-import { keepFieldFocus } from "#ui/foundation";
+import { holdUnreadForms } from "#ui/fields";
+import { holdStrayPresses, keepFieldFocus } from "#ui/foundation";
 import { ToastProvider } from "#ui/toast";
 import { BenchPage } from "./bench-page";
 
@@ -30,17 +33,19 @@ const messages =
         ...germanTexts,
         ...germanPasswordTexts,
         ...germanCancellationTexts,
-        ...germanInvoiceTexts,
+        fleetInvoices: { ...germanInvoiceTexts.fleetInvoices, ...germanScreenTexts.fleetInvoices },
       }
     : {
         ...englishSharedTexts,
         ...englishTexts,
         ...englishPasswordTexts,
         ...englishCancellationTexts,
-        ...englishInvoiceTexts,
+        fleetInvoices: { ...englishInvoiceTexts.fleetInvoices, ...englishScreenTexts.fleetInvoices },
       };
 
 keepFieldFocus(document);
+holdStrayPresses(document);
+holdUnreadForms(document);
 const root = document.getElementById("root");
 if (!root) throw new Error("The bench page has no root element");
 createRoot(root).render(

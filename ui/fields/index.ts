@@ -5,3 +5,4 @@ export * from "./numbers";
 export * from "./phone";
 export * from "./selection";
 export * from "./text";
+export * from "./unread";

@@ -10,6 +10,7 @@ export * from "./input";
 export * from "./keep-field-focus";
 export * from "./label";
 export * from "./progress";
+export * from "./second-press";
 export * from "./skeleton";
 export * from "./spinner";
 export * from "./standard-input";

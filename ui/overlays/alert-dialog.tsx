@@ -1,18 +1,24 @@
 import { AlertDialog as HeadlessAlertDialog } from "@base-ui/react/alert-dialog";
-import type { ComponentPropsWithRef } from "react";
+import type { ComponentProps, ComponentPropsWithRef, ReactNode } from "react";
 import { buttonVariants, cn, type HeadlessProps } from "#ui/foundation";
 import { dialogSurface, dialogViewport, overlaySurface } from "./surfaces";
+import { type FramedForm, FrameQuestion, useOverlayFrame } from "./use-form-frame";
 import { useReturnFocus } from "./use-return-focus";
 
+type AlertDialogProps = ComponentProps<typeof HeadlessAlertDialog.Root> & FramedForm & { children?: ReactNode };
+
 /** Asks for one decision before anything goes on. */
-export const AlertDialog = HeadlessAlertDialog.Root;
+export function AlertDialog({ isChanged, isSaving, Question, ...props }: AlertDialogProps) {
+  return <HeadlessAlertDialog.Root {...props} {...useOverlayFrame({ ...props, isChanged, isSaving, Question })} />;
+}
+
 export const AlertDialogTrigger = HeadlessAlertDialog.Trigger;
 
 function AlertDialogOverlay({ className, ...props }: HeadlessProps<typeof HeadlessAlertDialog.Backdrop>) {
   return <HeadlessAlertDialog.Backdrop forceRender {...props} className={cn(overlaySurface, className)} />;
 }
 
-export function AlertDialogContent({ className, ...props }: HeadlessProps<typeof HeadlessAlertDialog.Popup>) {
+export function AlertDialogContent({ className, children, ...props }: HeadlessProps<typeof HeadlessAlertDialog.Popup>) {
   const returnFocus = useReturnFocus();
   return (
     <HeadlessAlertDialog.Portal>
@@ -23,7 +29,10 @@ export function AlertDialogContent({ className, ...props }: HeadlessProps<typeof
           {...returnFocus}
           {...props}
           className={cn(dialogSurface, "grid gap-4", className)}
-        />
+        >
+          {children}
+          <FrameQuestion />
+        </HeadlessAlertDialog.Popup>
       </HeadlessAlertDialog.Viewport>
     </HeadlessAlertDialog.Portal>
   );

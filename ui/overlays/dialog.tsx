@@ -1,12 +1,19 @@
 import { Dialog as HeadlessDialog } from "@base-ui/react/dialog";
 import { X } from "lucide-react";
-import type { ComponentPropsWithRef } from "react";
+import type { ComponentProps, ComponentPropsWithRef, ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { dialogSurface, dialogViewport, overlaySurface } from "./surfaces";
+import { type FramedForm, FrameQuestion, useOverlayFrame } from "./use-form-frame";
 import { useReturnFocus } from "./use-return-focus";
 
-export const Dialog = HeadlessDialog.Root;
+type DialogProps = ComponentProps<typeof HeadlessDialog.Root> & FramedForm & { children?: ReactNode };
+
+/** Stays open while a form in it saves, and asks before typed changes go: see `useUnsavedChanges`. */
+export function Dialog({ isChanged, isSaving, Question, ...props }: DialogProps) {
+  return <HeadlessDialog.Root {...props} {...useOverlayFrame({ ...props, isChanged, isSaving, Question })} />;
+}
+
 export const DialogTrigger = HeadlessDialog.Trigger;
 export const DialogClose = HeadlessDialog.Close;
 
@@ -57,6 +64,7 @@ export function DialogContent({
         >
           {children}
           {showCloseButton && <DialogCloseButton />}
+          <FrameQuestion />
         </HeadlessDialog.Popup>
       </HeadlessDialog.Viewport>
     </HeadlessDialog.Portal>

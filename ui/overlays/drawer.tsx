@@ -4,6 +4,7 @@ import type { ComponentProps, ComponentPropsWithRef, ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn, type HeadlessProps } from "#ui/foundation";
 import { DrawerModalContext, SideDrawerContent, type SideDrawerContentProps, usePageSide } from "./side-drawer-content";
+import { type FramedForm, useOverlayFrame } from "./use-form-frame";
 
 /** On large screens the dashboard's header stays free. */
 export const DRAWER_HEADER_OFFSET_CLASS = "lg:top-(--dashboard-header-height,64px)";
@@ -13,14 +14,21 @@ export const DRAWER_PANEL_CLASS = [
   "lg:top-(--dashboard-header-height,64px) lg:h-[calc(100dvh-var(--dashboard-header-height,64px))] lg:rounded-none",
 ].join(" ");
 
+type DrawerProps = ComponentProps<typeof HeadlessDrawer.Root> & FramedForm & { children?: ReactNode };
+
+/** Stays open while a form in it saves, and asks before typed changes go: see `useUnsavedChanges`. */
 export function Drawer({
   swipeDirection = "right",
   modal = true,
+  isChanged,
+  isSaving,
+  Question,
   ...props
-}: ComponentProps<typeof HeadlessDrawer.Root>) {
+}: DrawerProps) {
+  const frame = useOverlayFrame({ ...props, isChanged, isSaving, Question });
   return (
     <DrawerModalContext value={modal !== false}>
-      <HeadlessDrawer.Root swipeDirection={usePageSide(swipeDirection)} modal={modal} {...props} />
+      <HeadlessDrawer.Root swipeDirection={usePageSide(swipeDirection)} modal={modal} {...props} {...frame} />
     </DrawerModalContext>
   );
 }

@@ -8,6 +8,7 @@ export * from "./drawer";
 export * from "./drawer-error-state";
 export * from "./dropdown-menu";
 export * from "./entity-drawer-shell";
+export * from "./form-frame";
 export * from "./hint";
 export * from "./info-popover";
 export * from "./late-overlays";
@@ -21,4 +22,5 @@ export { SideDrawerContent, type SideDrawerContentProps } from "./side-drawer-co
 export { menuSurface } from "./surfaces";
 export * from "./tooltip";
 export * from "./use-focus-handover";
+export { useFormFrame, useUnsavedChanges } from "./use-form-frame";
 export * from "./use-opener-focus";

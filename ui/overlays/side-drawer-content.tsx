@@ -2,6 +2,7 @@ import { useDirection } from "@base-ui/react/direction-provider";
 import { Drawer as HeadlessDrawer } from "@base-ui/react/drawer";
 import { createContext, useContext } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
+import { FrameQuestion } from "./use-form-frame";
 import { useReturnFocus } from "./use-return-focus";
 
 /** Whether the surrounding drawer keeps the rest of the page from being used. */
@@ -79,6 +80,7 @@ export function SideDrawerContent({
           )}
         >
           <HeadlessDrawer.Content className="flex h-full min-h-0 flex-col">{children}</HeadlessDrawer.Content>
+          <FrameQuestion />
         </HeadlessDrawer.Popup>
       </HeadlessDrawer.Viewport>
     </HeadlessDrawer.Portal>

@@ -45,5 +45,5 @@ export function useAgentThreadSummary({ enabled = true, reconcileOnLifecycle = f
     };
   }, [reconcileOnLifecycle, isActive, queryClient]);
 
-  return { ...query, attentionCount: query.isError ? 0 : (query.data?.attentionCount ?? 0) };
+  return { ...query, attentionCount: query.error ? 0 : (query.data?.attentionCount ?? 0) };
 }

@@ -2,7 +2,7 @@ import { Clock } from "lucide-react";
 import { useMemo, useState } from "react";
 import { formatLatenessDuration } from "#app/orders";
 import { useFacilityPunctuality } from "#app/orders/facilities";
-import { resolveTimeZone } from "#app/runtime";
+import { platformDate, resolveTimeZone } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import type { Facility, FacilityPunctualitySummary } from "#sdk/gen/facilities/v1/facilities_pb";
 import { CHART_PALETTE } from "#ui/charts";
@@ -47,7 +47,7 @@ export function FacilityPunctualityReport(props: FacilityPunctualityReportProps)
   const { facility, period, onPeriodChange, onOpenOrder } = props;
   const t = useTranslations("facilityPunctuality");
   const timezone = resolveTimeZone(facility.timeZone);
-  const range = useMemo(() => analyticsDateRange(period, new Date(), timezone), [period, timezone]);
+  const range = useMemo(() => analyticsDateRange(period, platformDate(), timezone), [period, timezone]);
   const dates = { fromDate: range.fromDate, toDate: range.toDate };
   const report = useFacilityPunctuality(facility.id, dates);
   const rule = t("rule", { grace: facility.arrivalGraceMinutes });

@@ -1,4 +1,4 @@
-import { addDaysToDateKey, DEFAULT_TIME_ZONE, dateFormats, formatZonedDateKey } from "#app/runtime";
+import { addDaysToDateKey, DEFAULT_TIME_ZONE, dateFormats, formatZonedDateKey, platformDate } from "#app/runtime";
 
 /** How many days a report can look back. */
 export const ANALYTICS_RANGE_DAYS = [7, 14, 30, 90, 365] as const;
@@ -14,7 +14,7 @@ export const parseAnalyticsRangeDays = (text: string | null | undefined): Analyt
   ANALYTICS_RANGE_DAYS.find((days) => String(days) === text) ?? DEFAULT_RANGE_DAYS;
 
 /** So many days, of which today is the last. */
-export function analyticsDateRange(days: number, now = new Date(), timezone = DEFAULT_TIME_ZONE): AnalyticsRange {
+export function analyticsDateRange(days: number, now = platformDate(), timezone = DEFAULT_TIME_ZONE): AnalyticsRange {
   const today = formatZonedDateKey(now, timezone);
   return { fromDate: addDaysToDateKey(today, 1 - days), toDate: addDaysToDateKey(today, 1), timezone };
 }

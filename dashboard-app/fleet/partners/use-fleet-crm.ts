@@ -1,8 +1,19 @@
 import type { DescMethodUnary, MessageInitShape } from "@bufbuild/protobuf";
-import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
+import { createClient } from "@connectrpc/connect";
+import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import type { QueryClient } from "@tanstack/react-query";
 import { QUERY_STALE_TIMES, crmTransport as transport } from "#app/runtime";
-import { type CrmRelationshipType, CrmService, type ListCrmActivitiesRequestSchema } from "#sdk/gen/crm/v1/crm_pb";
+import { shows, useChange } from "#app/runtime/changes";
+import {
+  type CrmAccount,
+  type CrmAddress,
+  type CrmContact,
+  type CrmPlace,
+  CrmRecordStatus,
+  type CrmRelationshipType,
+  CrmService,
+  type ListCrmActivitiesRequestSchema,
+} from "#sdk/gen/crm/v1/crm_pb";
 
 /** Lists show the first page alone. */
 export const FLEET_CRM_PAGE_SIZE = 100;
@@ -85,19 +96,107 @@ export const invalidateFleetCrmPlaceQueries = (
   includeArchived = false,
 ) => invalidate(queryClient, fleetCrmPlaceQueryKeys(organizationId, includeArchived));
 
-const writing = { transport, meta: { silent: true } };
+type CrmRecords = { account: CrmAccount; contact: CrmContact; address: CrmAddress; place: CrmPlace };
+type Kind = keyof CrmRecords;
+type Answer<Of extends Kind> = { [Name in Of]?: CrmRecords[Name] | undefined };
+type Save<Of extends Kind> = { organizationId: string } & { [Name in Of]: CrmRecords[Name] | undefined };
 
-export const useFleetCrmMutations = () => ({
-  createAccount: useMutation(method.createAccount, writing),
-  updateAccount: useMutation(method.updateAccount, writing),
-  archiveAccount: useMutation(method.archiveAccount, writing),
-  createContact: useMutation(method.createContact, writing),
-  updateContact: useMutation(method.updateContact, writing),
-  archiveContact: useMutation(method.archiveContact, writing),
-  createAddress: useMutation(method.createAddress, writing),
-  updateAddress: useMutation(method.updateAddress, writing),
-  archiveAddress: useMutation(method.archiveAddress, writing),
-  createPlace: useMutation(method.createPlace, writing),
-  updatePlace: useMutation(method.updatePlace, writing),
-  archivePlace: useMutation(method.archivePlace, writing),
-});
+type Calls<Of extends Kind, Archive> = {
+  create: (request: Save<Of>) => Promise<Answer<Of>>;
+  update: (request: Save<Of>) => Promise<Answer<Of>>;
+  archive: (request: Archive) => Promise<Answer<Of>>;
+  read: (organizationId: string, id: string) => Promise<Answer<Of>>;
+  /** Where a new record is to be found. */
+  list: (sent: Save<Of>) => Promise<CrmRecords[Of][]>;
+};
+
+/** What the platform sets itself, or puts in from other records. */
+const SET_BY_PLATFORM = Object.fromEntries(
+  ["id", "etag", "status", "source", "createdAt", "updatedAt", "lastUsedAt", "useCount", "address", "contact"].map(
+    (name) => [name, undefined],
+  ),
+);
+const isSaved = (record: object | undefined, sent: object | undefined) =>
+  shows(record, { ...sent, ...SET_BY_PLATFORM });
+
+/** Adding, changing and putting away one kind of record. */
+function useCrmChanges<Of extends Kind, Archive extends { organizationId: string }>(
+  kind: Of,
+  idOf: (archive: Archive) => string,
+  { create, update, archive, read, list }: Calls<Of, Archive>,
+) {
+  return {
+    create: useChange({
+      send: create,
+      ifUnanswered: {
+        newIn: async (sent) =>
+          (await list(sent)).map((record) => ({ id: record.id, [kind]: record }) as Answer<Of> & { id: string }),
+        isIt: (found, sent) => isSaved(found[kind], sent[kind]),
+      },
+    }),
+    update: useChange({
+      send: update,
+      ifUnanswered: async (sent) => {
+        const now = await read(sent.organizationId, sent[kind]?.id ?? "");
+        return isSaved(now[kind], sent[kind]) ? now : undefined;
+      },
+    }),
+    archive: useChange({
+      send: archive,
+      ifUnanswered: async (sent) => {
+        const now = await read(sent.organizationId, idOf(sent));
+        return now[kind]?.status === CrmRecordStatus.ARCHIVED ? now : undefined;
+      },
+    }),
+  };
+}
+
+const crm = createClient(CrmService, transport);
+type Archived<Id extends string> = { organizationId: string; etag: string } & { [Name in Id]: string };
+
+export function useFleetCrmMutations() {
+  const account = useCrmChanges("account", ({ accountId }: Archived<"accountId">) => accountId, {
+    create: (request) => crm.createAccount(request),
+    update: (request) => crm.updateAccount(request),
+    archive: (request) => crm.archiveAccount(request),
+    read: (organizationId, accountId) => crm.getAccount({ organizationId, accountId }),
+    list: async ({ organizationId, account: sent }) =>
+      (await crm.listAccounts({ organizationId, query: sent?.displayName, pageSize })).accounts,
+  });
+  const contact = useCrmChanges("contact", ({ contactId }: Archived<"contactId">) => contactId, {
+    create: (request) => crm.createContact(request),
+    update: (request) => crm.updateContact(request),
+    archive: (request) => crm.archiveContact(request),
+    read: (organizationId, contactId) => crm.getContact({ organizationId, contactId }),
+    list: async ({ organizationId, contact: sent }) =>
+      (await crm.listContacts({ organizationId, accountId: sent?.accountId, pageSize })).contacts,
+  });
+  const address = useCrmChanges("address", ({ addressId }: Archived<"addressId">) => addressId, {
+    create: (request) => crm.createAddress(request),
+    update: (request) => crm.updateAddress(request),
+    archive: (request) => crm.archiveAddress(request),
+    read: (organizationId, addressId) => crm.getAddress({ organizationId, addressId }),
+    list: async ({ organizationId }) => (await crm.listAddresses({ organizationId, pageSize })).addresses,
+  });
+  const place = useCrmChanges("place", ({ placeId }: Archived<"placeId">) => placeId, {
+    create: (request) => crm.createPlace(request),
+    update: (request) => crm.updatePlace(request),
+    archive: (request) => crm.archivePlace(request),
+    read: (organizationId, placeId) => crm.getPlace({ organizationId, placeId }),
+    list: async ({ organizationId }) => (await crm.listPlaces({ organizationId, pageSize })).places,
+  });
+  return {
+    createAccount: account.create,
+    updateAccount: account.update,
+    archiveAccount: account.archive,
+    createContact: contact.create,
+    updateContact: contact.update,
+    archiveContact: contact.archive,
+    createAddress: address.create,
+    updateAddress: address.update,
+    archiveAddress: address.archive,
+    createPlace: place.create,
+    updatePlace: place.update,
+    archivePlace: place.archive,
+  };
+}

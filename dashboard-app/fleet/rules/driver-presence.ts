@@ -1,3 +1,4 @@
+import { platformNow } from "#app/runtime";
 import { locationFreshness } from "./location-freshness";
 
 /** How a driver can be reached at this moment. */
@@ -13,7 +14,7 @@ export type DriverReport = {
 };
 
 /** A driver at work whose app has been silent for a while counts as connected no longer. */
-export function resolveDriverPresence(driver: DriverReport, nowMs = Date.now()): DriverPresence {
+export function resolveDriverPresence(driver: DriverReport, nowMs = platformNow()): DriverPresence {
   const isBusy = driver.status === "busy";
   if (!isBusy && driver.status !== "online") return "offline";
   if (!isSilent(driver, nowMs)) return isBusy ? "busy" : "available_now";
@@ -30,5 +31,5 @@ function isSilent({ presenceHealth, serverReceivedAt, lastSeenAt }: DriverReport
 export const isAssignableDriverState = (presence: DriverPresence): boolean =>
   presence === "available_now" || presence === "offline";
 
-export const isDriverAssignableNow = (driver: DriverReport, nowMs = Date.now()): boolean =>
+export const isDriverAssignableNow = (driver: DriverReport, nowMs = platformNow()): boolean =>
   isAssignableDriverState(resolveDriverPresence(driver, nowMs));

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { type ReactNode, useEffect, useEffectEvent, useMemo } from "react";
-import { buildAccountSelectPath, useDashboardRouter } from "#app/runtime";
+import { buildAccountSelectPath, platformDate, useDashboardRouter } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Card, Spinner } from "#ui/foundation";
 import type { OrderScope } from "../handover/begun-order";
@@ -75,7 +75,7 @@ function AccountBookingRestore({ handoff, scope }: { handoff: BookingHandoff; sc
   const { state, open } = useOrderHandover({
     scope,
     href,
-    prepare: () => bookingHandoffToOrder(handoff, new Date()),
+    prepare: () => bookingHandoffToOrder(handoff, platformDate()),
   });
   const begin = useEffectEvent(() => void open());
   useEffect(() => begin(), []);

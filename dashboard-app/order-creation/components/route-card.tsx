@@ -1,6 +1,6 @@
 import { Plus, Route } from "lucide-react";
 import { type ReactNode, useState } from "react";
-import { DISPLAY_TIME_ZONE, type TimeWindowInput } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, platformDate, type TimeWindowInput } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { buttonVariants, cn } from "#ui/foundation";
 import type { InternalOrderForm, OrderType } from "../data/use-order-form-options";
@@ -109,13 +109,15 @@ export function RouteCard({
             <StopTimeWindowField
               value={stop.timeWindow}
               onChange={(timeWindow) => setTimeWindow(stop, timeWindow)}
-              defaultStart={resolvePickupDateTime(form.scheduledDate, form.selectedTime, new Date())}
+              defaultStart={resolvePickupDateTime(form.scheduledDate, form.selectedTime, platformDate())}
               defaultMode={index === 0 ? "point" : "window"}
               timeZone={windows.timeZone}
               windowOnly={windows.timeWindowsOnly}
               {...(index === 0 && {
                 label: tPickup("pickup"),
-                ...(!windows.timeWindowsOnly && { emptyLabel: pickupText(enteredPickup(form, new Date())) }),
+                ...(!windows.timeWindowsOnly && {
+                  emptyLabel: pickupText(enteredPickup(form, platformDate())),
+                }),
               })}
               slotMinutes={windows.slotMinutes}
               className="w-37 shrink-0"
@@ -144,7 +146,7 @@ export function RouteCard({
             <PickupSchedulePicker
               schedule={
                 pickup?.timeWindow
-                  ? pickupScheduleAt(enteredPickup(form, new Date()))
+                  ? pickupScheduleAt(enteredPickup(form, platformDate()))
                   : { date: form.scheduledDate, time: form.selectedTime }
               }
               onChange={({ date, time }) => {

@@ -58,8 +58,8 @@ function NewCrmPartyForm({
   const [name, setName] = useState(account?.displayName ?? (suggestedName || person.name));
   const [type, setType] = useState<(typeof TYPES)[number][0]>("company");
   const [contact, setContact] = useState({ name: person.name, phone: person.phone, email: person.email });
-  useUnsavedChanges(useIsChanged({ name, type, contact }));
   const [isSaving, setSaving] = useState(false);
+  useUnsavedChanges(useIsChanged({ name, type, contact }), isSaving);
 
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault();

@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { orderTransport } from "#app/runtime";
+import { orderTransport, platformNow } from "#app/runtime";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import type { OrderDraft } from "../rules/order-draft";
 import {
@@ -99,7 +99,7 @@ function useExpiry(quote: QuoteSnapshot | undefined): void {
   useEffect(() => {
     const expiresAt = quoteExpiresAtMs(quote);
     if (!quote || expiresAt === undefined) return;
-    const timer = setTimeout(() => setExpired(quote.quoteId), Math.max(expiresAt - Date.now(), 0) + 1);
+    const timer = setTimeout(() => setExpired(quote.quoteId), Math.max(expiresAt - platformNow(), 0) + 1);
     return () => clearTimeout(timer);
   }, [quote]);
 }

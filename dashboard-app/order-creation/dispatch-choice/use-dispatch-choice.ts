@@ -9,6 +9,7 @@ import {
   transportCompanyFavoritesQueryOptions,
 } from "#app/orders/favorites";
 import { QUERY_STALE_TIMES } from "#app/runtime";
+import { isLeftUnread } from "#app/runtime/queries";
 import type { OrderDraft } from "../rules/order-draft";
 
 const NO_OPTIONS: DispatchChoiceOptions = { allFavorites: null, favorites: [], partners: [] };
@@ -36,8 +37,12 @@ export function useDispatchChoice({
   /** The fleet with which the order is booked directly. */
   partner: FleetCustomerLinkView | undefined;
   isLoading: boolean;
+  /** Somebody may be meant to be asked first, and nobody could read whom: the order would go to everybody. */
+  hasFailed: boolean;
+  retry: () => Promise<unknown>;
 } {
-  const { data, isLoading } = useQuery({ ...transportCompanyFavoritesQueryOptions(organizationId), enabled });
+  const favorites = useQuery({ ...transportCompanyFavoritesQueryOptions(organizationId), enabled });
+  const { data } = favorites;
   const links = useQuery({
     ...myLinkedFleetsQueryOptions(organizationId),
     enabled: enabled && withPartners,
@@ -62,5 +67,13 @@ export function useDispatchChoice({
     : choiceFromPreference(data?.defaultDispatchPreference, options);
   const partnerId = value.kind === "partner" ? value.fleetOrganizationId : undefined;
   const partner = linkedFleets.find(({ fleetOrganizationId }) => fleetOrganizationId === partnerId);
-  return { options, value, partner, isLoading: isLoading || links.isLoading };
+  const unread = [favorites, links].filter(isLeftUnread);
+  return {
+    options,
+    value,
+    partner,
+    isLoading: favorites.isLoading || links.isLoading,
+    hasFailed: unread.length > 0,
+    retry: () => Promise.all(unread.map(({ refetch }) => refetch())),
+  };
 }

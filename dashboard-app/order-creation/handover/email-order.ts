@@ -1,3 +1,4 @@
+import { platformDate } from "#app/runtime";
 import { locateStops } from "../data/locate-stops";
 import type { EmailReviewPrefill } from "../email-review";
 import { buildOrderDraft } from "../rules/order-draft";
@@ -31,7 +32,7 @@ export async function prepareEmailOrder(
   const key = orderScopeKey(scope);
   const begunForm = usePlaceOrderFormStore.getState().getFormForUser(key);
   const begunDraft = useOrderDraftStore.getState().getDraftForUser(key);
-  const empty = newPlaceOrderForm(new Date());
+  const empty = newPlaceOrderForm(platformDate());
   const { driverNotes, shipmentDetails, internalReference, driverPreference, bookerContact } = prefill;
   const { externalTmsReference, crmContext } = prefill;
   const date = localMidnight(prefill.requestedPickupDate) ?? new Date(empty.scheduledDate);

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { hasValidCoordinates, useActiveOrganization, useSession } from "#app/runtime";
+import { hasValidCoordinates, platformDate, useActiveOrganization, useSession } from "#app/runtime";
 import { seriesStartDate } from "#app/tours/series/rules";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -270,7 +270,7 @@ function PlaceOrderForm({
               isInternal && (
                 <LateOrderRepeatPicker
                   series={draft?.series}
-                  startsOn={seriesStartDate(enteredPickup(form, new Date()).toISOString())}
+                  startsOn={seriesStartDate(enteredPickup(form, platformDate()).toISOString())}
                   blocker={orderSeriesBlocker(draft)}
                   onChange={(series) => saveDraft({ series })}
                 />

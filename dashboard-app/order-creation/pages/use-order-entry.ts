@@ -1,8 +1,10 @@
 import { useEffect, useState } from "react";
+import { platformDate } from "#app/runtime";
 import { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
+import { focusUnread } from "#ui/fields";
 import { toast } from "#ui/toast";
 import { focusGoodsProblem } from "../components/goods-card";
 import { focusStopAddress } from "../components/stops/stop-focus";
@@ -119,11 +121,12 @@ export function useOrderEntry({ form, orderType, vehicleTypeId, site, self, onRe
       ...additions,
     };
     const entered = { ...form, vehicle, vehicleSelectionSource, stopActivities };
-    setDraft(atPickupSlot(draftFromForm(entered, draft, new Date(), fields)));
+    setDraft(atPickupSlot(draftFromForm(entered, draft, platformDate(), fields)));
   }
 
   /** Leads to what is missing, or on to the review. */
   function goOn(): void {
+    if (isInternal && focusUnread(document.getElementById(INTERNAL_ORDER_CARD_ID))) return;
     const error = orderFormError(input);
     if (error) toast.error(t(error), { id: FORM_TOAST });
     else toast.dismiss(FORM_TOAST);

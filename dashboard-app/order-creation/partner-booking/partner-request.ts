@@ -1,6 +1,12 @@
 import type { createDirectedBookingOrder, FleetBookingQuote } from "#app/order-creation/booking";
 import type { FleetCustomerLinkView } from "#app/order-creation/fleet-links";
-import { formatTimeWindowInput, formatZonedDateKey, formatZonedTime, type TimeWindowLabels } from "#app/runtime";
+import {
+  formatTimeWindowInput,
+  formatZonedDateKey,
+  formatZonedTime,
+  platformNow,
+  type TimeWindowLabels,
+} from "#app/runtime";
 import { joinFacts } from "#sdk/locale";
 import { selectedExtraLines } from "../rules/extras-selection";
 import type { OrderDraft } from "../rules/order-draft";
@@ -78,5 +84,5 @@ export function partnerBookingRequest(
   };
 }
 
-export const isPartnerQuoteValid = ({ validUntil }: FleetBookingQuote, now = Date.now()): boolean =>
+export const isPartnerQuoteValid = ({ validUntil }: FleetBookingQuote, now = platformNow()): boolean =>
   validUntil === null || Date.parse(validUntil) > now;

@@ -1,4 +1,5 @@
 import { CreditCard, ReceiptText } from "lucide-react";
+import { platformNow } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { ReviewCard } from "../components/frame/review-card";
 import type { OrderDraft } from "../rules/order-draft";
@@ -16,7 +17,7 @@ export function PartnerTerms({ partner, draft }: { partner: Partner; draft: Orde
   const isOnline = customerPaymentPolicy === "trovela_online_checkout";
   const Icon = isOnline ? CreditCard : ReceiptText;
   const reference = partnerReference(draft);
-  const isLater = Date.parse(draft.scheduledAt) > Date.now() + SOON_MS;
+  const isLater = Date.parse(draft.scheduledAt) > platformNow() + SOON_MS;
   return (
     <ReviewCard className="flex flex-col gap-3 text-sm">
       <div className="flex items-start gap-3">

@@ -11,6 +11,7 @@ import {
   completeCreateOrderRecovery,
   type PlannedOrderRecord,
   planCreateOrderRecovery,
+  platformDate,
   readCreateOrderRecovery,
   runCreateOrderWorkflow,
 } from "#app/runtime";
@@ -52,7 +53,7 @@ export type SubmissionResult =
 export function submitOrder(
   order: ReviewedOrder,
   services: SubmissionServices,
-  now = new Date(),
+  now = platformDate(),
 ): Promise<SubmissionResult> {
   const { identity, requestJson, submissionPlan } = order;
   const { storage } = services;

@@ -7,6 +7,7 @@ import {
   openSessionBoundStorage,
   orderTransport,
   platformDashboardUrl,
+  platformDate,
   type StateStorage,
   sessionEpochCallOptions,
   useDashboardLocation,
@@ -101,7 +102,7 @@ export function useSubmissionServices() {
         createPaymentIntent({
           ...request,
           ...terms,
-          captureMethod: captureMethodFor(scheduledAt, durationMin, new Date()),
+          captureMethod: captureMethodFor(scheduledAt, durationMin, platformDate()),
           returnUrl,
           acceptsHostedCheckout: true,
           expectedSessionEpoch,

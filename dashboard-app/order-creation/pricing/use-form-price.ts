@@ -1,3 +1,4 @@
+import { platformDate } from "#app/runtime";
 import { usePriceEstimate } from "../data/use-price-estimate";
 import { usePaymentPlan } from "../payment/use-payment-plan";
 import { declaredInsuranceValueCents } from "../rules/cargo-insurance";
@@ -20,7 +21,7 @@ export function useFormPrice(form: PricedForm, draft: OrderDraft | null, options
       stops: form.stops,
       vehicleTypeId: form.selectedVehicle,
       extras: form.extras,
-      scheduledAt: enteredPickup(form, new Date()).toISOString(),
+      scheduledAt: enteredPickup(form, platformDate()).toISOString(),
       ...(draft?.promoCode && { promoCode: draft.promoCode }),
       cargoInsuranceValueCents,
     },

@@ -1,5 +1,5 @@
 import { useQueries } from "@tanstack/react-query";
-import { formatMoney } from "#app/runtime";
+import { formatMoney, platformDate } from "#app/runtime";
 import { useLocale } from "#ui/environment";
 import { priceQuery } from "../data/use-price-estimate";
 import { usePaymentPlan } from "../payment/use-payment-plan";
@@ -19,7 +19,7 @@ export function useVehiclePrices(
 ): ReadonlyMap<string, string> {
   const locale = useLocale();
   const { plan, isSettled } = usePaymentPlan(draft);
-  const requestedServiceTime = enteredPickup(route, new Date()).toISOString();
+  const requestedServiceTime = enteredPickup(route, platformDate()).toISOString();
   const priced = vehicleTypeIds.flatMap((vehicleTypeId) => {
     const input = buildEstimateInput({
       stops: route.stops,

@@ -1,4 +1,5 @@
 import { isBillingMode } from "#app/billing";
+import { platformDate } from "#app/runtime";
 import type { ContactInfo, Location } from "#sdk/gen/common/v1/types_pb";
 import {
   type CreateOrderRequest,
@@ -41,7 +42,7 @@ type EarlierOrder = Pick<
 };
 
 /** A new order like an earlier one. Price, pickup time and driver are not those of then. */
-export function recreateDraftFromOrder(order: Order, now = new Date()): PreparedOrder | undefined {
+export function recreateDraftFromOrder(order: Order, now = platformDate()): PreparedOrder | undefined {
   const { pickup, dropoff, stops, waypointDetails, contact, bookerContact, cashCollection } = order;
   if (!pickup?.address || !dropoff?.address) return undefined;
   const contactAt = (index: number): StopDeliveryInfo => {
@@ -63,7 +64,7 @@ export function recreateDraftFromOrder(order: Order, now = new Date()): Prepared
 }
 
 /** The order that a request would have made, back in the form. */
-export function recreateDraftFromRequest(request: CreateOrderRequest, now = new Date()): PreparedOrder | undefined {
+export function recreateDraftFromRequest(request: CreateOrderRequest, now = platformDate()): PreparedOrder | undefined {
   const { pickup, dropoff, stops, contact, cashCollectionWaypoint, promoCode } = request;
   if (!pickup?.address || !dropoff?.address) return undefined;
   const last = stops.length + 1;

@@ -7,9 +7,16 @@ import {
   type ExpressWallet,
   isCardEntryAvailable,
 } from "#app/plans-payments/cards";
-import { formatMoney, useDashboardPlatform, useDashboardRouter, useIsDesktopBreakpoint } from "#app/runtime";
+import {
+  formatMoney,
+  platformDate,
+  useDashboardPlatform,
+  useDashboardRouter,
+  useIsDesktopBreakpoint,
+} from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { ReviewCard } from "../components/frame/review-card";
 import { LateOrderRepeatSection } from "../components/order-repeat";
@@ -81,6 +88,7 @@ export function OrderReviewStep({
 }: OrderReviewInput) {
   const t = useTranslations("dashboardOrderConfirm");
   const tCreate = useTranslations("fleetInternalOrders.create");
+  const tFavorites = useTranslations("favoriteProviders");
   const tSeries = useTranslations("series.actions");
   const tPartner = useTranslations("businessCarriers.checkout");
   const locale = useLocale();
@@ -123,12 +131,12 @@ export function OrderReviewStep({
   const { partner } = partnerBooking;
   /** Offered to the carriers of the platform, at its price. */
   const isOnPlatform = !isInternal && !partner;
-  const { plan: payment, terms, isSettled } = usePaymentPlan(draft);
+  const { plan: payment, terms, isSettled, hasFailed: areTermsUnread, retry: readTerms } = usePaymentPlan(draft);
   const price = useReviewedPrice(draft, payment, isOnPlatform && isSettled);
   const quote = price.state.isReady ? price.state.quote : undefined;
   const amountCents = quotedAmountCents(price.latest) ?? 0;
   const currency = price.latest?.currency || "EUR";
-  const captureMethod = captureMethodFor(draft.scheduledAt, price.latest?.durationMin ?? 0, new Date());
+  const captureMethod = captureMethodFor(draft.scheduledAt, price.latest?.durationMin ?? 0, platformDate());
   const needsOnlinePayment = isOnPlatform && payment.requiresOnlinePayment;
   // Before one of them is chosen, too: PayPal is not looked for under "Card".
   const offersOnlinePayment = isOnPlatform && isPaymentOffered("online", terms);
@@ -245,7 +253,13 @@ export function OrderReviewStep({
     <Button
       className="w-full"
       // Until the provider has said how it can be paid, nobody knows whether a card is needed; the same goes for favourites.
-      disabled={isBusy || (needsOnlinePayment && methods.isLoading) || dispatch.isLoading || partnerBooking.isPricing}
+      disabled={
+        isBusy ||
+        (needsOnlinePayment && methods.isLoading) ||
+        dispatch.isLoading ||
+        dispatch.hasFailed ||
+        partnerBooking.isPricing
+      }
       onClick={() => checkOrder() && (partner ? partnerBooking.book(submission) : submit())}
     >
       {submitLabel()}
@@ -348,6 +362,11 @@ export function OrderReviewStep({
         </>
       ) : (
         <>
+          {dispatch.hasFailed && (
+            <ReviewCard>
+              <LoadFailure inline message={tFavorites("loadFailed")} onRetry={dispatch.retry} />
+            </ReviewCard>
+          )}
           {hasDispatchChoices(dispatch.options) && (
             <ReviewCard>
               <DispatchChoicePicker
@@ -372,6 +391,7 @@ export function OrderReviewStep({
             draft={draft}
             payment={payment}
             terms={terms}
+            onTermsRetry={areTermsUnread ? readTerms : undefined}
             organizationId={organizationId}
             amountCents={amountCents}
             currency={currency}

@@ -4,6 +4,7 @@ import { createLazyClientComponent, formatMoney } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Label } from "#ui/foundation";
+import { LoadFailure } from "#ui/tables";
 import { CashStopPicker } from "../components/cash-stop-picker";
 import { ReviewCard } from "../components/frame/review-card";
 import { type OnlineMethod, useAvailableBalance } from "../payment/payment-calls";
@@ -32,6 +33,8 @@ type PaymentSectionProps = {
   draft: OrderDraft;
   payment: PaymentPlan;
   terms: ReturnType<typeof usePaymentPlan>["terms"];
+  /** Reads the terms again that nobody could read so far. */
+  onTermsRetry: (() => unknown) | undefined;
   organizationId: string;
   amountCents: number;
   currency: string;
@@ -58,6 +61,7 @@ export function PaymentSection({
   draft,
   payment,
   terms,
+  onTermsRetry,
   organizationId,
   amountCents,
   currency,
@@ -78,6 +82,7 @@ export function PaymentSection({
   const consentId = useId();
   const t = useTranslations("dashboardOrderConfirm.payment");
   const tMethod = useTranslations("orderLifecycle.payment.method");
+  const tTerms = useTranslations("settingsPage.organizationDeliveryCard.errors");
   const locale = useLocale();
   const { data: balance, refetch: readBalance } = useAvailableBalance(
     organizationId,
@@ -107,6 +112,13 @@ export function PaymentSection({
     if (chosen) onChange({ ...chosen, isPaymentChosen: true });
   }
 
+  if (onTermsRetry) {
+    return (
+      <ReviewCard title={t("title")}>
+        <LoadFailure inline message={tTerms("agreementUnavailable")} onRetry={onTermsRetry} />
+      </ReviewCard>
+    );
+  }
   return (
     <ReviewCard id={PAYMENT_SECTION_ID} title={t("title")} className="scroll-mt-4">
       <PaymentMethodList

@@ -1,4 +1,4 @@
-import { formatTimeWindowInput } from "#app/runtime";
+import { formatTimeWindowInput, platformDate } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { useNoticePlanText } from "#app/support-chat/shipment-notifications";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -92,7 +92,7 @@ function useWindowLabel() {
   const locale = useLocale();
   const labels = useTimeWindowLabels();
   return ({ timeWindow }: OrderStop) =>
-    (timeWindow && formatTimeWindowInput(timeWindow, locale, { labels, now: new Date() })) || undefined;
+    (timeWindow && formatTimeWindowInput(timeWindow, locale, { labels, now: platformDate() })) || undefined;
 }
 
 function usePickupLabel(draft: OrderDraft): string {

@@ -1,6 +1,6 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import type { ExtraLine } from "#app/orders";
-import { quoteErrorReason } from "#app/runtime";
+import { platformNow, quoteErrorReason } from "#app/runtime";
 import type { CreateInternalOrderRequest } from "#sdk/gen/orders/v1/order_pb";
 import type { FleetFareBreakdown } from "./fleet-fare";
 
@@ -47,7 +47,7 @@ export function internalQuoteFingerprint(organizationId: string, input: Internal
 export function isInternalQuoteValid(
   quote: InternalQuote | null | undefined,
   fingerprint: string | null | undefined,
-  now = Date.now(),
+  now = platformNow(),
 ): quote is InternalQuote {
   return Boolean(
     quote?.quoteId && fingerprint && quote.inputFingerprint === fingerprint && Date.parse(quote.validUntil) > now,

@@ -1,7 +1,7 @@
 import { type Timestamp, timestampFromMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { exactCents, normalizeDiscountKind } from "#app/orders";
-import { toIsoTimestamp } from "#app/runtime";
+import { platformNow, toIsoTimestamp } from "#app/runtime";
 import type { EstimateOrderPriceResponse } from "#sdk/gen/orders/v1/order_pb";
 import { orderInsuranceMatches } from "./cargo-insurance";
 import { selectedExtraLines } from "./extras-selection";
@@ -154,7 +154,7 @@ export function estimateState({
   quote,
   isFetching,
   error,
-  now = Date.now(),
+  now = platformNow(),
 }: {
   hasInput: boolean;
   fingerprint: string | undefined;

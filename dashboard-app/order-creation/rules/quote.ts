@@ -1,5 +1,6 @@
 import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
 import { type DiscountKind, type ExtraLine, exactCents } from "#app/orders";
+import { platformNow } from "#app/runtime";
 import { QuoteTaxSeller, type QuoteTaxSummary, type WaitingTerms } from "#sdk/gen/orders/v1/order_pb";
 
 /** The price that a user has seen, as the form and the draft keep it. */
@@ -55,12 +56,12 @@ export function quoteExpiresAtMs(quote: QuotedPrice | null | undefined): number 
   return times.find((time) => time !== undefined && Number.isFinite(time));
 }
 
-export function isQuoteExpired(quote: QuotedPrice | null | undefined, now = Date.now()): boolean {
+export function isQuoteExpired(quote: QuotedPrice | null | undefined, now = platformNow()): boolean {
   return (quoteExpiresAtMs(quote) ?? now) <= now;
 }
 
 /** Whether an order can be placed at this price. */
-export function isQuoteUsable(quote: QuotedPrice | null | undefined, now = Date.now()): boolean {
+export function isQuoteUsable(quote: QuotedPrice | null | undefined, now = platformNow()): boolean {
   return Boolean(quote?.quoteId?.trim()) && quotedAmountCents(quote) !== undefined && !isQuoteExpired(quote, now);
 }
 

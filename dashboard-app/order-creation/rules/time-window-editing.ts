@@ -2,6 +2,7 @@ import {
   formatZonedDateKey,
   formatZonedLocalDateTime,
   parseSoftHardTimeWindow,
+  platformDate,
   type TimeWindowInput,
 } from "#app/runtime";
 import { TimeWindowType } from "#sdk/gen/orders/v1/order_pb";
@@ -55,7 +56,7 @@ export function timeWindowDraft(
 }
 
 /** The day that a side without a value takes its date from. */
-export function timeWindowBaseDate({ start, end, timeZone }: TimeWindowInput, now = new Date()): string {
+export function timeWindowBaseDate({ start, end, timeZone }: TimeWindowInput, now = platformDate()): string {
   return datePart(start) || datePart(end) || formatZonedDateKey(now, timeZone);
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useMemo } from "react";
-import { persistenceScopeKey, useSession } from "#app/runtime";
+import { persistenceScopeKey, platformDate, useSession } from "#app/runtime";
 import { type CargoInsuranceState, EMPTY_CARGO_INSURANCE } from "../rules/cargo-insurance";
 import type { OrderStop } from "../rules/order-stop";
 import { clonePlaceOrderExtras, type PlaceOrderExtras } from "../rules/place-order-extras";
@@ -37,7 +37,7 @@ export function usePlaceOrderForm() {
   const isHydrated = useStoreHydration(usePlaceOrderFormStore);
   const stored = usePlaceOrderFormStore(({ forms }) => forms[contextKey]);
   const setters = useMemo(() => formSetters(contextKey), [contextKey]);
-  const form = useMemo(() => stored ?? newPlaceOrderForm(new Date()), [stored]);
+  const form = useMemo(() => stored ?? newPlaceOrderForm(platformDate()), [stored]);
 
   useEffect(() => {
     if (isHydrated && isSignedIn) adoptAnonymousForm(contextKey);
@@ -63,14 +63,14 @@ export function usePlaceOrderForm() {
 
 function readDate(text: string): Date {
   const date = new Date(text);
-  return Number.isNaN(date.getTime()) ? new Date() : date;
+  return Number.isNaN(date.getTime()) ? platformDate() : date;
 }
 
 /** Each setter changes the form as it is at that moment, so that two in a row lose nothing. */
 function formSetters(contextKey: string) {
   const change = (edit: (form: PlaceOrderForm) => PlaceOrderForm) => {
     const { getFormForUser, setFormForUser } = usePlaceOrderFormStore.getState();
-    const form = getFormForUser(contextKey) ?? newPlaceOrderForm(new Date());
+    const form = getFormForUser(contextKey) ?? newPlaceOrderForm(platformDate());
     const changed = edit(form);
     if (changed !== form) setFormForUser(contextKey, changed);
   };

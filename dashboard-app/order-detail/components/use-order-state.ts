@@ -11,6 +11,7 @@ import {
   resolveOrderHandling,
 } from "#app/orders";
 import { contractorEngagementState, isClaimedBy } from "#app/orders/carriers";
+import { platformDate } from "#app/runtime";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { type Order, OrderVisibility } from "#sdk/gen/orders/v1/order_pb";
 import { useSomeTranslations } from "#ui/environment";
@@ -23,7 +24,7 @@ export function marketplaceStage(order: Order, carrierId: string): MarketplaceSt
   if (!isOffer || order.organizationId === carrierId) return {};
   return {
     lifecycleContext: isClaimedBy(order, carrierId) ? "capturedClaim" : "offer",
-    pickupTimingBucket: pickupTimingBucket(order, new Date()),
+    pickupTimingBucket: pickupTimingBucket(order, platformDate()),
   };
 }
 

@@ -47,7 +47,7 @@ export function ExternalTransportCard({
       assignee={assignee}
       execution={execution}
       loading={query.isFetching}
-      loadFailed={query.isError}
+      loadFailed={query.error !== null}
       onRefresh={() => query.refetch()}
       requestingWhatsAppProof={requestProof.isPending}
       onRequestWhatsAppProof={lacksProof ? () => requestProof.mutate() : undefined}

@@ -1,4 +1,5 @@
 import { useCallback, useMemo } from "react";
+import { platformDate } from "#app/runtime";
 import type { Order, WaypointExecution } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { buildOrderStopRows, type OrderStopRow } from "../rules/order-stop-rows";
@@ -11,7 +12,7 @@ export function useStopRowFormatter(
   const tWindow = useTranslations("timeWindows");
   const locale = useLocale();
   return useCallback(
-    (order, executions) => buildOrderStopRows(order, { timeZone, executions, t, tWindow, locale, now: new Date() }),
+    (order, executions) => buildOrderStopRows(order, { timeZone, executions, t, tWindow, locale, now: platformDate() }),
     [t, tWindow, locale, timeZone],
   );
 }

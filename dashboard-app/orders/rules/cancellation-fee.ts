@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
-import { DISPLAY_TIME_ZONE, formatZonedDateKey } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatZonedDateKey, platformDate } from "#app/runtime";
 import type { Money } from "#sdk/gen/common/v1/types_pb";
 import {
   CancellationFeeOutcome,
@@ -44,7 +44,7 @@ function waivedBody(reason: PickupReadinessSignal) {
 export function freeCancellationUntilLabel(
   quote: CancellationQuote | null | undefined,
   locale: string,
-  now: Date = new Date(),
+  now: Date = platformDate(),
 ): string | undefined {
   if (quote?.outcome !== CancellationFeeOutcome.FREE || !quote.freeUntil) return undefined;
   const until = timestampDate(quote.freeUntil);

@@ -1,5 +1,5 @@
 import { type RouterState, useParams, useRouter, useRouterState } from "@tanstack/react-router";
-import { type ReactNode, useCallback, useDeferredValue, useMemo } from "react";
+import { type ReactNode, useCallback, useDeferredValue, useMemo, useRef } from "react";
 import {
   DashboardNavigationProvider,
   fetchAtOnce,
@@ -20,6 +20,37 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
   const params = useParams({ strict: false });
   const fetchCode = useCallback((href: string) => fetchPage(router, pathOf(href)), [router]);
 
+  const shown = useRef(location);
+  shown.current = location;
+  /** The page that somebody has left as soon as a form on it was saved. Where that form leads, he is not taken. */
+  const left = useRef<typeof location>(undefined);
+  const request = useRef<{ page: typeof location; leadsOn: boolean; end: () => void }>(undefined);
+  const beforeLeaving = useCallback<NonNullable<NavigationHost["beforeLeaving"]>>(
+    (mayLeave) =>
+      router.history.block({
+        enableBeforeUnload: false,
+        async blockerFn({ currentLocation: from, nextLocation: to, action }) {
+          const isSamePage = normalizePath(from.pathname) === normalizePath(to.pathname);
+          // A page that only notes in its address what it shows stays as it is.
+          if (isSamePage && (action === "REPLACE" || from.search === to.search)) return false;
+          const { page, leadsOn, end } = request.current ?? { page: shown.current, leadsOn: false };
+          let hasWaited = false;
+          const onWait = () => {
+            hasWaited = true;
+            // The save may itself be waiting for the page that it asked for.
+            end?.();
+          };
+          const isLate = () => leadsOn && page === left.current;
+          const move = { isSamePage, changedParams: changedParams(from.search, to.search), leadsOn, onWait };
+          const mayGo = !isLate() && (await mayLeave(move)) && !isLate();
+          if (!mayGo) end?.();
+          else if (hasWaited) left.current = page;
+          return !mayGo;
+        },
+      }),
+    [router],
+  );
+
   const host = useMemo<NavigationHost>(
     () => ({
       location: {
@@ -29,7 +60,9 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
         search: location.searchStr,
       },
       params,
-      async navigate({ href, reloadDocument, replace, resetScroll, isAsked }) {
+      async navigate({ href, reloadDocument, replace, resetScroll }) {
+        // What a press asks for comes at once. Where a save leads comes later.
+        const leadsOn = !(window.event instanceof UIEvent);
         const platform = getOptionalDashboardPlatform();
         const isDesktop = platform?.surface === "desktop";
         if (isDesktop && isExternalHref(href)) {
@@ -39,12 +72,13 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
         if (!reloadDocument) fetchAtOnce(fetchCode(href)).catch(() => {});
         // The window shows the click before it draws the next page.
         await scheduler.yield();
-        await router.navigate({
-          href,
-          replace,
-          resetScroll,
-          ignoreBlocker: !isAsked,
-          reloadDocument: reloadDocument && !isDesktop,
+        await new Promise<void>((resolve, reject) => {
+          // The router itself would wait for ever for a move that is not made.
+          request.current = { page: location, leadsOn, end: resolve };
+          router
+            .navigate({ href, replace, resetScroll, reloadDocument: reloadDocument && !isDesktop })
+            .then(resolve, reject);
+          request.current = undefined;
         });
       },
       async preload(href) {
@@ -52,27 +86,23 @@ export function RouterNavigationHost({ children }: { children: ReactNode }) {
         await router.preloadRoute({ href } as never);
       },
       fetchCode,
-      beforeLeaving: (mayLeave) =>
-        router.history.block({
-          enableBeforeUnload: false,
-          async blockerFn({ currentLocation: from, nextLocation: to, action }) {
-            const isSamePage = normalizePath(from.pathname) === normalizePath(to.pathname);
-            // A page that only notes in its address what it shows stays as it is.
-            if (isSamePage && (action === "REPLACE" || from.search === to.search)) return false;
-            return !(await mayLeave(isSamePage));
-          },
-        }),
+      beforeLeaving,
       back: () => router.history.back(),
       forward: () => router.history.forward(),
       refresh: () => router.invalidate(),
     }),
-    [router, location, params, fetchCode],
+    [router, location, params, fetchCode, beforeLeaving],
   );
   return (
     <DashboardNavigationProvider host={host} destination={location.pathname === destination ? destination : awaited}>
       {children}
     </DashboardNavigationProvider>
   );
+}
+
+function changedParams(before: string, after: string): string[] {
+  const [from, to] = [new URLSearchParams(before), new URLSearchParams(after)];
+  return [...new Set([...from.keys(), ...to.keys()])].filter((name) => from.get(name) !== to.get(name));
 }
 
 const pathOf = (href: string): string => new URL(href, window.location.origin).pathname;

@@ -4,9 +4,9 @@ import { type GuardInput, leadTo } from "./guard-input";
 import { isOwnerSetupInProgress, ownedFleets, ownedFleetsInOnboarding } from "./owned-fleets";
 import {
   isFleetOnboardingIntended,
+  lookUpActiveOrganization,
   lookUpOnboardingStatus,
   lookUpSession,
-  readAuthSessionOrganization,
 } from "./workspace-session";
 
 export type FleetOnboarding = {
@@ -19,7 +19,7 @@ export type FleetOnboarding = {
 export async function guardFleetOnboarding(input: GuardInput): Promise<FleetOnboarding> {
   const signedIn = await lookUpSession(input);
   if (!signedIn) return { existingFleetOrganization: null, initialSessionUser: null };
-  const organizationId = signedIn.organizationId ?? (await readAuthSessionOrganization());
+  const organizationId = signedIn.organizationId ?? (await lookUpActiveOrganization(input));
   // Without an organization there are no credentials to ask the platform anything: this is somebody's first workspace.
   if (!organizationId) return { existingFleetOrganization: null, initialSessionUser: signedIn.user };
   const status = await lookUpOnboardingStatus(input, { ...signedIn, organizationId });

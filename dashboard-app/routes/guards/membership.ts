@@ -33,7 +33,8 @@ export async function lookUpRoles(
       if (error && isExpectedAuthError(error)) return null;
       if (error || !data) throw new Error(`Unable to load ${workspace} membership`, { cause: error });
       if (data.organizationId !== organizationId) {
-        throw new Error(`The active organization changed while loading ${workspace} membership`);
+        const message = `The active organization changed while loading ${workspace} membership`;
+        throw Object.assign(new Error(message), { status: 409 });
       }
       queryClient.setQueryData(workspaceKeys.activeMemberRoles(organizationId), normalizeRoleList(data.role));
       return data;

@@ -45,7 +45,9 @@ it("decides anew when the clean-up of a session takes its question away", async 
 
 it.each([
   ["keeps what is known while nobody answers", { name: "TimeoutError" }, "owner"],
-  ["heeds a refusal", { status: 401 }, "refused"],
+  ["keeps what is known while the platform is broken", { cause: { status: 500 } }, "owner"],
+  ["heeds a refusal", { cause: { status: 403 } }, "refused"],
+  ["heeds the end of a session", { cause: { status: 401 } }, "refused"],
 ])("%s", async (_does, failure, outcome) => {
   const queryClient = new QueryClient();
   const queryFn = vi

@@ -1,6 +1,6 @@
 import { Code } from "@connectrpc/connect";
 import { type FetchQueryOptions, isCancelledError, type QueryClient } from "@tanstack/react-query";
-import { classifyClientError, QUERY_GC_TIMES } from "#app/runtime";
+import { classifyClientError, QUERY_GC_TIMES, toCauseChain } from "#app/runtime";
 
 type Question<Answer> = Pick<FetchQueryOptions<Answer>, "queryKey"> & {
   queryFn: (context: { signal: AbortSignal }) => Promise<Answer>;
@@ -43,7 +43,7 @@ async function decideOnce<Result>(
     const { data } = known ?? {};
     if (data === undefined) return ask(question);
     // Nobody answered the last time: who goes on meanwhile does not wait for it again.
-    if (isUnanswered(known?.error)) {
+    if (known?.error && isUnanswered(known.error)) {
       ask(question).catch(() => {});
       return data;
     }
@@ -68,13 +68,13 @@ async function decideOnce<Result>(
   }
 }
 
-/** Nobody was there to answer. Somebody who is signed in no longer has been answered. */
+/** The platform has not said no. Somebody who is signed in no longer has been answered. */
 function isUnanswered(failure: unknown): boolean {
-  for (let link = failure; link instanceof Error; link = link.cause) {
-    const { code, status } = link as { code?: unknown; status?: unknown };
-    if (code === Code.Unauthenticated || status === 401) return false;
-  }
-  return classifyClientError(failure) === "transient";
+  const isSignedOut = toCauseChain(failure).some((link) => {
+    const { code, status } = Object(link);
+    return code === Code.Unauthenticated || status === 401;
+  });
+  return !isSignedOut && classifyClientError(failure) !== "expected";
 }
 
 function inTime<Answer>(answer: Promise<Answer>): Promise<Answer> {

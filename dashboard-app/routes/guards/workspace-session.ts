@@ -63,15 +63,24 @@ export async function requireSession(input: GuardInput): Promise<SignedIn> {
 }
 
 /** Asks the auth service itself which organization is active. */
-export async function readAuthSessionOrganization(): Promise<string | null> {
-  const session = await readAuthSession().catch(() => null);
-  return session?.data?.session.activeOrganizationId || null;
-}
+export const lookUpActiveOrganization = ({ lookup }: GuardInput): Promise<string | null> =>
+  lookup({
+    queryKey: routeBootstrapKeys.activeOrganization,
+    async queryFn() {
+      const { data, error } = await readAuthSession();
+      if (error && error.status !== 401 && !isExpectedAuthError(error)) {
+        throw new Error("Unable to load the active organization", { cause: error });
+      }
+      return data?.session.activeOrganizationId || null;
+    },
+    // It may have changed a moment ago.
+    staleTime: 0,
+  });
 
 /** Somebody is signed in and has an organization open; a fleet that is still being set up comes first. */
 export async function requireWorkspaceSession(input: GuardInput): Promise<WorkspaceSession> {
   const signedIn = await requireSession(input);
-  const organizationId = signedIn.organizationId ?? (await readAuthSessionOrganization());
+  const organizationId = signedIn.organizationId ?? (await lookUpActiveOrganization(input));
   // Without an organization there are no credentials to ask the platform anything.
   if (!organizationId) return leadToAccountSelection(input);
   const onboardingStatus = await lookUpOnboardingStatus(input, { ...signedIn, organizationId });
@@ -108,7 +117,7 @@ export async function requireWorkspaceType(input: GuardInput, type: Organization
   const workspace = await requireWorkspaceSession(input);
   if ((await lookUpOrganizationType(input, workspace.organizationId)) === type) return workspace;
   // The credentials may still name the organization before a switch.
-  const organizationId = await readAuthSessionOrganization();
+  const organizationId = await lookUpActiveOrganization(input);
   if (organizationId && organizationId !== workspace.organizationId) {
     if ((await lookUpOrganizationType(input, organizationId)) === type) return { ...workspace, organizationId };
   }

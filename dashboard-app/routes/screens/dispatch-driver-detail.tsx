@@ -2,7 +2,7 @@ import type { ComponentProps } from "react";
 import type { DriverDetailDrawer } from "#app/dispatch/board";
 import type { PersonDetailDrawerProps } from "#app/fleet/people/components";
 import { driverOnMapHref } from "#app/fleet/rules";
-import { createLazyClientComponent, useDashboardRouter } from "#app/runtime";
+import { createLazyClientComponent, platformNow, useDashboardRouter } from "#app/runtime";
 import { useColleagueChat } from "#app/support-chat/colleague-chat";
 
 const PersonDetailDrawer = createLazyClientComponent<PersonDetailDrawerProps>(() =>
@@ -19,7 +19,7 @@ export function DispatchDriverDetail({
   onClose,
 }: ComponentProps<DriverDetailDrawer>) {
   const router = useDashboardRouter();
-  const mapHref = driver && driverOnMapHref(driver, Date.now());
+  const mapHref = driver && driverOnMapHref(driver, platformNow());
   const message = useColleagueChat(
     driver && { userId: driver.userId, name: driver.name, image: driver.profilePhotoUrl, role: "driver" },
   );

@@ -8,6 +8,7 @@ import {
   useDashboardPlatform,
   whenPainted,
 } from "#app/runtime";
+import { PageFrame } from "#app/runtime/records";
 import type { Locale } from "#sdk/locale";
 import { DesktopUpdates } from "./desktop-updates";
 
@@ -41,11 +42,13 @@ export function LocaleRootLayout({ locale, texts: { messages, late }, children }
   return (
     <DirectionProvider direction={direction}>
       <DashboardIntlProvider locale={locale} messages={messages} late={late}>
-        {children}
-        {updates && <DesktopUpdates updates={updates} />}
-        {surface === "web" && <AnalyticsConsent />}
-        <PhoneChallengeFrameDialog />
-        <VerificationCaptureHost />
+        <PageFrame>
+          {children}
+          {updates && <DesktopUpdates updates={updates} />}
+          {surface === "web" && <AnalyticsConsent />}
+          <PhoneChallengeFrameDialog />
+          <VerificationCaptureHost />
+        </PageFrame>
       </DashboardIntlProvider>
     </DirectionProvider>
   );

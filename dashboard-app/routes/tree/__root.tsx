@@ -3,7 +3,8 @@ import { QueryClientProvider } from "@tanstack/react-query";
 import { createRootRouteWithContext, Outlet } from "@tanstack/react-router";
 import { useEffect } from "react";
 import { DashboardPlatformProvider } from "#app/runtime";
-import { keepFieldFocus } from "#ui/foundation";
+import { holdUnreadForms } from "#ui/fields";
+import { holdStrayPresses, keepFieldFocus } from "#ui/foundation";
 import { ToastProvider } from "#ui/toast";
 import { RouterNavigationHost } from "../application/navigation-host";
 import type { RouterContext } from "../guards/router-context";
@@ -19,6 +20,8 @@ export const Route = createRootRouteWithContext<RouterContext>()({
 function Root() {
   const { platform, queryClient } = Route.useRouteContext();
   useEffect(() => keepFieldFocus(document), []);
+  useEffect(() => holdStrayPresses(document), []);
+  useEffect(() => holdUnreadForms(document), []);
   return (
     // The page's content policy refuses style elements.
     <CSPProvider disableStyleElements>

@@ -6,6 +6,7 @@ import {
   toOAuthResourceOrigin,
 } from "#auth-config";
 import type { SessionIdentity } from "#sdk/bridge";
+import { createPlatformClock } from "#sdk/clock";
 import { decodeTokenClaims, readTokenIdentity, type ServiceTokenResult, type ServiceTokenSource } from "#sdk/oauth";
 import { getDashboardRuntimeConfig } from "../config/dashboard-runtime-config";
 import { registerSessionCache } from "../session-state/session-clean-up";
@@ -20,6 +21,8 @@ export function getServiceTokenSource(): Promise<ServiceTokenSource> {
 
 async function createSource(): Promise<ServiceTokenSource> {
   const { createServiceTokenClient, createServiceTokenSource } = await import("./browser-token-source");
+  // Tokens run out by the auth service's clock.
+  const clock = createPlatformClock();
   const { apiBaseUrl, authBaseUrl, mode } = getDashboardRuntimeConfig();
   const resource = toOAuthResourceOrigin(apiBaseUrl);
   const client = createServiceTokenClient({
@@ -30,10 +33,10 @@ async function createSource(): Promise<ServiceTokenSource> {
     redirectUri: resource + OAUTH_CALLBACK_PATH,
     scopes: DESKTOP_OAUTH_SCOPES,
     requiredScope: API_ACCESS_SCOPE,
-    fetch: (url, init) => fetch(url, init),
+    fetch: (url, init) => clock.listen(() => fetch(url, { ...init, cache: "no-store" })),
     authorizationResponseMode: "follow",
   });
-  return createServiceTokenSource({ client });
+  return createServiceTokenSource({ client, now: clock.now });
 }
 
 export async function getDashboardAccessTokenResult(organizationId?: string): Promise<ServiceTokenResult> {

@@ -6,6 +6,7 @@ import { readDownloadBlob } from "../network/presigned-files";
 import { WEB_CAPABILITIES } from "../platform/capabilities";
 import type { DashboardPlatform, DashboardSessionEvent } from "../platform/dashboard-platform";
 import { invalidateSessionCaches } from "../session-state/session-clean-up";
+import { listenToPlatformClock } from "../time/platform-clock";
 import { createListenerSet } from "./listener-set";
 import { windowLifecycle } from "./window-lifecycle";
 
@@ -89,7 +90,15 @@ export function createWebPlatform(): DashboardPlatform {
     },
     network: {
       request: ({ method, path, headers, body, signal }) =>
-        fetch(apiBaseUrl + path, { method, headers, body, signal, credentials: "include", redirect: "error" }),
+        // An answer out of the browser's cache would tell the time of long ago.
+        listenToPlatformClock(() =>
+          fetch(apiBaseUrl + path, {
+            ...{ method, headers, body, signal },
+            credentials: "include",
+            redirect: "error",
+            cache: "no-store",
+          }),
+        ),
     },
     async openExternal(url) {
       window.open(url, "_blank", "noopener");

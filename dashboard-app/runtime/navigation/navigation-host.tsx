@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useMemo } from "react";
 import type { Locale } from "#sdk/locale";
+import type { Move } from "#ui/overlays";
 import { localeOfPath, normalizePath, stripLocalePrefix } from "./dashboard-href";
 
 export type NavigationRequest = {
@@ -7,7 +8,6 @@ export type NavigationRequest = {
   reloadDocument: boolean;
   replace: boolean;
   resetScroll: boolean;
-  isAsked: boolean;
 };
 
 /** What moves between pages. The route tree hands it in; screens use the hooks and the link. */
@@ -19,10 +19,10 @@ export type NavigationHost = {
   /** Fetches a page's code, and asks nothing of the platform yet. It stays the same function from page to page. */
   fetchCode?(href: string): Promise<void>;
   /**
-   * Is asked before another address opens, however somebody gets there; on the same page only its search differs then. Returns
-   * the function that ends it.
+   * Is asked before another address opens, however somebody gets there. Returns the function that ends it. It stays the same
+   * function from page to page.
    */
-  beforeLeaving?(mayLeave: (isSamePage: boolean) => boolean | Promise<boolean>): () => void;
+  beforeLeaving?(mayLeave: (move: Move) => Promise<boolean>): () => void;
   back(): void;
   forward(): void;
   /** Reads the data of the open pages anew. */

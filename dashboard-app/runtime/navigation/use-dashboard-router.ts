@@ -6,8 +6,6 @@ export type NavigateOptions = {
   locale?: string;
   scroll?: boolean;
   reloadDocument?: boolean;
-  /** Leads on from a form that has just been saved: nobody is asked about its changes. */
-  isSaved?: boolean;
 };
 
 export type DashboardRouter = {
@@ -29,7 +27,6 @@ export function useDashboardRouter(): DashboardRouter {
         href: target,
         replace,
         resetScroll: options.scroll ?? true,
-        isAsked: !options.isSaved,
         reloadDocument: options.reloadDocument === true || isExternalHref(target),
       });
     };

@@ -1,5 +1,6 @@
 import type { DesktopBridge, NetworkRequest } from "#sdk/bridge";
 import type { DashboardNetwork } from "../platform/dashboard-platform";
+import { listenToPlatformClock } from "../time/platform-clock";
 import { createHostQueue } from "./host-queue";
 
 const readMethod =
@@ -23,9 +24,11 @@ export function createDesktopNetwork({
     async request({ signal, ...request }) {
       const epoch = await observeSessionEpoch();
       if ((request.expectedSessionEpoch ?? epoch) !== epoch) throw new Error("Desktop network session changed");
-      return send(
-        { ...request, expectedSessionEpoch: epoch },
-        { isWrite: isWrite(request), signal: AbortSignal.any([sessionSignal(), ...(signal ? [signal] : [])]) },
+      return listenToPlatformClock(() =>
+        send(
+          { ...request, expectedSessionEpoch: epoch },
+          { isWrite: isWrite(request), signal: AbortSignal.any([sessionSignal(), ...(signal ? [signal] : [])]) },
+        ),
       );
     },
   };

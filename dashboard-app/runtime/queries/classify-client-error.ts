@@ -21,6 +21,14 @@ const TRANSIENT_CODES: readonly Code[] = [
   Code.Unavailable,
   Code.Unauthenticated,
 ];
+const UNANSWERED_CODES: readonly Code[] = [
+  Code.Canceled,
+  Code.Unknown,
+  Code.DeadlineExceeded,
+  Code.Internal,
+  Code.Unavailable,
+  Code.DataLoss,
+];
 const TRANSIENT_STATUSES = [0, 401, 408, 429, 502, 503, 504];
 
 export function classifyClientError(
@@ -36,6 +44,18 @@ export function classifyClientError(
   return "defect";
 }
 
+/**
+ * Whether the platform may have done what it was asked for. Else it has said no: `Aborted` and `ResourceExhausted` are
+ * refusals too, though one may try again.
+ */
+export const isUnanswered = (error: unknown): boolean =>
+  toCauseChain(error).some((link) => {
+    if (link instanceof ConnectError) return UNANSWERED_CODES.includes(link.code);
+    const { status } = Object(link);
+    if (typeof status === "number") return status === 0 || status === 408 || status >= 500;
+    return link instanceof FetchNetworkError || classifyLink(link) === "transient";
+  });
+
 /** Whether the platform has the record no longer, or no longer for this user. */
 export const isGone = (error: unknown): boolean =>
   [Code.NotFound, Code.PermissionDenied].includes(ConnectError.from(error).code);
@@ -49,7 +69,8 @@ export const isCutWithSession = (error: unknown): boolean =>
       (link instanceof Error && link.message.endsWith("session changed")),
   );
 
-function toCauseChain(error: unknown): unknown[] {
+/** An error, and what has led to it. */
+export function toCauseChain(error: unknown): unknown[] {
   const chain = new Set<unknown>();
   let link = error;
   while (link !== undefined && link !== null && !chain.has(link)) {

@@ -61,6 +61,7 @@ export const ONBOARDING_STATUS_QUERY_KEY = ["dashboard", "onboarding-status"] as
 export const routeBootstrapKeys = {
   all: ["route-bootstrap"] as const,
   session: ["route-bootstrap", "session"] as const,
+  activeOrganization: ["route-bootstrap", "active-organization"] as const,
   organization: (organizationId: string) => ["route-bootstrap", "organization", organizationId] as const,
   onboardingStatus: (userId: string, organizationId?: string | null) =>
     ["route-bootstrap", "onboarding-status", userId, organizationId ?? "no-organization"] as const,

@@ -1,3 +1,5 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { InfiniteQueryObserver } from "@tanstack/react-query";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { z } from "zod";
 import { createDesktopPlatform } from "../hosts/desktop-platform";
@@ -52,4 +54,27 @@ it.each([
   expect(delays).toEqual([...delays].sort((a, b) => a - b));
   if (times > 1) expect(delays[1]).toBeGreaterThan((delays[0] ?? 0) * 1.3);
   expect(failures.mock.calls.map(([, options]) => options)).toEqual([{ silent: kind === "save" }]);
+});
+
+it.each([
+  { name: "the platform is broken", failure: new ConnectError("x", Code.Internal), isError: false },
+  { name: "nobody answers", failure: new ConnectError("x", Code.Unavailable), isError: false },
+  { name: "it is refused", failure: new ConnectError("x", Code.PermissionDenied), isError: true },
+  { name: "it was never read", failure: new ConnectError("x", Code.Internal), isError: true, isKnown: false },
+  // A list that loads its next page by itself stops there.
+  { name: "a further page fails", failure: new ConnectError("x", Code.Internal), isError: true, next: true },
+])("counts a query as failed: $isError, when $name", async ({ failure, isError, isKnown = true, next = false }) => {
+  const queryFn = vi.fn().mockRejectedValue(failure);
+  if (isKnown) queryFn.mockResolvedValueOnce("orders");
+  const query = new InfiniteQueryObserver(createDashboardQueryClient(), {
+    queryKey: ["orders"],
+    queryFn,
+    initialPageParam: 0,
+    getNextPageParam: () => 1,
+    retry: false,
+  });
+  if (isKnown) await query.refetch();
+  const result = await (next ? query.fetchNextPage() : query.refetch());
+  expect(result).toMatchObject({ isError, error: failure, isFetchNextPageError: next });
+  expect(result.data?.pages).toEqual(isKnown ? ["orders"] : undefined);
 });

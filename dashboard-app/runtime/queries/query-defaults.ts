@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { type DefaultOptions, MutationCache, QueryCache, QueryClient } from "@tanstack/react-query";
+import { type DefaultOptions, MutationCache, type Query, QueryCache, QueryClient } from "@tanstack/react-query";
 import { isAuthRecoveryError } from "../auth/auth-recovery-error";
+import { classifyClientError } from "./classify-client-error";
 
 declare module "@tanstack/react-query" {
   interface Register {
@@ -72,14 +73,34 @@ export const dashboardQueryDefaults = {
 /** Hears of every failure that is left after the retries. */
 export type QueryFailureHandler = (error: Error, options: { silent: boolean }) => void;
 
-/** The page's one copy of what the server knows. */
-export function createDashboardQueryClient(onFailure: QueryFailureHandler = () => {}): QueryClient {
+/** The page's one copy of what the server knows. `onAnswer` hears of every change that succeeds, before its screen does. */
+export function createDashboardQueryClient(
+  onFailure: QueryFailureHandler = () => {},
+  onAnswer: () => unknown = () => {},
+): QueryClient {
   const report = (error: Error, meta: FailureMeta | undefined) => onFailure(error, { silent: meta?.silent === true });
   return new QueryClient({
     defaultOptions: dashboardQueryDefaults,
-    queryCache: new QueryCache({ onError: (error, query) => report(error, query.meta) }),
+    queryCache: new QueryCache({
+      onError(error, query) {
+        keepWhatIsKnown(error, query);
+        report(error, query.meta);
+      },
+    }),
     mutationCache: new MutationCache({
+      onSuccess: onAnswer,
       onError: (error, _variables, _result, mutation) => report(error, mutation.meta),
     }),
   });
+}
+
+/**
+ * What was read before stays on the screen while the platform is in trouble: a query with data is `isError` only when the
+ * platform refuses it. Its `error` tells of every last reading that failed.
+ */
+function keepWhatIsKnown(error: Error, query: Query<unknown, unknown, unknown>): void {
+  // A list that grows by itself would else ask for its next page without end.
+  const isNextPage = query.state.fetchMeta?.fetchMore !== undefined;
+  if (query.state.data === undefined || isNextPage || classifyClientError(error) === "expected") return;
+  query.setState({ status: "success" });
 }

@@ -1,5 +1,5 @@
-import { classifyClientError } from "./classify-client-error";
-import { isNonRetryableQueryError, MAX_RETRIES, MAX_RETRY_DELAY_MS, queryRetryDelay } from "./query-defaults";
+import { classifyClientError, isCutWithSession } from "./classify-client-error";
+import { persistently } from "./persistently";
 
 type SendChangeOptions = {
   /** When the record is read: after failures that may have cost only the answer, or after every one. */
@@ -19,21 +19,10 @@ export async function sendChange<Answer, Found>(
     return await send();
   } catch (failure) {
     if (readAfter === "transient" && classifyClientError(failure) !== "transient") throw failure;
-    const answer = await readPersistently(readBack).catch(() => undefined);
+    // In another workspace stands another record.
+    if (isCutWithSession(failure)) throw failure;
+    const answer = await persistently(readBack).catch(() => undefined);
     if (answer === undefined) throw failure;
     return answer;
-  }
-}
-
-/** The line that has lost an answer is often still down for a moment. */
-async function readPersistently<Answer>(read: () => Promise<Answer>): Promise<Answer> {
-  for (let failures = 0; ; failures++) {
-    try {
-      return await read();
-    } catch (error) {
-      if (failures >= MAX_RETRIES || isNonRetryableQueryError(error)) throw error;
-      const delayMs = queryRetryDelay(failures, MAX_RETRY_DELAY_MS);
-      await new Promise((resolve) => setTimeout(resolve, delayMs));
-    }
   }
 }

@@ -1,7 +1,6 @@
 import type { FormEvent, ReactNode } from "react";
 import { Button, Spinner } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
-import { useLeaveGuard } from "./use-leave-guard";
+import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 
 type EditorDrawerProps = {
   open: boolean;
@@ -22,9 +21,6 @@ type EditorDrawerProps = {
 
 /** A form for one record beside its list. It does not close over changes without asking. */
 export function EditorDrawer({ open, onClose, isChanged, isSaving, problem, onSubmit, ...props }: EditorDrawerProps) {
-  const guard = useLeaveGuard(open && isChanged, onClose);
-  const close = () => isSaving || guard.requestClose();
-
   function submit(event: FormEvent) {
     event.preventDefault();
     // A picker's own form bubbles through its portal.
@@ -33,7 +29,7 @@ export function EditorDrawer({ open, onClose, isChanged, isSaving, problem, onSu
   }
 
   return (
-    <Drawer open={open} onOpenChange={(next) => next || close()}>
+    <Drawer open={open} onOpenChange={(next) => next || onClose()} isChanged={isChanged} isSaving={isSaving}>
       <DrawerPanel showBackdrop>
         <DrawerPanelHeader
           title={props.title}
@@ -60,12 +56,11 @@ export function EditorDrawer({ open, onClose, isChanged, isSaving, problem, onSu
               {isSaving && <Spinner className="size-4" />}
               {props.saveLabel}
             </Button>
-            <Button variant="outline" size="sm" disabled={isSaving} onClick={close} className="px-4">
+            <DrawerClose render={<Button variant="outline" size="sm" disabled={isSaving} className="px-4" />}>
               {props.cancelLabel}
-            </Button>
+            </DrawerClose>
           </DrawerPanelFooter>
         </form>
-        {guard.question}
       </DrawerPanel>
     </Drawer>
   );

@@ -1,11 +1,12 @@
+export { useUnsavedChanges } from "#ui/overlays";
 export * from "./editor-dialog";
 export * from "./editor-drawer";
 export * from "./fleet-operations-save-bar";
 export * from "./fleet-tab-header";
+export { mayEndSession, PageFrame, SectionFrame } from "./page-frame";
 export * from "./read-anew";
-export { changedFields, type FieldGroups, hasChanges } from "./record-edit";
+export { changedFields, type FieldGroups, hasChanges, laidOver } from "./record-edit";
 export * from "./save-failure";
-export * from "./use-kept-changes";
-export * from "./use-leave-guard";
+export { useKeptChanges } from "./use-kept-changes";
 export * from "./use-opened";
 export * from "./use-record-form";

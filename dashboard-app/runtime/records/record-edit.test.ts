@@ -2,12 +2,27 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { expect, it } from "vitest";
 import { changedFields, type RecordEdit, saveEdit } from "./record-edit";
 
-type Place = { street: string; city: string; phone: string };
+type Place = {
+  street: string;
+  city: string;
+  phone: string;
+  emails: string[];
+  hours: { from: string; to: string };
+  position: { lat: number; lng: number };
+};
 type Stored = Place & { version: number };
 
-const found: Stored = { street: "Gate 1", city: "Köln", phone: "1", version: 1 };
+const found: Stored = {
+  street: "Gate 1",
+  city: "Köln",
+  phone: "1",
+  emails: ["a", "b"],
+  hours: { from: "8:00", to: "16:00" },
+  position: { lat: 1, lng: 1 },
+  version: 1,
+};
 const valuesOf = ({ version: _, ...place }: Stored): Place => place;
-const together = [["street", "city"]] as const;
+const together = [["street", "city"], ["position"]] as const;
 
 type Case = {
   name: string;
@@ -54,6 +69,21 @@ it.each<Case>([
     colleague: { city: "Bonn" },
     hasVersion: false,
     stands: { city: "Bonn", phone: "2" },
+  },
+  {
+    name: "a colleague at the same list and the same object",
+    typed: { emails: ["a", "c"], hours: { from: "8:00", to: "18:00" } },
+    colleague: { emails: ["b", "a", "d"], hours: { from: "7:00", to: "16:00" } },
+    hasVersion: false,
+    stands: { emails: ["a", "c", "d"], hours: { from: "7:00", to: "18:00" } },
+  },
+  {
+    name: "a colleague at an object that counts as one",
+    typed: { position: { lat: 2, lng: 1 } },
+    colleague: { position: { lat: 1, lng: 3 }, emails: [] },
+    stands: { position: { lat: 1, lng: 3 }, emails: [] },
+    shows: { position: { lat: 2, lng: 1 }, emails: [] },
+    ends: "refused",
   },
   {
     name: "a lost answer",

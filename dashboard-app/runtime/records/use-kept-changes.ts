@@ -1,19 +1,29 @@
 import { useState } from "react";
 import { registerSessionCache } from "../session-state/session-clean-up";
 
-const kept = new Map<string, unknown>();
+const kept = new Map<string, { changes: unknown; isChanged: boolean }>();
 registerSessionCache(() => kept.clear());
+
+/** Whether anything waits for somebody to come back to it. */
+export const hasKeptChanges = (): boolean => [...kept.values()].some(({ isChanged }) => isChanged);
 
 /**
  * What somebody has changed but not saved. With a `key` it outlives its screen, so that a look at another section costs nobody
  * his work. A screen for another record needs another `key`, and a React key of its own.
  */
-export function useKeptChanges<Changes>(key: string | undefined, none: Changes): [Changes, (changes: Changes) => void] {
-  const [changes, setChanges] = useState(() => (key && kept.has(key) ? (kept.get(key) as Changes) : none));
+export function useKeptChanges<Changes>(
+  key: string | undefined,
+  none: Changes,
+  isChanged: (changes: Changes) => boolean = () => true,
+): [Changes, (changes: Changes) => void] {
+  const [changes, setChanges] = useState(() => {
+    const held = key === undefined ? undefined : kept.get(key);
+    return held ? (held.changes as Changes) : none;
+  });
   return [
     changes,
     (next) => {
-      if (key && next !== none) kept.set(key, next);
+      if (key && next !== none) kept.set(key, { changes: next, isChanged: isChanged(next) });
       else if (key) kept.delete(key);
       setChanges(() => next);
     },

@@ -1,8 +1,9 @@
-import { useMutation } from "@tanstack/react-query";
 import { useRef } from "react";
 import { useTranslations } from "#ui/environment";
+import { useUnsavedChanges } from "#ui/overlays";
+import { useChange } from "../changes";
 import { refusalText } from "../network/refusal-text";
-import { changedFields, hasChanges, type RecordEdit, type RecordStore, saveEdit } from "./record-edit";
+import { hasChanges, laidOver, type RecordEdit, type RecordStore, saveEdit } from "./record-edit";
 import { isVersionConflict } from "./save-failure";
 import { useKeptChanges } from "./use-kept-changes";
 
@@ -21,11 +22,21 @@ type HeldEdit<Found, Values> = RecordEdit<Found, Values> & { seen: Found };
  * he saw, and saves what he has changed, on that state's version.
  */
 export function useRecordForm<Found, Values extends object>(options: RecordFormOptions<Found, Values>) {
-  const { record: seen, valuesOf, together, keptAs } = options;
+  const { record: seen, valuesOf, together, keptAs, hasVersion = true } = options;
   const t = useTranslations("recordForm");
-  const [held, setHeld] = useKeptChanges<HeldEdit<Found, Values> | null>(keptAs, null);
-  const isTyped = held !== null && hasChanges(valuesOf(held.record), held.values);
-  const edit = held && (isTyped || held.seen === seen) ? held : { seen, record: seen, values: valuesOf(seen) };
+  const isEdited = (edited: HeldEdit<Found, Values> | null) =>
+    edited !== null && hasChanges(valuesOf(edited.record), edited.values);
+  const [held, setHeld] = useKeptChanges<HeldEdit<Found, Values> | null>(keptAs, null, isEdited);
+  const edit = editNow();
+  const isTyped = isEdited(edit);
+
+  function editNow(): HeldEdit<Found, Values> {
+    const now = { seen, record: seen, values: valuesOf(seen) };
+    if (held?.seen === seen) return held;
+    if (!held || !isEdited(held)) return now;
+    // Without a version to keep to, the form shows what a colleague has saved as soon as the page knows it.
+    return hasVersion ? held : { ...now, values: laidOver(valuesOf(held.record), held.values, now.values, together) };
+  }
 
   // Several changes may come in one event, and others while a save is on its way.
   const latest = useRef({ seen, edit });
@@ -35,16 +46,18 @@ export function useRecordForm<Found, Values extends object>(options: RecordFormO
     setHeld(latest.current.edit);
   }
 
-  const save = useMutation({
-    mutationFn: async () => {
+  const save = useChange({
+    send: async () => {
       const sent = latest.current.edit;
       const { refusal, record, values } = await saveEdit(sent, options);
-      hold({ record, values: { ...values, ...changedFields(sent.values, latest.current.edit.values, together) } });
+      hold({ record, values: laidOver(sent.values, latest.current.edit.values, values, together) });
       if (refusal) throw refusal;
       return record;
     },
-    meta: { silent: true },
+    // `saveEdit` has asked the record already.
+    ifUnanswered: "again",
   });
+  useUnsavedChanges(isTyped && !keptAs, save.isPending);
 
   return {
     /** The record that the values stand on. */

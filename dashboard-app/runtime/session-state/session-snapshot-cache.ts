@@ -41,7 +41,10 @@ export function createSessionSnapshotCache(
     try {
       const [identity, user] = await Promise.all([host.getSessionIdentity(), host.getUser()]);
       if (generation !== startedIn) return read();
-      if (identity?.subject !== user?.id) throw new Error("Desktop session snapshot is inconsistent");
+      // An answer, if a strange one: nobody goes on with what was known before.
+      if (identity?.subject !== user?.id) {
+        throw Object.assign(new Error("Desktop session snapshot is inconsistent"), { status: 409 });
+      }
       const snapshot = { identity, user };
       lastGood = { readAt: now(), snapshot };
       return snapshot;

@@ -1,4 +1,5 @@
 import type { OrderWaypointTimeWindow } from "#sdk/gen/orders/v1/order_pb";
+import { platformDate } from "./platform-clock";
 import { parseSoftHardTimeWindow, readOrderTimeWindow, type TimeWindow, type TimeWindowInput } from "./time-window";
 import { addDaysToDateKey, formatZonedDateKey, zonedDateParts } from "./zoned-time";
 
@@ -55,7 +56,7 @@ export function describeTimeWindow(
   { start, end }: TimeWindow,
   locale: string,
   zone: string,
-  { labels, viewerTimeZone = systemTimeZone(), now = new Date() }: TimeWindowLabelOptions,
+  { labels, viewerTimeZone = systemTimeZone(), now = platformDate() }: TimeWindowLabelOptions,
 ): TimeWindowDescription {
   const last = end ?? start;
   if (!last) throw new Error("A time window needs a start or an end");

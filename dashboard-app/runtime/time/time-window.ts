@@ -7,6 +7,7 @@ import {
   type WaypointTimeWindowInput,
   WaypointTimeWindowInputSchema,
 } from "#sdk/gen/orders/v1/order_pb";
+import { platformDate } from "./platform-clock";
 import { formatZonedLocalDateTime, isValidTimeZone, zonedDateAndTimeToUtc } from "./zoned-time";
 
 /** When a stop wants to be served, as the user edits it: times on the clocks of a zone. */
@@ -117,7 +118,7 @@ export function timeWindowDeadline({ start, end }: TimeWindow): Date | undefined
   return end ?? start;
 }
 
-export function isTimeWindowPast(window: TimeWindow, now: Date = new Date()): boolean {
+export function isTimeWindowPast(window: TimeWindow, now: Date = platformDate()): boolean {
   const deadline = timeWindowDeadline(window);
   return deadline !== undefined && now > deadline;
 }

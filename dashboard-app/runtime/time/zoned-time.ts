@@ -1,4 +1,5 @@
 import { DISPLAY_TIME_ZONE } from "./display-time-zone";
+import { platformDate } from "./platform-clock";
 
 /** What stands in for a missing or unknown zone. */
 export const DEFAULT_TIME_ZONE = DISPLAY_TIME_ZONE;
@@ -141,7 +142,7 @@ export function addDaysToDateKey(dateKey: string, days: number): string {
   return formatDateParts({ year: moved.getUTCFullYear(), month: moved.getUTCMonth() + 1, day: moved.getUTCDate() });
 }
 
-export const todayDateKey = (zone: string | null | undefined): string => formatZonedDateKey(new Date(), zone);
+export const todayDateKey = (zone: string | null | undefined): string => formatZonedDateKey(platformDate(), zone);
 
 /** First instant of a day in a zone and first instant of the next; 23 or 25 hours apart when the clocks change. */
 export function zonedDayRange(dateKey: string, zone: string | null | undefined): { start: Date; end: Date } | null {

@@ -35,7 +35,7 @@ export function useActiveMemberRoles(enabled = true) {
     gcTime: QUERY_GC_TIMES.STATIC,
     retry: false,
     // Tabs and pages hang on the roles: after a failure they come as soon as the platform answers again.
-    refetchInterval: ({ state }) => state.status === "error" && RETRY_INTERVAL_MS,
+    refetchInterval: ({ state }) => state.error !== null && RETRY_INTERVAL_MS,
     meta: { silent: true },
   });
   return { roles: data ?? [], isLoading: enabled && (session.isPending || isLoading), error, refetch };

@@ -1,4 +1,5 @@
 import { buildHostedLoginUrl, type DashboardRouter, getOptionalDashboardPlatform } from "#app/runtime";
+import { mayEndSession } from "#app/runtime/records";
 import { clearOrderStores } from "./clear-order-stores";
 
 type SignOutOptions = {
@@ -8,8 +9,12 @@ type SignOutOptions = {
   webLoginHref?: string;
 };
 
-/** Ends the session and leads to the sign-in page, whatever fails on the way: the host forgets the session in any case. */
+/**
+ * Ends the session and leads to the sign-in page, whatever fails on the way: the host forgets the session in any case. Asks
+ * first whether unsaved changes may go.
+ */
 export async function signOutDashboard({ locale, router, webLoginHref }: SignOutOptions): Promise<void> {
+  if (!(await mayEndSession())) return;
   const platform = getOptionalDashboardPlatform();
   await clearOrderStores().catch(() => {});
   await platform?.auth.signOut({ navigationOwnedByCaller: true }).catch(() => {});

@@ -6,6 +6,7 @@ import {
   useListOrganizations,
   useSession,
 } from "#app/runtime";
+import { mayEndSession } from "#app/runtime/records";
 import { useSomeTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { switchActiveOrganization } from "../scope/switch-active-organization";
@@ -39,7 +40,7 @@ export function useDashboardWorkspaces() {
 
   async function switchWorkspace(id: string): Promise<void> {
     const target = workspaces.find((workspace) => workspace.id === id);
-    if (!target || id === activeWorkspace?.id || isSwitching.current) return;
+    if (!target || id === activeWorkspace?.id || !(await mayEndSession()) || isSwitching.current) return;
     isSwitching.current = true;
     setSwitchingId(id);
     const showPage = hideLeftPage();

@@ -1,6 +1,7 @@
 import { type ComponentType, lazy, Suspense } from "react";
 import { useFleetPlatformFeaturesEnabled } from "#app/fleet/settings";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { SectionFrame } from "#app/runtime/records";
 import {
   canManageFleetPlatformAccessFromRoles,
   type DashboardHeaderRole,
@@ -109,7 +110,8 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
 
   function content() {
     if (needsRoles(section) && isLoading) return <Skeleton className="h-96 w-full rounded-2xl" />;
-    if (needsRoles(section) && error) return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
+    const areRolesUnread = error !== null && roles.length === 0;
+    if (needsRoles(section) && areRolesUnread) return <LoadFailure message={t("loadFailed")} onRetry={refetch} />;
     const Screen = screens[permittedSection(section, access) ?? "orders"];
     if (Screen) return <Screen />;
     return (
@@ -136,7 +138,9 @@ export function SettingsPage({ workspace, section = "profile" }: SettingsPagePro
       {/* Each section begins at its top. */}
       <div key={section} className="thin-scrollbar min-w-0 p-4 lg:min-h-0 lg:overflow-y-auto lg:p-6">
         <div className={cn("mx-auto w-full", WIDE_SECTIONS.includes(section) ? "max-w-(--admin-width)" : "max-w-190")}>
-          <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
+          <SectionFrame param="section">
+            <Suspense fallback={<Skeleton className="h-96 w-full rounded-2xl" />}>{content()}</Suspense>
+          </SectionFrame>
         </div>
       </div>
     </div>

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { formatZonedDateKey } from "#app/runtime";
+import { formatZonedDateKey, platformDate } from "#app/runtime";
 import { useLocale } from "#ui/environment";
 
 /** Times and days of a tour, as the clocks of its zone show them. */
@@ -14,7 +14,7 @@ export function useTourDateFormatters(timeZone: string) {
       time: format({ hour: "2-digit", minute: "2-digit", hourCycle: "h23" }),
       day: format({ weekday: "short", day: "2-digit", month: "2-digit" }),
       date: format({ dateStyle: "medium" }),
-      isToday: (date: Date) => formatZonedDateKey(date, timeZone) === formatZonedDateKey(new Date(), timeZone),
+      isToday: (date: Date) => formatZonedDateKey(date, timeZone) === formatZonedDateKey(platformDate(), timeZone),
     };
   }, [locale, timeZone]);
 }

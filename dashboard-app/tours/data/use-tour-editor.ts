@@ -1,12 +1,14 @@
 import { useQuery } from "@tanstack/react-query";
 import { useMemo, useState } from "react";
 import { resolveTimeZone } from "#app/runtime";
+import { laidOver } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourStatus, type TourStop } from "#sdk/gen/orders/v1/tour_pb";
 import type { StopMoveCheck } from "../rules/stop-constraint-text";
 import { tourPlanGaps } from "../rules/tour-plan-gaps";
 import {
   findDriverByMemberId,
+  SHIFT_END,
   sameTourResources,
   type TourResources,
   tourPlanningDateKey,
@@ -71,9 +73,11 @@ export function useTourEditor(opened: Tour, { drivers }: TourChoices) {
   function rebase(next: Tour): void {
     setTour(next);
     setStops(rebaseTourStops(tour.stops, stops, next.stops));
-    if (sameTourResources(resources, tourResourcesFromTour(tour, timeZone))) {
-      setResources(tourResourcesFromTour(next, timeZone));
-    }
+    const [found, now] = [tour, next].map((state) => tourResourcesFromTour(state, timeZone)) as [
+      TourResources,
+      TourResources,
+    ];
+    setResources(laidOver(found, resources, now, [SHIFT_END]));
   }
 
   /** Begins anew from what the platform has saved. */

@@ -19,6 +19,9 @@ export type TourResources = {
   endsNextDay: boolean;
 };
 
+/** The fields that say when a shift ends. */
+export const SHIFT_END = ["endTime", "endsNextDay"] as const;
+
 export const emptyTourResources: TourResources = {
   memberId: "",
   vehicleId: "",

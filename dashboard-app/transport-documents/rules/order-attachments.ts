@@ -1,5 +1,6 @@
 import { timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError } from "@connectrpc/connect";
+import { platformNow } from "#app/runtime";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { type OrderDocumentAttachment, OrderDocumentAttachmentKind } from "#sdk/gen/orders/v1/order_pb";
 
@@ -50,7 +51,7 @@ export const isRemovableAttachment = ({ kind }: Pick<OrderDocumentAttachment, "k
 
 export function hasFreshDownloadUrl(
   { downloadUrl, downloadUrlExpiresAt }: Pick<OrderDocumentAttachment, "downloadUrl" | "downloadUrlExpiresAt">,
-  now = Date.now(),
+  now = platformNow(),
 ): boolean {
   if (!downloadUrl.trim()) return false;
   return !downloadUrlExpiresAt || timestampMs(downloadUrlExpiresAt) > now + DOWNLOAD_MARGIN_MS;
@@ -60,7 +61,7 @@ export function hasFreshDownloadUrl(
 export function areAttachmentUploadsValid(
   uploadIds: readonly string[] | undefined,
   expiresAt: string | undefined,
-  now = Date.now(),
+  now = platformNow(),
 ): boolean {
   if (!uploadIds?.some((id) => id.trim())) return true;
   return Date.parse(expiresAt ?? "") > now + UPLOAD_MARGIN_MS;

@@ -3,7 +3,6 @@ export * from "./components/focus-first-invalid-field";
 export * from "./components/readiness-form-drawer";
 export * from "./components/readiness-notice";
 export * from "./components/readiness-row-content";
-export * from "./components/use-discard-guard";
 export * from "./data/readiness-client";
 export * from "./data/readiness-queries";
 export * from "./data/use-active-fleet";

@@ -57,6 +57,8 @@ export function DateTimeField({ id, label, value, onChange, size = "lg", disable
           label={t("timeLabel", { label })}
           disabled={disabled}
           value={parts.time}
+          // One without the other counts as nothing.
+          data-unread={Boolean(parts.date) !== Boolean(parts.time) || undefined}
           onValueChange={(time) => edit({ time })}
           className={timeInputSizeClasses[size] ?? timeInputSizeClasses.lg}
         />

@@ -57,11 +57,12 @@ export function TimeInput({ value, onValueChange, label, step = 30, disabled, cl
           inputMode="numeric"
           autoComplete="off"
           pattern={TIME_PATTERN}
+          {...(value && !isCompleteTime(value) && { "data-unread": true })}
           maxLength={5}
           aria-label={label}
           className={cn(
             "h-(--control-tool) w-full rounded-md border border-trovela-creme bg-white ps-3 pe-10 text-sm text-trovela-navy",
-            "tabular-nums outline-none focus:ring-2 focus:ring-trovela-creme/60 disabled:opacity-50",
+            "tabular-nums outline-none user-invalid:border-field-error focus:ring-2 focus:ring-trovela-creme/60 disabled:opacity-50",
             className,
           )}
         />

@@ -1,7 +1,8 @@
-import { type KeyboardEvent, type ReactNode, type Ref, useState } from "react";
+import type { KeyboardEvent, ReactNode, Ref } from "react";
 import { plainNumber } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { cn, Input, type InputProps } from "#ui/foundation";
+import { useTypedText } from "./use-typed-text";
 
 export type NumberInputProps = Pick<
   InputProps,
@@ -20,6 +21,8 @@ export type NumberInputProps = Pick<
   unit?: string;
   format?: Intl.NumberFormatOptions;
   inputRef?: Ref<HTMLInputElement>;
+  /** A text that is no number counts as none, and goes when the field is left. */
+  mayBeUnread?: boolean;
 };
 
 /** A number, written as the user's language does. It stays as somebody types it until he leaves the field. */
@@ -32,6 +35,7 @@ export function NumberInput({
   unit,
   format,
   inputRef,
+  mayBeUnread = false,
   label,
   className,
   errorText,
@@ -40,14 +44,13 @@ export function NumberInput({
 }: NumberInputProps) {
   const t = useTranslations("fleetInvoices");
   const locale = useLocale();
-  const [typed, setTyped] = useState<{ text: string; isLeft?: boolean } | null>(null);
+  const typed = useTypedText(value);
   // Has to be known before the first text is read.
   const decimals = format?.minimumFractionDigits;
   // Without thousands in it, the text means the same after a digit is taken away.
   const written = value === null ? "" : value.toLocaleString(locale, { ...format, useGrouping: false });
-  // What cannot be read stays to be mended, unless another value has come.
-  const text = typed && !(typed.isLeft && value !== null) ? typed.text : written;
-  const isUnread = text.trim() !== "" && read(text) === null;
+  const text = typed.text ?? written;
+  const isUnread = !mayBeUnread && text.trim() !== "" && read(text) === null;
 
   function read(entry: string): number | null {
     const plain = plainNumber(entry, format?.maximumFractionDigits === 0 || (max >= 1000 && locale));
@@ -61,16 +64,12 @@ export function NumberInput({
     return Math.min(Math.max(rounded, min), max);
   }
 
-  function leave(): void {
-    setTyped(isUnread ? { text, isLeft: true } : null);
-  }
-
   function pressKey(event: KeyboardEvent): void {
-    if (event.key === "Enter" && isUnread) leave();
+    if (event.key === "Enter" && isUnread) typed.leave(isUnread);
     const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key];
     if (!direction) return;
     event.preventDefault();
-    setTyped(null);
+    typed.leave(false);
     onValueChange(within((value ?? 0) + direction * step));
   }
 
@@ -82,16 +81,17 @@ export function NumberInput({
       autoComplete="off"
       value={text}
       onChange={({ currentTarget }) => {
-        setTyped({ text: currentTarget.value });
+        typed.type(currentTarget.value);
         onValueChange(read(currentTarget.value));
       }}
       onKeyDown={pressKey}
       onBlur={(event) => {
-        leave();
+        typed.leave(isUnread);
         onBlur?.(event);
       }}
-      errorText={errorText || (isUnread && typed?.isLeft && decimals && t("invalidAmount"))}
+      errorText={errorText || (isUnread && typed.isLeft && t(decimals ? "invalidAmount" : "invalidNumber"))}
       aria-invalid={isUnread || undefined}
+      data-unread={isUnread || undefined}
       label={label && <LabelWithUnit unit={unit}>{label}</LabelWithUnit>}
       endIcon={unit && <span className="text-trovela-grey text-xs">{unit}</span>}
       className={cn("tabular-nums", className)}

@@ -1,17 +1,21 @@
-import { type ChangeEvent, useState } from "react";
+import type { ChangeEvent } from "react";
 import { localNumber, plainNumber } from "#sdk/locale";
 import { useLocale } from "#ui/environment";
+import { useTypedText } from "./use-typed-text";
 
 /** For a number that is kept as text. It stays as somebody types it until he leaves the field. */
 export function useNumberText(kept: string, keep: (text: string) => void) {
   const locale = useLocale();
-  const [typed, setTyped] = useState<string | null>(null);
+  const typed = useTypedText(kept);
+  const value = typed.text ?? localNumber(kept, locale);
+  const isUnread = value.trim() !== "" && plainNumber(value, locale) === undefined;
   return {
-    value: typed ?? localNumber(kept, locale),
+    value,
+    "data-unread": isUnread || undefined,
     onChange({ currentTarget: { value } }: ChangeEvent<HTMLInputElement>): void {
-      setTyped(value);
+      typed.type(value);
       keep(plainNumber(value, locale) ?? value.trim());
     },
-    onBlur: () => setTyped(null),
+    onBlur: () => typed.leave(isUnread),
   };
 }

@@ -7,6 +7,7 @@ import {
   resolvePickupDateTime,
 } from "#app/order-creation";
 import { isIntakeDate, isIntakeTime } from "#app/order-creation/email-review";
+import { platformDate } from "#app/runtime";
 import { type IntakeDraft, intakeDraftSchema } from "#sdk/agent";
 import { type IntakeArrival, intakeWindowsWithPickupPoint } from "./intake-draft-windows";
 import { intakePoints, routePlaces } from "./intake-route";
@@ -15,7 +16,7 @@ import { intakePoints, routePlaces } from "./intake-route";
 export function intakeDraftToOrderForm(
   unchecked: IntakeDraft,
   windows?: readonly IntakeArrival[],
-  now = new Date(),
+  now = platformDate(),
 ): { form: PlaceOrderForm; draft: OrderDraft } {
   const draft = intakeDraftSchema.parse(unchecked);
   const { fields, additionalStops, vehicleTypeId } = draft;

@@ -68,7 +68,8 @@ type BillingDetailsFormProps = Pick<BillingDetailsDialogProps, "orderId" | "onSa
 function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: BillingDetailsFormProps) {
   const t = useTranslations("settingsPage.billingDetails");
   const { name, metadata } = organization;
-  const [details, setDetails] = useState(() => initialBillingDetails(metadata, name));
+  const [found] = useState(() => initialBillingDetails(metadata, name));
+  const [details, setDetails] = useState(found);
   useUnsavedChanges(useIsChanged(details));
   const [missing, setMissing] = useState<BillingDetailsField[]>([]);
   const [isRemoving, setRemoving] = useState(false);
@@ -80,16 +81,19 @@ function BillingDetailsForm({ organization, orderId, save, onClose, onSaved }: B
 
   function finish(next: BillingDetails | null): void {
     if (isSaving) return;
-    save.mutate(next, {
-      onSuccess({ refusal }) {
-        const invoiceRequested = Boolean(orderId && next && !refusal);
-        if (refusal) toast.error(t(`refusal.${refusal}`));
-        else toast.success(t(next ? (invoiceRequested ? "toast.invoiceRequested" : "toast.saved") : "toast.removed"));
-        onSaved?.({ details: next, invoiceRequested });
-        onClose();
+    save.mutate(
+      { found, details: next },
+      {
+        onSuccess({ refusal }) {
+          const invoiceRequested = Boolean(orderId && next && !refusal);
+          if (refusal) toast.error(t(`refusal.${refusal}`));
+          else toast.success(t(next ? (invoiceRequested ? "toast.invoiceRequested" : "toast.saved") : "toast.removed"));
+          onSaved?.({ details: next, invoiceRequested });
+          onClose();
+        },
+        onError: () => toast.error(t("toast.saveFailed")),
       },
-      onError: () => toast.error(t("toast.saveFailed")),
-    });
+    );
   }
 
   function submit(event: FormEvent): void {

@@ -1,9 +1,12 @@
 import { createClient } from "@connectrpc/connect";
 import { useMutation, useQuery } from "@tanstack/react-query";
 import { authClient, invalidateDashboardAuthSession, paymentsTransport } from "#app/runtime";
+import { laidOver } from "#app/runtime/records";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
-import { type BillingDetails, withBillingDetails } from "../rules/billing-details";
+import { type BillingDetails, initialBillingDetails, withBillingDetails } from "../rules/billing-details";
 import { invoiceRefusalKey } from "../rules/invoice-refusal";
+
+const ADDRESS = ["street", "postalCode", "city", "country"] as const;
 
 const invoicing = createClient(InvoicingService, paymentsTransport);
 
@@ -31,15 +34,19 @@ export const useBillingOrganization = (organizationId: string, isOpen: boolean) 
     meta: { silent: true },
   });
 
+/** The details as the form found them, and as they are to be. */
+type BillingDetailsChange = { found: BillingDetails; details: BillingDetails | null };
+
 type SavedDetails = { refusal: ReturnType<typeof invoiceRefusalKey> | null };
 
 /** Saves the details, or removes them with null, and then asks for the invoice of an order when one is named. */
 export const useSaveBillingDetails = (organizationId: string, orderId: string | undefined) =>
   useMutation({
-    mutationFn: async (details: BillingDetails | null): Promise<SavedDetails> => {
+    mutationFn: async ({ found, details }: BillingDetailsChange): Promise<SavedDetails> => {
       // The free data are written as a whole, so what others have changed meanwhile must be in them.
-      const { metadata } = await readOrganization(organizationId);
-      const data = { metadata: withBillingDetails(metadata, details) };
+      const { metadata, name } = await readOrganization(organizationId);
+      const merged = details && laidOver(found, details, initialBillingDetails(metadata, name), [ADDRESS]);
+      const data = { metadata: withBillingDetails(metadata, merged) };
       const { error } = await authClient.organization.update({ data, organizationId });
       if (error) throw error;
       invalidateDashboardAuthSession("activeOrganization");

@@ -1,5 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import type { CallOptions, Client } from "@connectrpc/connect";
+import { platformDate } from "#app/runtime";
 import { DocumentStillPreparingError } from "#app/transport-documents";
 import {
   type DocumentDownload,
@@ -61,7 +62,7 @@ export async function exportMonthlyStatements(
   const statementIds: string[] = [];
   for (const [requestId, format, documentFormat] of statements) {
     const owner = { ownerType, ownerId: organizationId, currency: "eur" };
-    const period = statementPeriod(month, new Date());
+    const period = statementPeriod(month, platformDate());
     const asked = { requestId, ...owner, ...period, format, language };
     const statementId = await requestEarningsStatement(wallet, asked, options);
     await waitForEarningsStatement(documents, statementId, documentFormat, options);

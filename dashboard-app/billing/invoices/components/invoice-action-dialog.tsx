@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
@@ -33,11 +33,13 @@ export function InvoiceActionDialog({
   children,
 }: InvoiceActionDialogProps) {
   const t = useTranslations("fleetInvoices");
+  const [isTyped, setTyped] = useState(false);
   return (
-    <Dialog open onOpenChange={(isOpen) => !isOpen && !isBusy && onClose()}>
+    <Dialog open onOpenChange={(next) => next || onClose()} isChanged={isTyped} isSaving={isBusy}>
       <DialogContent className={className} showCloseButton={!isBusy}>
         <form
           className="flex flex-col gap-5"
+          onChange={() => setTyped(true)}
           onSubmit={(event) => {
             event.preventDefault();
             onConfirm();

@@ -45,7 +45,7 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
   const [preview, setPreview] = useState<PreviewedDocument | null>(null);
   const [isAsking, setAsking] = useState(false);
   const { draft, task } = editor;
-  useUnsavedChanges(editor.isDirty && task === null);
+  useUnsavedChanges(editor.isDirty, task !== null);
 
   // A draft may be unfinished, but an amount that is none would be lost.
   const isReadable = () => {

@@ -1,10 +1,9 @@
 import { useState } from "react";
 import { formatIban, isValidIban, normalizeIban } from "#app/plans-payments/iban";
-import { useLeaveGuard } from "#app/runtime/records";
 import type { FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { useInvoiceSettingsForm } from "../data/use-invoice-settings-form";
 import { InvoiceErrorText } from "./invoice-error-alert";
@@ -35,10 +34,9 @@ export function PayeeDrawer({ organizationId, settings, onClose }: PayeeDrawerPr
   const { iban, name, days } = form.values;
   const [ibanError, setIbanError] = useState<string>();
   const checkIban = () => setIbanError(isValidIban(iban) ? undefined : t("payee.invalidIban"));
-  const guard = useLeaveGuard(form.isChanged, onClose);
 
   return (
-    <Drawer open onOpenChange={(isOpen) => !isOpen && !save.isPending && guard.requestClose()}>
+    <Drawer open onOpenChange={(next) => next || onClose()} isChanged={form.isChanged} isSaving={save.isPending}>
       <DrawerPanel showBackdrop>
         <form
           className="flex min-h-0 flex-1 flex-col"
@@ -94,12 +92,11 @@ export function PayeeDrawer({ organizationId, settings, onClose }: PayeeDrawerPr
             <Button type="submit" size="sm" disabled={save.isPending}>
               {t("saveSettings")}
             </Button>
-            <Button variant="secondary" size="sm" disabled={save.isPending} onClick={guard.requestClose}>
+            <DrawerClose render={<Button variant="secondary" size="sm" disabled={save.isPending} />}>
               {t("cancel")}
-            </Button>
+            </DrawerClose>
           </DrawerPanelFooter>
         </form>
-        {guard.question}
       </DrawerPanel>
     </Drawer>
   );

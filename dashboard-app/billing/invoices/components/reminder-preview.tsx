@@ -11,7 +11,7 @@ type NextReminderPreviewProps = { organizationId: string; invoiceId: string; not
 export function NextReminderPreview({ organizationId, invoiceId, note }: NextReminderPreviewProps) {
   const t = useTranslations("fleetInvoices.reminders.preview");
   const { data, error } = useFleetInvoiceReminderPreview(organizationId, invoiceId, note);
-  if (error) return <InvoiceErrorAlert error={error} />;
+  if (error && !data) return <InvoiceErrorAlert error={error} />;
   if (data?.text) return <ReminderEmailPreview text={data.text} recipient={data.recipient} />;
   return (
     <p role="status" className="text-sm text-trovela-grey">

@@ -1,6 +1,6 @@
-import { useMutation } from "@tanstack/react-query";
 import { useMemo, useState } from "react";
 import { DISPLAY_TIME_ZONE, todayDateKey, useDashboardRouter } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { FleetInvoiceCustomer, FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
@@ -12,7 +12,6 @@ import { toast } from "#ui/toast";
 import { InvoiceCustomerPicker } from "../components/invoice-customer-picker";
 import { InvoiceErrorAlert } from "../components/invoice-error-alert";
 import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
-import { useFleetInvoiceActions } from "../data/use-fleet-invoice-actions";
 import { useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
 import { type InvoiceCsv, parseInvoiceCsv } from "../rules/invoice-csv";
@@ -40,7 +39,6 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
   const t = useTranslations("fleetInvoices");
   const tCommon = useTranslations("common");
   const router = useDashboardRouter();
-  const actions = useFleetInvoiceActions();
   const invalidate = useInvalidateFleetInvoices(organizationId);
   const [file, setFile] = useState<{ name: string; csv: InvoiceCsv } | null>(null);
   const [fileError, setFileError] = useState<unknown>();
@@ -71,21 +69,17 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
     }
   };
 
-  const create = useMutation({
-    mutationFn: async () => {
-      const key = `import:${customer?.crmAccountId}:${JSON.stringify(file?.csv)}`;
-      const requestId = actions.requestId(key);
-      const { invoices } = await fleetInvoicesClient().importFleetInvoices({ rows, requestId });
+  const create = useChange({
+    send: (invoices: typeof rows, requestId) =>
+      fleetInvoicesClient().importFleetInvoices({ rows: invoices, requestId }),
+    ifUnanswered: "again",
+    onSuccess: async ({ invoices }) => {
       await invalidate();
-      return invoices.length;
-    },
-    onSuccess: async (count) => {
-      toast.success(t("import.done", { count }));
+      toast.success(t("import.done", { count: invoices.length }));
       await router.push("/fleet/invoices");
     },
-    meta: { silent: true },
   });
-  useUnsavedChanges(file !== null && !create.isPending && !create.isSuccess);
+  useUnsavedChanges(file !== null, create.isPending);
 
   const labels = (fields: readonly (typeof IMPORT_FIELDS)[number][]) => fields.map((field) => t(field)).join(", ");
 
@@ -142,7 +136,7 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
         <Button
           size="sm"
           disabled={rows.length === 0 || missing.length > 0 || create.isPending}
-          onClick={() => create.mutate()}
+          onClick={() => create.mutate(rows)}
         >
           {create.isPending && <Spinner className="size-4" />}
           {t("import.submit", { count: rows.length })}

@@ -10,6 +10,7 @@ import {
 } from "#app/billing/earnings";
 import { SupplierTaxDocumentArchiveSection } from "#app/billing/tax-documents";
 import { useLedgerStatementExport } from "#app/billing/wallet";
+import { platformDate } from "#app/runtime";
 import { DocumentPreview, type PreviewedDocument, saveDownload } from "#app/transport-documents";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -27,7 +28,7 @@ type Format = "pdf" | "csv";
 export function MarketplaceStatementsBody({ ownerType, ownerId = "", taxDocuments }: MarketplaceStatementsProps) {
   const t = useTranslations("marketplaceStatements");
   const locale = useLocale();
-  const [months] = useState(() => recentMonths(new Date(), MONTHS));
+  const [months] = useState(() => recentMonths(platformDate(), MONTHS));
   const [month, setMonth] = useState(months[0] ?? "month:2026-01");
   const [preview, setPreview] = useState<PreviewedDocument | null>(null);
   const statement = useLedgerStatementExport();
@@ -39,7 +40,7 @@ export function MarketplaceStatementsBody({ ownerType, ownerId = "", taxDocument
     const kind = id.startsWith("year:") ? "annual" : "period";
     setRunning(`${kind}-${format}`);
     try {
-      const period = statementPeriod(id, new Date());
+      const period = statementPeriod(id, platformDate());
       const { downloadUrl, fileName } = await statement.mutateAsync({ ownerType, ownerId, ...period, format, kind });
       if (format === "csv") {
         await saveDownload({ url: downloadUrl, fileName }).catch(() => toast.error(t("downloadFailed")));

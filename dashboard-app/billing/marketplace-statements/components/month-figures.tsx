@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@tanstack/react-query";
 import { type StatementMonth, statementPeriod } from "#app/billing/earnings";
-import { formatMoney, paymentsTransport, useSession } from "#app/runtime";
+import { formatMoney, paymentsTransport, platformDate, useSession } from "#app/runtime";
 import type { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -23,7 +23,7 @@ export function MonthFigures({ month, ownerType, ownerId }: MonthFiguresProps) {
     queryKey: ["marketplace-month", organizationId, ownerType, ownerId, month],
     queryFn: async ({ signal }) => {
       const owner = { ownerType, ownerId, currency: "eur" };
-      const period = statementPeriod(month, new Date());
+      const period = statementPeriod(month, platformDate());
       return (await wallet.getDriverEarningsSummary({ ...owner, ...period }, { signal })).summary ?? null;
     },
     meta: { silent: true },

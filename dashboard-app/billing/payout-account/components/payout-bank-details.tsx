@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import {
   classifyPayoutDestinationError,
   isProofUploadAllowed,
@@ -8,6 +8,7 @@ import {
 } from "#app/billing/payout-destinations";
 import { formatIban } from "#app/plans-payments/iban";
 import { useDateFormats } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import {
   DocumentReadingNotice,
   documentReadingPrefill,
@@ -15,7 +16,12 @@ import {
   toVerificationDocumentReading,
   useDocumentReadingOnPick,
 } from "#app/verification/identity";
-import { focusFirstInvalidField, ReadinessAlert, ReadinessPendingStatus } from "#app/verification/readiness";
+import {
+  DiscardChangesDialog,
+  focusFirstInvalidField,
+  ReadinessAlert,
+  ReadinessPendingStatus,
+} from "#app/verification/readiness";
 import { type PayoutDestination, PayoutDestinationStatus } from "#sdk/gen/payments/v1/payout_destination_pb";
 import { VerificationDocumentKind } from "#sdk/gen/payments/v1/verification_document_reading_pb";
 import { useTranslations } from "#ui/environment";
@@ -70,8 +76,6 @@ export type PayoutBankDetailsOptions = {
   defaultAccountHolderName?: string;
   /** Saving accepts the terms that apply. */
   termsAtSubmit?: boolean;
-  /** Says whether something typed is not saved. */
-  onDirtyChange?: (isDirty: boolean) => void;
   children?: (controller: BankDetailsController) => ReactNode;
 };
 
@@ -95,7 +99,6 @@ export function PayoutBankDetails({
   proofWithDraft = false,
   defaultAccountHolderName = "",
   termsAtSubmit = false,
-  onDirtyChange,
   children: steer,
 }: PayoutBankDetailsProps) {
   const render = steer ?? (({ body }) => body);
@@ -120,11 +123,9 @@ export function PayoutBankDetails({
   const [isProofRefused, setProofRefused] = useState(false);
   const [areGapsShown, setGapsShown] = useState(false);
 
+  const pending = saving.isPending || confirmation.isPending || upload.isPending;
   const isTyped = typed !== null || file !== null;
-  useEffect(() => {
-    onDirtyChange?.(isTyped);
-    return () => onDirtyChange?.(false);
-  }, [isTyped, onDirtyChange]);
+  useUnsavedChanges(isTyped, pending, DiscardChangesDialog);
 
   if (!data) {
     const waiting = isError ? (
@@ -137,7 +138,6 @@ export function PayoutBankDetails({
 
   const [latest] = data.destinations;
   const editing = isOpen ?? (startWhenEmpty && !latest);
-  const pending = saving.isPending || confirmation.isPending || upload.isPending;
   const termsState = platformTermsState(data);
   const offeredTerms = termsAtSubmit && !data.platformTermsAccepted ? data.platformTermsVersion.trim() : "";
   const gaps = bankFormGaps({ draft, isOwnershipConfirmed, proof: proofWithDraft ? file : undefined });

@@ -1,8 +1,7 @@
-import { useState } from "react";
 import { usePayoutDestinationsClient } from "#app/billing/payout-destinations";
 import { useOnboardingStatus } from "#app/runtime";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles, useSignInAgain } from "#app/session";
-import { ReadinessPendingStatus, useDiscardGuard } from "#app/verification/readiness";
+import { ReadinessPendingStatus } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelHeader } from "#ui/overlays";
 import { inactiveBankDetailsController, PayoutBankDetails, type PayoutBankDetailsOptions } from "./payout-bank-details";
@@ -53,28 +52,22 @@ type PayoutBankDetailsDrawerProps = {
 export function PayoutBankDetailsDrawer({ open, onOpenChange, onSaved, saveLabel }: PayoutBankDetailsDrawerProps) {
   const t = useTranslations("payoutBank");
   const tCommon = useTranslations("common");
-  const [isDirty, setDirty] = useState(false);
-  const { requestClose, question } = useDiscardGuard(open && isDirty, () => onOpenChange(false));
   return (
-    <>
-      <Drawer open={open} onOpenChange={(isOpen) => isOpen || requestClose()}>
-        <DrawerPanel showBackdrop>
-          <DrawerPanelHeader title={t("title")} closeLabel={tCommon("close")} />
-          <DrawerPanelBody>
-            <WorkspacePayoutBankDetails
-              embedded
-              startWhenEmpty
-              onDirtyChange={setDirty}
-              {...(saveLabel && { saveLabel })}
-              onSaved={(needsProof) => {
-                onSaved?.();
-                if (!needsProof) onOpenChange(false);
-              }}
-            />
-          </DrawerPanelBody>
-        </DrawerPanel>
-      </Drawer>
-      {question}
-    </>
+    <Drawer open={open} onOpenChange={(isOpen) => isOpen || onOpenChange(false)}>
+      <DrawerPanel showBackdrop>
+        <DrawerPanelHeader title={t("title")} closeLabel={tCommon("close")} />
+        <DrawerPanelBody>
+          <WorkspacePayoutBankDetails
+            embedded
+            startWhenEmpty
+            {...(saveLabel && { saveLabel })}
+            onSaved={(needsProof) => {
+              onSaved?.();
+              if (!needsProof) onOpenChange(false);
+            }}
+          />
+        </DrawerPanelBody>
+      </DrawerPanel>
+    </Drawer>
   );
 }

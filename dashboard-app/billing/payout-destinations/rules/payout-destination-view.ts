@@ -1,3 +1,4 @@
+import { platformNow } from "#app/runtime";
 import {
   type BankProof,
   type PayoutDestination,
@@ -50,7 +51,10 @@ export type PayoutDestinationView = {
 };
 
 /** A bank account as screens show it. It changes with time alone: a verified account is first waited for. */
-export function payoutDestinationStatusView(destination: PayoutDestination, now = Date.now()): PayoutDestinationView {
+export function payoutDestinationStatusView(
+  destination: PayoutDestination,
+  now = platformNow(),
+): PayoutDestinationView {
   const { id, organizationId, revision, accountHolderName, reviewNote, proofExceptionReason, stateVersion } =
     destination;
   const { proof } = destination;

@@ -76,7 +76,7 @@ function PayoutHistoryList({ client }: { client: WorkspacePayoutsClient }) {
             ))}
           </ul>
         )}
-        {query.isError && error}
+        {query.error && error}
         {query.hasNextPage && (
           <Button
             variant="outline"

@@ -1,6 +1,6 @@
 import { ReceiptText } from "lucide-react";
 import { useState } from "react";
-import { useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { platformDate, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { ADMINISTRATION_SURFACE_CLASS, EmptyState, LoadFailure } from "#ui/tables";
@@ -113,7 +113,8 @@ function StatementButton({ statement, isSelected, onSelect }: StatementButtonPro
       <span className="min-w-0">
         <span className="block font-medium">{period(statement.billingPeriod)}</span>
         <span className="block text-trovela-grey">
-          {t("orders", { count: statement.lineCount })} · {t(`states.${statementPaymentState(statement, new Date())}`)}
+          {t("orders", { count: statement.lineCount })} ·{" "}
+          {t(`states.${statementPaymentState(statement, platformDate())}`)}
         </span>
       </span>
       <span className="font-semibold tabular-nums">{money(statement.totalAmountCents, statement.currency)}</span>

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { useDiscardGuard } from "#app/verification/readiness";
+import { DiscardChangesDialog } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { type TaxProfileDrawerOptions, useTaxProfileDrawerModel } from "./use-tax-profile-drawer-model";
 
 export type OrganizationTaxProfileDrawerProps = Omit<TaxProfileDrawerOptions, "enabled" | "onSuccess"> & {
@@ -28,30 +28,29 @@ function TaxProfileDrawer({ open, onOpenChange, onSuccess, ...options }: Organiz
       onOpenChange(false);
     },
   });
-  const { requestClose, question } = useDiscardGuard(open && dirty, () => onOpenChange(false));
   return (
-    <>
-      <Drawer open={open} onOpenChange={(isOpen) => isOpen || requestClose()}>
-        <DrawerPanel showBackdrop>
-          <DrawerPanelHeader title={title} closeLabel={t("close")} />
-          <DrawerPanelBody>
-            {description && <p className="mb-6 text-sm text-trovela-grey">{description}</p>}
-            {body}
-          </DrawerPanelBody>
-          <DrawerPanelFooter>
-            <Button variant="outline" size="sm" className="px-4" onClick={requestClose}>
-              {t("close")}
+    <Drawer
+      open={open}
+      onOpenChange={(isOpen) => isOpen || onOpenChange(false)}
+      isChanged={dirty}
+      Question={DiscardChangesDialog}
+    >
+      <DrawerPanel showBackdrop>
+        <DrawerPanelHeader title={title} closeLabel={t("close")} />
+        <DrawerPanelBody>
+          {description && <p className="mb-6 text-sm text-trovela-grey">{description}</p>}
+          {body}
+        </DrawerPanelBody>
+        <DrawerPanelFooter>
+          <DrawerClose render={<Button variant="outline" size="sm" className="px-4" />}>{t("close")}</DrawerClose>
+          {primaryAction && (
+            <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={primaryAction.onClick}>
+              {primaryAction.label}
             </Button>
-            {primaryAction && (
-              <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={primaryAction.onClick}>
-                {primaryAction.label}
-              </Button>
-            )}
-          </DrawerPanelFooter>
-        </DrawerPanel>
-      </Drawer>
-      {question}
-    </>
+          )}
+        </DrawerPanelFooter>
+      </DrawerPanel>
+    </Drawer>
   );
 }
 

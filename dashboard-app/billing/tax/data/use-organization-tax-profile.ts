@@ -8,7 +8,7 @@ import {
   useListOrganizations,
   useOnboardingStatus,
 } from "#app/runtime";
-import { changedFields, type FieldGroups } from "#app/runtime/records";
+import { type FieldGroups, laidOver } from "#app/runtime/records";
 import { canManageFleetBillingFromRoles, useActiveMemberRoles } from "#app/session";
 import { fleetMarketplaceReadinessQueryKey } from "#app/verification/readiness";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -110,7 +110,7 @@ export function useOrganizationTaxProfile({
       profile ? formOfTaxProfile(profile) : EMPTY_TAX_PROFILE_FORM;
     change((held) => ({
       found: latest,
-      form: { ...formOf(latest.profile), ...changedFields(formOf(held.found.profile), held.form, FIELD_GROUPS) },
+      form: laidOver(formOf(held.found.profile), held.form, formOf(latest.profile), FIELD_GROUPS),
     }));
   }
   const refreshAfterSuccess = () =>

@@ -1,6 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { Download } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
+import { platformDate } from "#app/runtime";
 import { DocumentStillPreparingError } from "#app/transport-documents";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
@@ -17,7 +18,7 @@ function failureKey(error: unknown) {
 /** Bundles the proofs of all transports of a period, to be saved. */
 export function TransportEvidenceExportPanel() {
   const t = useTranslations("billingPage.fleetStatements.transportEvidence");
-  const [period, setPeriod] = useState(() => defaultEvidencePeriod(new Date()));
+  const [period, setPeriod] = useState(() => defaultEvidencePeriod(platformDate()));
   const isShown = useRef(true);
   useEffect(() => {
     isShown.current = true;
@@ -28,7 +29,7 @@ export function TransportEvidenceExportPanel() {
   const request = useTransportEvidenceExport();
   const download = useTransportEvidenceDownload(() => isShown.current);
   const { firstDay, lastDay } = period;
-  const today = localDay(new Date());
+  const today = localDay(platformDate());
   const error = request.error ?? download.error;
   const made = request.data?.period;
   const result = made?.firstDay === firstDay && made.lastDay === lastDay ? request.data : undefined;

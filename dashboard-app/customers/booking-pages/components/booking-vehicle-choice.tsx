@@ -17,7 +17,7 @@ export function BookingVehicleChoice({ page, value, disabled, onChange }: Bookin
   const t = useTranslations("fleetManagement.bookingPages.page");
   const { cards, isLoading, error } = useFleetVehicleTypes(page);
   if (isLoading) return <Skeleton className="h-24 w-full" />;
-  if (error) {
+  if (error && cards.length === 0) {
     return (
       <p role="alert" className="text-destructive text-sm">
         {t("vehiclesFailed")}

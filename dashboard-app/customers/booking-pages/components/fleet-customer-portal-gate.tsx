@@ -25,7 +25,7 @@ export function FleetCustomerPortalGate({ children }: { children: ReactNode }) {
 
   const moduleOf = (name: string) => status?.organizationEntitlements?.find(({ module }) => module === name);
   const [portal, orders] = [moduleOf("customer_portal"), moduleOf("internal_orders")];
-  if (isError || !portal || (portal.enabled && !orders)) {
+  if (!isOfThisFleet || !portal || (portal.enabled && !orders)) {
     return <LoadFailure message={t("unavailable")} onRetry={refetch} />;
   }
   if (portal.enabled) {

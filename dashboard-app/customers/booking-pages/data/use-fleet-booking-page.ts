@@ -1,5 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { hasFailedToLoad } from "#app/runtime/queries";
+import { laidOver } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { createBookingPageDraft } from "../rules/booking-page-draft";
 import {
@@ -19,12 +20,13 @@ export function useFleetBookingPage({ id, name }: Fleet) {
   const query = useQuery(options);
   const { data: page, isFetching, refetch } = query;
   const draft = createBookingPageDraft(name, undefined, { intro: t("defaultIntro") });
+  const settingsOf = (stored: typeof page) => (stored ? bookingPageSettingsFromView(stored) : draft);
 
   const save = useMutation({
     // Several screens hold parts of the page. Whatever a screen has not changed stays as it is stored by now.
     mutationFn: async (changes: Partial<FleetBookingPageSettings>) => {
       const stored = await fetchFleetBookingPage();
-      const settings = { ...(stored ? bookingPageSettingsFromView(stored) : draft), ...changes };
+      const settings = laidOver(settingsOf(page), { ...settingsOf(page), ...changes }, settingsOf(stored));
       const transportInputMode = transportInputModeFor(settings.allowVehicleSelection);
       return saveFleetBookingPage({ ...settings, transportInputMode });
     },
@@ -36,7 +38,7 @@ export function useFleetBookingPage({ id, name }: Fleet) {
     /** Missing while it loads, null for a fleet without a page. */
     page,
     /** What is stored, or what a new page would begin with. */
-    settings: page === undefined ? undefined : page ? bookingPageSettingsFromView(page) : draft,
+    settings: page === undefined ? undefined : settingsOf(page),
     isError: hasFailedToLoad(query),
     isFetching,
     refetch,

@@ -26,7 +26,7 @@ function LatestInvoices({ organizationId, accountId }: CrmOpenInvoicesSectionPro
           {t("openInvoices")}
         </DashboardLink>
       </header>
-      {list.error ? (
+      {list.error && !list.data ? (
         <p role="alert" className="text-destructive">
           {mapFleetInvoiceError(list.error, t)}
         </p>

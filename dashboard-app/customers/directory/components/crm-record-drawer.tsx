@@ -1,10 +1,10 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { useFleetCrmDirectory } from "#app/fleet/partners";
-import { isVersionConflict, useLeaveGuard } from "#app/runtime/records";
+import { isVersionConflict } from "#app/runtime/records";
 import type { CrmAddress } from "#sdk/gen/crm/v1/crm_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { type CrmSaveMode, useCrmDrawerSave } from "../data/use-crm-drawer-save";
 import { type CrmFormValues, crmFormValuesFromRecord } from "../rules/crm-form-utils";
 import { beginCrmEdit, canSubmitCrmForm, followCrmRecord } from "../rules/crm-record-values";
@@ -45,14 +45,6 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   const title = TITLES[section];
   const isChanged =
     senderDraft.trim() !== "" || JSON.stringify(values) !== JSON.stringify(crmFormValuesFromRecord(record));
-  const guard = useLeaveGuard(isChanged && !saving, onClose);
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
 
   const follow = (latest: CrmSectionRecord) => setEdit((current) => followCrmRecord(current, latest));
 
@@ -85,8 +77,6 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
           change({ addressId: address.id, addressEtag: address.etag });
         },
       });
-      // Whoever closed the drawer meanwhile may have opened the next one.
-      if (!isOpen.current) return;
       if (!next) return onClose();
       setEdit(beginCrmEdit(next));
     } catch (error) {
@@ -98,7 +88,7 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
   }
 
   return (
-    <Drawer open onOpenChange={(staysOpen) => staysOpen || guard.requestClose()}>
+    <Drawer open onOpenChange={(next) => next || onClose()} isChanged={isChanged} isSaving={saving !== undefined}>
       <DrawerPanel showBackdrop>
         <form
           className="flex min-h-0 flex-1 flex-col"
@@ -172,12 +162,11 @@ export function CrmRecordDrawer({ organizationId, record: opened, onClose }: Crm
                 </Button>
               </>
             )}
-            <Button variant="ghost" size="chat" className="h-11 sm:ms-auto" onClick={guard.requestClose}>
+            <DrawerClose render={<Button variant="ghost" size="chat" className="h-11 sm:ms-auto" />}>
               {t("form.cancel")}
-            </Button>
+            </DrawerClose>
           </DrawerPanelFooter>
         </form>
-        {guard.question}
       </DrawerPanel>
     </Drawer>
   );

@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { ChevronRight } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
 import { useActiveOrganization } from "#app/runtime";
-import { isVersionConflict, useLeaveGuard, useRecordForm } from "#app/runtime/records";
+import { isVersionConflict, useRecordForm } from "#app/runtime/records";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import {
   ShipmentNotificationForm,
@@ -112,7 +112,6 @@ function CustomerNotificationsDrawer(props: CustomerNotificationsDrawerProps) {
   const { inherits, ...form } = values;
   const isSaving = save.isPending;
   const isPhoneRefused = shipmentNotificationErrorCode(save.error) === "invalid_whatsapp_phone";
-  const guard = useLeaveGuard(record.isChanged, onClose);
 
   function apply(): void {
     if (inherits && record.record.inheritsDefault) {
@@ -132,7 +131,7 @@ function CustomerNotificationsDrawer(props: CustomerNotificationsDrawerProps) {
   }
 
   return (
-    <Drawer open onOpenChange={(staysOpen) => staysOpen || isSaving || guard.requestClose()}>
+    <Drawer open onOpenChange={(next) => next || onClose()} isChanged={record.isChanged} isSaving={isSaving}>
       <DrawerPanel showBackdrop>
         <form
           className="flex min-h-0 flex-1 flex-col"
@@ -189,7 +188,6 @@ function CustomerNotificationsDrawer(props: CustomerNotificationsDrawerProps) {
             </Button>
           </DrawerPanelFooter>
         </form>
-        {guard.question}
       </DrawerPanel>
     </Drawer>
   );

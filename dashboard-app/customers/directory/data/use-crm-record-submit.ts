@@ -1,13 +1,12 @@
 import { ConnectError } from "@connectrpc/connect";
 import { useQueryClient } from "@tanstack/react-query";
 import { invalidateFleetCrmQueries, useFleetCrmMutations } from "#app/fleet/partners";
-import { refusalText, sendChange } from "#app/runtime";
+import { refusalText } from "#app/runtime";
 import { isVersionConflict } from "#app/runtime/records";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import type { CrmSectionRecord } from "../rules/crm-records";
-import { findSavedCrmRecord } from "./find-saved-crm-record";
 
 /** The sender of order e-mails that another partner has already, if that is what a save failed on. */
 export function orderEmailSenderTakenFromError(error: unknown): string | undefined {
@@ -27,11 +26,7 @@ export function useCrmRecordSubmit(organizationId: string) {
   return async (record: CrmSectionRecord, { silent = false } = {}): Promise<CrmSectionRecord | undefined> => {
     if (!organizationId || !record.value) return undefined;
     try {
-      const answer = await sendChange(
-        () => write(record),
-        () => findSavedCrmRecord(record),
-        { readAfter: "every" },
-      );
+      const answer = await write(record);
       // A new record without its id could be neither linked nor changed.
       if (!answer.value && !record.value.id) throw new Error(t("recordSaveFailed"));
       if (!silent) toast.success(t("recordSaved"));

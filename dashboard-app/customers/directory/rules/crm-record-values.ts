@@ -1,5 +1,5 @@
 import { create } from "@bufbuild/protobuf";
-import { changedFields } from "#app/runtime/records";
+import { hasChanges, laidOver } from "#app/runtime/records";
 import {
   type CrmAccount,
   CrmAccountSchema,
@@ -67,6 +67,9 @@ const ADDRESS_TEXTS = [
   "googlePlaceId",
 ] as const;
 
+/** An address counts as one: half of it would lead somewhere else. */
+const ADDRESS = ["addressId", ...ADDRESS_TEXTS, "latitude", "longitude", "validationStatus"] as const;
+
 /** The line of an address that was typed in parts. */
 export const writtenAddress = ({ streetLine1, postalCode, city }: CrmFormValues): string =>
   [streetLine1.trim(), `${postalCode.trim()} ${city.trim()}`.trim()].filter(Boolean).join(", ");
@@ -88,13 +91,12 @@ export const crmAddressChanged = (address: CrmAddress, values: CrmFormValues): b
   parseAddressValidationStatus(String(address.validationStatus)) !==
     parseAddressValidationStatus(values.validationStatus);
 
-/** The address as it is now, with what was changed of it since the form was opened. */
+/** The address as it is now, unless it was changed since the form was opened. */
 export function laidOverAddress(address: CrmAddress, begun: CrmFormValues, typed: CrmFormValues): CrmFormValues {
-  if (begun.addressId !== typed.addressId) return typed;
+  const addressOf = (values: CrmFormValues) => Object.fromEntries(ADDRESS.map((name) => [name, values[name]]));
+  if (hasChanges(addressOf(begun), addressOf(typed))) return typed;
   const now = crmFormValuesFromRecord({ section: "addresses", value: address });
-  const fields = [...ADDRESS_TEXTS, "latitude", "longitude", "validationStatus"] as const;
-  const kept = fields.filter((name) => typed[name] === begun[name]);
-  return { ...typed, ...Object.fromEntries(kept.map((name) => [name, now[name]])) };
+  return { ...typed, ...addressOf(now), addressId: typed.addressId };
 }
 
 export const buildCrmPlace = (organizationId: string, values: CrmFormValues, stored?: CrmPlace): CrmPlace => ({
@@ -125,8 +127,8 @@ export const beginCrmEdit = (record: CrmSectionRecord): CrmEdit => ({
 /** Goes on with the record as it is now; what was typed stays. A form that shows another record by now is left alone. */
 export function followCrmRecord(edit: CrmEdit, record: CrmSectionRecord): CrmEdit {
   if (record.section !== edit.record.section || record.value?.id !== edit.record.value?.id) return edit;
-  const typed = changedFields(crmFormValuesFromRecord(edit.record), edit.values);
-  return { record, values: { ...crmFormValuesFromRecord(record), ...typed } };
+  const [found, now] = [crmFormValuesFromRecord(edit.record), crmFormValuesFromRecord(record)];
+  return { record, values: laidOver(found, edit.values, now, [ADDRESS]) };
 }
 
 /** Whether a form holds enough to be saved. */

@@ -1,5 +1,6 @@
 import { type FormEvent, useId, useState } from "react";
 import { sameJson } from "#app/runtime";
+import { laidOver, useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { ChipInput, RadioGroup, RadioOptionCard, SelectFieldShell } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
@@ -34,22 +35,27 @@ export function SenderAccessForm({
 }: SenderAccessFormProps) {
   const t = useTranslations("fleetManagement.emailIntake.senders");
   const id = useId();
-  const [edited, setEdited] = useState<string[]>();
+  const [edited, setEdited] = useState<{ found: string[]; typed: string[] }>();
   const [draft, setDraft] = useState("");
   const [refusal, setRefusal] = useState("");
-  const senders = edited ?? stored.senders;
+  // A sender whom a colleague approves meanwhile joins the list.
+  const { senders } = edited
+    ? laidOver({ senders: edited.found }, { senders: edited.typed }, { senders: stored.senders })
+    : stored;
+  const edit = (typed: string[]) => setEdited({ found: stored.senders, typed });
   const isChanged = policy !== stored.policy || !sameJson(senders, stored.senders) || draft.trim() !== "";
+  useUnsavedChanges(isChanged, isSaving);
 
   /** Takes what is typed into the list; nothing when some of it cannot be taken. */
   function commit(text: string): string[] | undefined {
     const { rules, invalid, limitReached } = parseSenderRules(senders, text);
-    setEdited(rules);
+    edit(rules);
     setDraft(invalid ? refusedSenders(text) : "");
     setRefusal(invalid ? t("invalid") : limitReached ? t("limit", { count: APPROVED_SENDER_LIMIT }) : "");
     return invalid || limitReached ? undefined : rules;
   }
   function remove(sender: string | undefined): void {
-    setEdited(senders.filter((other) => other !== sender));
+    edit(senders.filter((other) => other !== sender));
     setRefusal("");
   }
 

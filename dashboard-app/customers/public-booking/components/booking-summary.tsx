@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { platformDate } from "#app/runtime";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import type { PublicBooking } from "../data/use-public-booking-form";
@@ -41,7 +42,7 @@ export function BookingSummary({ booking, vehicleName, extrasCount, quote }: Boo
         </SummaryRow>
         {bookingPage?.allowScheduledOrders && (
           <SummaryRow label={t("summary.pickup")}>
-            {isImmediateBookingSchedule(schedule, new Date())
+            {isImmediateBookingSchedule(schedule, platformDate())
               ? tOrder("scheduleTimeNow")
               : joinFacts([day, schedule.selectedTime])}
           </SummaryRow>

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { platformDate, platformNow } from "#app/runtime";
 import { type BookingSchedule, normalizeBookingSchedule } from "../rules/public-booking-form";
 
 const MINUTE_MS = 60_000;
@@ -10,7 +11,7 @@ export function useFutureSchedule(
   isEnabled: boolean,
 ): void {
   const refresh = useEffectEvent(() => {
-    const next = normalizeBookingSchedule({ scheduledDate, selectedTime }, new Date());
+    const next = normalizeBookingSchedule({ scheduledDate, selectedTime }, platformDate());
     if (next.scheduledDate !== scheduledDate || next.selectedTime !== selectedTime) onChange(next);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: another pickup is checked at once.
@@ -19,7 +20,7 @@ export function useFutureSchedule(
     let timer = 0;
     const tick = () => {
       refresh();
-      timer = window.setTimeout(tick, MINUTE_MS - (Date.now() % MINUTE_MS));
+      timer = window.setTimeout(tick, MINUTE_MS - (platformNow() % MINUTE_MS));
     };
     const whenSeen = () => document.visibilityState === "visible" && refresh();
     tick();

@@ -18,6 +18,7 @@ import {
   createPublicBookingOrder,
   type FleetBookingRequest,
 } from "#app/order-creation/booking";
+import { platformDate } from "#app/runtime";
 import { VehicleSelectionSource } from "#sdk/gen/orders/v1/order_pb";
 import { type BookingAttempt, bookingAttempt, bookingFailure, type SubmitErrorKey } from "../rules/booking-attempt";
 import { findShipmentIssue, type ShipmentIssue, transportRequirementFor } from "../rules/booking-goods";
@@ -75,7 +76,7 @@ export function usePublicBookingForm(slug: string, options: PublicBookingOptions
   const [form, setForm] = useState<BookingForm>({ ...EMPTY_BOOKING_FORM, ...initialForm });
   const [stops, setStops] = useState(defaultPlaceOrderStops);
   const [pinned, setPinned] = useState<string | null>(null);
-  const [schedule, setSchedule] = useState(() => defaultBookingSchedule(new Date()));
+  const [schedule, setSchedule] = useState(() => defaultBookingSchedule(platformDate()));
   const [selectedVehicleTypeId, setSelectedVehicleTypeId] = useState("");
   const [goodsProfile, setGoodsProfile] = useState(defaultGoodsProfile);
   const [extrasState, setExtrasState] = useState(emptyPlaceOrderExtras);
@@ -157,7 +158,7 @@ export function usePublicBookingForm(slug: string, options: PublicBookingOptions
     isRunning.current = true;
     setSubmitting(true);
     try {
-      const now = new Date();
+      const now = platformDate();
       const isImmediate = !allowsSchedule || isImmediateBookingSchedule(schedule, now);
       const request = orderRequest(quote, now);
       const newKey = () => crypto.randomUUID();
@@ -192,7 +193,7 @@ export function usePublicBookingForm(slug: string, options: PublicBookingOptions
     setSelectedVehicleTypeId("");
     setGoodsProfile(defaultGoodsProfile());
     setExtrasState(emptyPlaceOrderExtras());
-    setSchedule(defaultBookingSchedule(new Date()));
+    setSchedule(defaultBookingSchedule(platformDate()));
     setOptimizeRoute(false);
     setPinned(null);
   }

@@ -7,7 +7,7 @@ import {
   quoteDirectedBooking,
   quotePublicBooking,
 } from "#app/order-creation/booking";
-import { classifyClientError, useDebouncedValue } from "#app/runtime";
+import { classifyClientError, platformNow, useDebouncedValue } from "#app/runtime";
 import { type BookingTarget, bookingTargetId } from "../rules/booking-target";
 
 const SETTLE_MS = 400;
@@ -53,9 +53,10 @@ export function usePublicBookingQuote(input: BookingQuoteInput): BookingQuoteSta
     queryKey,
     queryFn: async ({ signal }) => {
       try {
-        return "slug" in target
-          ? await quotePublicBooking(target.slug, request, { signal })
-          : await quoteDirectedBooking(target.fleetOrganizationId, request, { signal });
+        const quote = await ("slug" in target
+          ? quotePublicBooking(target.slug, request, { signal })
+          : quoteDirectedBooking(target.fleetOrganizationId, request, { signal }));
+        return { ...quote, validForMs: validityMs(quote) };
       } catch (error) {
         // The fleet has no price for this transport.
         if (ConnectError.from(error).code === Code.NotFound) return null;
@@ -65,7 +66,7 @@ export function usePublicBookingQuote(input: BookingQuoteInput): BookingQuoteSta
     enabled: ready && isSettled,
     staleTime: FRESH_MS,
     // A price that runs out while the customer is still typing is asked for anew.
-    refetchInterval: ({ state }) => (state.status === "error" ? false : validityMs(state.data, state.dataUpdatedAt)),
+    refetchInterval: ({ state }) => !state.error && (state.data?.validForMs ?? false),
     retry: false,
     meta: { silent: true },
   });
@@ -75,14 +76,13 @@ export function usePublicBookingQuote(input: BookingQuoteInput): BookingQuoteSta
   return {
     enabled,
     ready,
-    quote: isCurrent && !query.isError ? (query.data ?? undefined) : undefined,
+    quote: isCurrent && !query.error ? (query.data ?? undefined) : undefined,
     isLoading: ready && (!isSettled || query.isPending || query.isFetching),
-    errorKind: isCurrent && query.isError ? errorKind : "none",
+    errorKind: isCurrent && query.error ? errorKind : "none",
     retry: () => void (isCurrent && query.refetch()),
   };
 }
 
-/** How long a price holds. A clock that is ahead must not make it ask without end. */
-function validityMs(quote: FleetBookingQuote | null | undefined, receivedAt: number): number | false {
-  return quote?.validUntil ? Math.max(Date.parse(quote.validUntil) - receivedAt, FRESH_MS) : false;
-}
+/** How long a price holds that has just come. One that is about to run out must not make it ask without end. */
+const validityMs = ({ validUntil }: FleetBookingQuote): number | false =>
+  validUntil ? Math.max(Date.parse(validUntil) - platformNow(), FRESH_MS) : false;

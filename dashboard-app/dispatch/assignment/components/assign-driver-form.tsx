@@ -10,6 +10,7 @@ import {
   isCarrierOfferAvailable,
   isClaimedBy,
 } from "#app/orders/carriers";
+import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -67,8 +68,10 @@ export function AssignDriverForm({
   const [inviteId] = useState(() => crypto.randomUUID());
   const [sendsLink, setSendsLink] = useState(true);
   const [carrier, setCarrier] = useState<CarrierRef | null>(null);
-  const [price, setPrice] = useState<number | "">(() => agreedPriceOf(order));
+  const [typedPrice, setPrice] = useState<number | "">();
+  const price = typedPrice ?? agreedPriceOf(order);
   const [problem, setProblem] = useState<string>();
+  useUnsavedChanges(useIsChanged({ external, carrier, price }), isPending);
 
   // Goods on board are handed over to a driver, not offered around.
   const modes = ASSIGN_MODES.filter((name) => name !== "partner" || order.status !== OrderStatus.IN_TRANSIT);

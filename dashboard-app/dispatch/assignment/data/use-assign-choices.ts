@@ -2,7 +2,7 @@ import { useMemo, useState } from "react";
 import { useEffectiveFleetCompanyRules } from "#app/fleet/company-rules";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { useAllFleetVehicles } from "#app/fleet/vehicles";
-import { assignmentCountFor } from "#app/runtime";
+import { assignmentCountFor, platformNow } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { driverVehiclesFit, sortAssignVehicles } from "../rules/assign-vehicles";
 import { rankAssignCandidates, withLivePresence } from "../rules/rank-assign-candidates";
@@ -19,10 +19,10 @@ export function useAssignChoices({ order, organizationId, drivers, jobCounts }: 
   const companyRules = useEffectiveFleetCompanyRules(organizationId);
   const { vehicles } = useAllFleetVehicles(organizationId);
   // Drivers report all the time; the list stays as it was when somebody began to choose from it.
-  const [begun, setBegun] = useState(() => ({ drivers, jobCounts, nowMs: Date.now() }));
+  const [begun, setBegun] = useState(() => ({ drivers, jobCounts, nowMs: platformNow() }));
   const isLate =
     (begun.drivers.length === 0 && drivers.length > 0) || (begun.jobCounts.size === 0 && jobCounts.size > 0);
-  if (isLate) setBegun({ drivers, jobCounts, nowMs: Date.now() });
+  if (isLate) setBegun({ drivers, jobCounts, nowMs: platformNow() });
 
   const wantedTypeId = order.vehicleTypeId;
   const { pickup } = order;

@@ -1,6 +1,6 @@
 import type { FleetDriver } from "#app/fleet/drivers";
 import { type DriverPresence, isDriverAssignableNow, locationFreshness, resolveDriverPresence } from "#app/fleet/rules";
-import { estimateDriveMinutes, haversineKm } from "#app/runtime";
+import { estimateDriveMinutes, haversineKm, platformNow } from "#app/runtime";
 
 /** A driver as somebody to give an order to. */
 export type AssignCandidate = {
@@ -37,7 +37,7 @@ const VEHICLE_MISMATCH_PENALTY = 30;
 
 /** Drivers from the most to the least suitable one. Whoever the company rules out comes last. */
 export function rankAssignCandidates(drivers: readonly FleetDriver[], ranking: AssignRanking): AssignCandidate[] {
-  const nowMs = ranking.nowMs ?? Date.now();
+  const nowMs = ranking.nowMs ?? platformNow();
   const candidates = drivers.map((driver) => toCandidate(driver, { ...ranking, nowMs }));
   candidates.sort(
     (a, b) =>
@@ -60,7 +60,7 @@ export function rankAssignCandidates(drivers: readonly FleetDriver[], ranking: A
 export function withLivePresence(
   candidates: readonly AssignCandidate[],
   drivers: readonly FleetDriver[],
-  nowMs = Date.now(),
+  nowMs = platformNow(),
 ): AssignCandidate[] {
   const live = new Map(drivers.map((driver) => [driver.id, driver]));
   return candidates.map((candidate) => {

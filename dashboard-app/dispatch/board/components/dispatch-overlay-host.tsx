@@ -3,7 +3,7 @@ import type { AssignDriverDrawerProps } from "#app/dispatch/assignment";
 import type { SearchParamTourSheet } from "#app/dispatch/tours/components";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { type CancelOrderDialogProps, OrderDetailSheet } from "#app/order-detail/components";
-import { cancellationVariant, isSettledByFleet } from "#app/orders";
+import { cancellationVariant, isSettledByFleet, useOrderDetail } from "#app/orders";
 import { createLazyClientComponent } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { DispatchBoard } from "../data/use-dispatch-board";
@@ -66,8 +66,10 @@ export function DispatchOverlayHost({
     driverId: string;
     assignOrderId?: string | undefined;
   }) => (orderId ? () => dispatch({ type: "openAssign", orderId, initialDriverId: driverId }) : undefined);
-  const dialogOrder =
-    dialog.kind === "none" ? undefined : (orders.orders.find(({ id }) => id === dialog.orderId) ?? dialog.order);
+  const listed = dialog.kind === "none" ? undefined : orders.orders.find(({ id }) => id === dialog.orderId);
+  // The board holds only some orders. The others, too, are changed under the version that they have now.
+  const { data: read } = useOrderDetail(dialog.kind === "none" || listed ? "" : dialog.orderId);
+  const dialogOrder = dialog.kind === "none" ? undefined : (listed ?? read?.order ?? dialog.order);
   const assigned = useLastGiven(
     dialog.kind === "assign" && dialogOrder ? { order: dialogOrder, driverId: dialog.initialDriverId } : undefined,
   );

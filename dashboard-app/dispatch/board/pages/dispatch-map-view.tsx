@@ -107,13 +107,13 @@ export function DispatchMapView({
   });
   // What fails, mostly fails together.
   const retry = () => {
-    for (const query of [orders, drivers, tours]) if (query.isError) query.refetch();
+    for (const query of [orders, drivers, tours]) if (query.error) query.refetch();
   };
   const lists: DispatchLists = {
     orders: {
       orders: orders.sorted,
       isLoading: orders.isPending,
-      hasFailed: orders.isError,
+      hasFailed: orders.error !== null,
       onRetry: retry,
       organizationId,
       selectedOrderId,
@@ -135,7 +135,7 @@ export function DispatchMapView({
     drivers: {
       drivers: drivers.drivers,
       isLoading: drivers.isPending,
-      hasFailed: drivers.isError,
+      hasFailed: drivers.error !== null,
       onRetry: retry,
       selectedDriverId,
       jobCounts,

@@ -9,6 +9,7 @@ import {
   useArrivalLinks,
   useFacilityBookingActions,
 } from "#app/orders/facilities";
+import { platformDate } from "#app/runtime";
 import {
   type Facility,
   type FacilityBooking,
@@ -43,7 +44,7 @@ export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDa
   const [movedId, setMovedId] = useState<string>();
   const doneId = useId();
   const [showsDone, setShowsDone] = useState(false);
-  const now = new Date();
+  const now = platformDate();
 
   async function run(booking: FacilityBooking, work: () => Promise<unknown>): Promise<boolean> {
     setBusyIds((ids) => new Set([...ids, booking.id]));

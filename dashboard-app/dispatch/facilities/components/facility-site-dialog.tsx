@@ -57,9 +57,9 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
   const [form, setForm] = useState(() => (facility ? facilitySiteFormFromFacility(facility) : emptyFacilitySiteForm()));
   // The version that the fields come from: what a colleague saves meanwhile is not overwritten.
   const edited = useRef(facility);
-  useUnsavedChanges(useIsChanged({ entry, form }));
   const [isSubmitted, setSubmitted] = useState(false);
   const [isRunning, setRunning] = useState(false);
+  useUnsavedChanges(useIsChanged({ entry, form }), isRunning);
   const running = useRef(false);
   const problems = validateFacilitySiteForm(form);
 

@@ -2,7 +2,7 @@ import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { Check } from "lucide-react";
 import { useState } from "react";
 import { bookingMinutes, bookingStart, useRecommendedStopSlots } from "#app/orders/facilities";
-import { formatZonedDateKey, formatZonedTime, zonedDayRange } from "#app/runtime";
+import { formatZonedDateKey, formatZonedTime, platformDate, zonedDayRange } from "#app/runtime";
 import type { FacilityBooking } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
@@ -37,7 +37,7 @@ type SlotChoiceProps = Omit<RescheduleBookingDialogProps, "booking"> & { booking
 
 function SlotChoice({ booking, timeZone, isRunning, onClose, onReschedule }: SlotChoiceProps) {
   const t = useTranslations("facilityOperations");
-  const [date, setDate] = useState(() => formatZonedDateKey(bookingStart(booking) ?? new Date(), timeZone));
+  const [date, setDate] = useState(() => formatZonedDateKey(bookingStart(booking) ?? platformDate(), timeZone));
   const [chosen, setChosen] = useState<string>();
   const range = zonedDayRange(date, timeZone);
   const query = useRecommendedStopSlots({

@@ -12,6 +12,7 @@ import {
 } from "#app/orders/facilities";
 import {
   openSupportEmail,
+  platformDate,
   resolveTimeZone,
   useDashboardLocation,
   useDashboardRouter,
@@ -216,7 +217,7 @@ type DayPlanProps = {
 function DayPlan({ facility, date, onDateChange, onOpenOrder }: DayPlanProps) {
   const t = useTranslations("facilityOperations");
   const timeZone = resolveTimeZone(facility.timeZone);
-  const day = operationsDay(date, timeZone, new Date());
+  const day = operationsDay(date, timeZone, platformDate());
   const range = zonedDayRange(day, timeZone);
   const schedule = useFacilityDaySchedule(facility.id, range?.start, range?.end);
   return (

@@ -36,7 +36,13 @@ export function CancelTourDialog({ tour, onTourChange }: CancelTourDialogProps) 
     }
   }
   return (
-    <Dialog open={isOpen} onOpenChange={setOpen}>
+    <Dialog
+      open={isOpen}
+      onOpenChange={setOpen}
+      onOpenChangeComplete={(next) => next || setReason("")}
+      isChanged={reason.trim() !== ""}
+      isSaving={isCancelling}
+    >
       <DialogTrigger render={<Button variant="ghost" size="chat" className="ms-auto h-10 text-destructive" />}>
         {t("actions.cancel")}
       </DialogTrigger>
@@ -57,7 +63,9 @@ export function CancelTourDialog({ tour, onTourChange }: CancelTourDialogProps) 
             <Input id={id} className="h-10 text-sm" value={reason} onChange={({ target }) => setReason(target.value)} />
           </div>
           <DialogFooter>
-            <DialogClose render={<Button variant="outline" size="sm" />}>{t("cancel.keep")}</DialogClose>
+            <DialogClose render={<Button variant="outline" size="sm" disabled={isCancelling} />}>
+              {t("cancel.keep")}
+            </DialogClose>
             <Button type="submit" variant="destructive" size="sm" disabled={isCancelling || !reason.trim()}>
               {t("cancel.confirm")}
             </Button>

@@ -1,8 +1,9 @@
 import { ArrowDownUp } from "lucide-react";
-import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { formatDriveDuration } from "#app/order-creation";
 import { formatTourLabel } from "#app/orders";
 import { useOnboardingStatus } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import type { OrdersById, TourChoices } from "#app/tours";
 import {
   formatStopConstraintError,
@@ -40,13 +41,11 @@ export type TourEditorProps = {
   choices: TourChoices;
   onTourChange: (tour: Tour) => void;
   onClose: () => void;
-  /** Tells the drawer whether something would be lost. */
-  onDirtyChange: (isDirty: boolean) => void;
 };
 
 /** Changes the stops, orders, driver, vehicle and shift of a tour; a released one is sent to its driver again. */
 export function TourEditor(props: TourEditorProps) {
-  const { organizationId, choices, onTourChange, onClose, onDirtyChange } = props;
+  const { organizationId, choices, onTourChange, onClose } = props;
   const t = useTranslations("tourSheet");
   const tPlanner = useTranslations("fleetScheduler.tourPlanner");
   const tCommon = useTranslations("common");
@@ -76,8 +75,7 @@ export function TourEditor(props: TourEditorProps) {
   const isBusy = isSaving || isApplying || isPlanning;
   const driverName = editor.driver?.name ?? "";
 
-  const report = useEffectEvent(onDirtyChange);
-  useEffect(() => report(hasChanges), [hasChanges]);
+  useUnsavedChanges(hasChanges, isBusy);
 
   function take(next: Tour): void {
     editor.reset(next);

@@ -67,7 +67,7 @@ export function useDriverAcceptOrder({ isFleet }: { isFleet: boolean }) {
       ),
     meta: { silent: true },
     onSuccess({ order }, { order: { id } }) {
-      // The list moves up now, while a second click still counts for nothing, and not once it is read anew.
+      // The list moves up now, while a second click is still known as one, and not once it is read anew.
       forget(id);
       scheduleOrderMutationSync({ queryClient, orderId: id.trim() || (order?.id ?? ""), ...(order && { order }) });
       toast.success(t(isFleet ? "acceptedFleet" : "accepted"));

@@ -12,7 +12,7 @@ import {
   VirtualizedCardList,
 } from "#app/dispatch/board/components";
 import { useFleetSettings } from "#app/fleet/settings";
-import { useAvailableOrders, useAvailableOrdersRealtime, useJustTaken } from "#app/marketplace/orders";
+import { useAvailableOrders, useAvailableOrdersRealtime } from "#app/marketplace/orders";
 import { useAvailableTenderInvitations } from "#app/marketplace/tenders";
 import { OrderDetailSheet, VehicleTypesProvider } from "#app/order-detail/components";
 import { DashboardLink, useNow, useOnboardingStatus, useSession } from "#app/runtime";
@@ -79,7 +79,6 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
   const extra = tenders.extraList;
   const [showsTenders, setShowsTenders] = useState(tenders.openTenderId !== undefined);
   const accept = useDriverAcceptOrder({ isFleet });
-  const { isJustTaken, markTaken } = useJustTaken();
   const [openId, setOpenId] = useState<string | null>(null);
   const [focus, setFocus] = useState<MapFocus>();
   const [choosingFor, setChoosingFor] = useState<Order>();
@@ -109,10 +108,7 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
       { order, ...(driverVehicleId && { driverVehicleId }) },
       {
         onSettled: () => setChoosingFor(undefined),
-        onSuccess: () => {
-          markTaken();
-          setOpenId(null);
-        },
+        onSuccess: () => setOpenId(null),
       },
     );
   }
@@ -185,7 +181,7 @@ function DriverJobsView({ organizationId, isFleet }: { organizationId: string; i
                 nowMs={nowMs}
                 time={texts(job.order).time}
                 isSelected={job.order.id === openId}
-                onAccept={mayAccept ? () => !isJustTaken() && take(job.order) : undefined}
+                onAccept={mayAccept ? () => take(job.order) : undefined}
                 isAccepting={accept.isPending && accept.variables.order.id === job.order.id}
                 isBlocked={accept.isPending}
                 onOpen={() => open(job.order)}

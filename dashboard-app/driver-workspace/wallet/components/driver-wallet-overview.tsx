@@ -3,7 +3,7 @@ import { Wallet } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { MonthSelect, monthLabel, recentMonths, type StatementMonth } from "#app/billing/earnings";
 import { MarketplaceDebtPaymentPanel } from "#app/billing/wallet";
-import { formatMoney, useSession } from "#app/runtime";
+import { formatMoney, platformDate, useSession } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
 import { EmptyState, LoadFailure } from "#ui/tables";
@@ -28,7 +28,7 @@ export function DriverWalletOverview({ onPayoutSetup }: { onPayoutSetup: () => v
   const organizationId = session?.session.activeOrganizationId ?? "";
   const status = useDriverBillingStatus();
   const accountId = status.accountId ?? "";
-  const [months] = useState(() => recentMonths(new Date(), MONTHS));
+  const [months] = useState(() => recentMonths(platformDate(), MONTHS));
   const [month, setMonth] = useState<StatementMonth>(months[0] ?? "month:2026-01");
   const setup = useQuery(driverPayoutSetupQuery(organizationId)).data;
   const wallet = useDriverWalletData({

@@ -2,6 +2,7 @@ import { Banknote, CircleGauge, Landmark, ScrollText } from "lucide-react";
 import { lazy, Suspense, useEffect } from "react";
 import { driverWalletHref } from "#app/driver-workspace/jobs";
 import { useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { SectionFrame } from "#app/runtime/records";
 import { SectionPage } from "#app/session";
 import { PartyType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { useTranslations } from "#ui/environment";
@@ -63,7 +64,9 @@ export function DriverWalletWorkspace() {
     >
       <div className="mx-auto w-full max-w-(--admin-width)">
         {active !== "payouts" && <h1 className="mb-4 font-semibold text-2xl">{labels[active]}</h1>}
-        <Suspense fallback={<Skeleton className="h-80" />}>{content()}</Suspense>
+        <SectionFrame key={active} param="tab">
+          <Suspense fallback={<Skeleton className="h-80" />}>{content()}</Suspense>
+        </SectionFrame>
       </div>
     </SectionPage>
   );

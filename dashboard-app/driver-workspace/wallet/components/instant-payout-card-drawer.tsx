@@ -6,6 +6,7 @@ import { payoutCurrencyForCountry } from "#app/billing/payout-destinations";
 import { DRIVER_BILLING_STATUS_QUERY_KEY } from "#app/onboarding/driver";
 import { type CardProvider, cardFormLocale, isCardEntryAvailable, loadCardProvider } from "#app/plans-payments/cards";
 import { requestDashboardJson } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
@@ -50,6 +51,7 @@ function InstantPayoutCardForm({ payoutAccountId, onSaved }: InstantPayoutCardFo
   const [isComplete, setComplete] = useState(false);
   const [hasFailed, setFailed] = useState(false);
   const [isSaving, setSaving] = useState(false);
+  useUnsavedChanges(isComplete, isSaving);
   const isRunning = useRef(false);
   /** Kept for another attempt with the same card. */
   const token = useRef("");

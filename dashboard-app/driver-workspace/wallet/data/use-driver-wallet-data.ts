@@ -8,7 +8,13 @@ import {
   statementPeriod,
 } from "#app/billing/earnings";
 import { driverBillingStatusQueryKey } from "#app/onboarding/driver";
-import { createGatewayConfig, paymentsTransport, useDashboardPlatform, watchGatewayInvalidations } from "#app/runtime";
+import {
+  createGatewayConfig,
+  paymentsTransport,
+  platformDate,
+  useDashboardPlatform,
+  watchGatewayInvalidations,
+} from "#app/runtime";
 import { buildChatInboxTopic, buildDriverOnboardingTopic } from "#sdk/gateway";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
@@ -46,7 +52,7 @@ type WalletInput = {
 /** All that a driver's wallet shows, and the function that reads it anew. */
 export function useDriverWalletData({ userId, organizationId, accountId, period, wantsQuote = true }: WalletInput) {
   const queryClient = useQueryClient();
-  const [now, setNow] = useState(() => new Date());
+  const [now, setNow] = useState(platformDate);
   const { periodStart, periodEnd } = useMemo(() => statementPeriod(period, now), [period, now]);
   const isKnown = userId !== "" && organizationId !== "";
   const root = walletKey(userId, organizationId);
@@ -96,7 +102,7 @@ export function useDriverWalletData({ userId, organizationId, accountId, period,
   });
 
   const refresh = useCallback(async () => {
-    setNow(new Date());
+    setNow(platformDate());
     const keys = [walletKey(userId, organizationId), driverBillingStatusQueryKey(userId, organizationId)];
     const options = { cancelRefetch: false };
     await Promise.allSettled(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey }, options)));

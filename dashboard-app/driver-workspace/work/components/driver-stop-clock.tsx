@@ -23,7 +23,7 @@ type DriverStopClockProps = {
 export function DriverStopClock({ orderId, organizationId, userId, revision }: DriverStopClockProps) {
   const t = useTranslations("loadingTime");
   const locale = useLocale();
-  const { data, isError, refetch } = useQuery({
+  const { data, error, refetch } = useQuery({
     queryKey: [...orderQueryKeys.driverLoadingTime(organizationId, userId, orderId), revision],
     queryFn: ({ signal }) =>
       withReceivedAt((aborted) => orders.getOrderLoadingTime({ orderId }, { signal: aborted }))(signal),
@@ -32,7 +32,7 @@ export function DriverStopClock({ orderId, organizationId, userId, revision }: D
     meta: { silent: true },
   });
   const now = useSeconds(data?.loadingTime?.stopClock !== undefined);
-  if (isError) {
+  if (error) {
     return (
       <Button variant="outline" size="chat" className="self-start" onClick={() => refetch()}>
         {t("unavailable")}

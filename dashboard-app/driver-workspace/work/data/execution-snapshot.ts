@@ -1,6 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { podCheckpointOfWaypoint } from "#app/order-creation";
-import { orderTransport } from "#app/runtime";
+import { orderTransport, platformDate } from "#app/runtime";
 import {
   checkpointName,
   isSettledCheckpointStatus,
@@ -67,7 +67,7 @@ export function createDriverPodUploadAdapter(orderId: string, target: WaypointRe
       if (!proof.policy || !isSameWaypoint(progress?.nextWaypoint, target)) {
         throw new Error("Checkpoint has changed. Refresh the assignment.");
       }
-      return buildDriverProofContext(snapshot, target, name, attachments, new Date());
+      return buildDriverProofContext(snapshot, target, name, attachments, platformDate());
     },
     async upload(submission) {
       const driverTarget = { orderId, checkpoint, waypointIndex, waypointId };

@@ -84,7 +84,7 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
   const place = placeOf(step);
   /** Something else comes next, so what was tried has been done. */
   const hasMovedOn = ({ latest, latestTour }: Awaited<ReturnType<typeof refresh>>) =>
-    !latest.isError &&
+    !latest.error &&
     latest.data !== undefined &&
     placeOf(driverNextAction(latest.data, latestTour?.data?.tour)) !== place;
   /** Why one of these actions did not work, as long as the order stands where it stood. */
@@ -136,7 +136,7 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
     const { latest, latestTour } = await refresh();
     setCaptured(undefined);
     setCapturing(false);
-    if (latest.isError || latestTour?.isError || !latest.data) return;
+    if (latest.error || latestTour?.error || !latest.data) return;
     const now = driverNextAction(latest.data, latestTour?.data?.tour);
     if (now.action !== "complete" || !isSameWaypoint(now.next, waypoint)) return;
     const { cashRequired, podRequired } = stopRequirements(latest.data, waypoint);
@@ -207,7 +207,7 @@ export function useDriverExecution({ orderId, organizationId, userId, onBack }: 
       notPossible: failureOf("notPossible"),
     },
     isLost,
-    hasFailed: reading.isError,
+    hasFailed: reading.error !== null,
     isRefreshing: reading.isFetching,
     ...{ refresh, confirm, afterProof, takeOverTour, recordCash, support, reportNotPossible },
     isCapturing: isCapturing && !isLost,

@@ -1,7 +1,14 @@
 import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
 import { ExternalLink, KeyRound, Plus, Trash2 } from "lucide-react";
 import { useMemo } from "react";
-import { buildPublicSiteUrl, DashboardLink, dateFormats, QUERY_STALE_TIMES, useSession } from "#app/runtime";
+import {
+  buildPublicSiteUrl,
+  DashboardLink,
+  dateFormats,
+  platformNow,
+  QUERY_STALE_TIMES,
+  useSession,
+} from "#app/runtime";
 import { FleetTabHeader, useOpened } from "#app/runtime/records";
 import type { ApiKeyRecord } from "#sdk/forms";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -36,7 +43,7 @@ export function ApiKeysSection() {
 
   const columns = useMemo<DataTableColumn<ApiKeyRecord>[]>(() => {
     const dateOf = (text: string) => dateFormats(locale).date(new Date(text));
-    const isExpired = ({ expiresAt }: ApiKeyRecord) => expiresAt !== null && Date.parse(expiresAt) < Date.now();
+    const isExpired = ({ expiresAt }: ApiKeyRecord) => expiresAt !== null && Date.parse(expiresAt) < platformNow();
     const small = { headerClassName: "max-md:hidden", className: "text-trovela-grey max-md:hidden" };
     return [
       {

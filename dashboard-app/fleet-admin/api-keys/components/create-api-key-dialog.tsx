@@ -2,7 +2,7 @@ import { Check, Copy } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { ChoiceCardGroup } from "#app/fleet-admin/tariffs";
 import { getDashboardPlatform } from "#app/runtime";
-import { UnsavedChangesContext, useFrameGuard, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
+import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import {
   API_KEY_DELIVERY_SCOPES,
   API_KEY_EXPIRY_DAYS,
@@ -43,23 +43,15 @@ type CreateApiKeyDialogProps = {
 
 /** Makes a key, then shows its secret for the one time that it can be seen. */
 export function CreateApiKeyDialog({ open, created, isSaving, onClose, onClosed, ...props }: CreateApiKeyDialogProps) {
-  const guard = useFrameGuard(open, onClose);
   return (
     // Neither Esc nor a stray click must take the secret away.
     <Dialog
       open={open}
       onOpenChangeComplete={(next) => next || onClosed()}
-      onOpenChange={(next) => next || isSaving || created || guard.requestClose()}
+      onOpenChange={(next) => next || created || onClose()}
     >
       <DialogContent className="max-w-lg text-sm" showCloseButton={false}>
-        {created ? (
-          <NewSecret created={created} onDone={onClose} />
-        ) : (
-          <UnsavedChangesContext value={guard.onChange}>
-            <NewKeyForm {...props} isSaving={isSaving} />
-          </UnsavedChangesContext>
-        )}
-        {guard.question}
+        {created ? <NewSecret created={created} onDone={onClose} /> : <NewKeyForm {...props} isSaving={isSaving} />}
       </DialogContent>
     </Dialog>
   );
@@ -75,7 +67,7 @@ function NewKeyForm({ availableScopes, isSaving, saveError, onCreate }: NewKeyFo
   const [scopes, setScopes] = useState(() =>
     availableScopes.filter((scope) => (API_KEY_DELIVERY_SCOPES as readonly string[]).includes(scope)),
   );
-  useUnsavedChanges(useIsChanged({ label, mode, expiry, scopes }));
+  useUnsavedChanges(useIsChanged({ label, mode, expiry, scopes }), isSaving);
   const [isAttempted, setAttempted] = useState(false);
   const isNameMissing = !label.trim();
 

@@ -1,3 +1,4 @@
+import { platformDate, platformNow } from "#app/runtime";
 import { legalFormRequiresRegister } from "#app/verification/legal-forms";
 import {
   FAILED_SCAN_STATUSES,
@@ -102,7 +103,7 @@ export function reusableVehicleDocuments<
 
 export const verificationDocumentState = (
   document: VerificationDocument,
-  now = Date.now(),
+  now = platformNow(),
 ): VerificationDocumentState | "scan_failed" =>
   FAILED_SCAN_STATUSES.has(document.scanStatus) ? "scan_failed" : verificationDocumentStatus(document, now);
 
@@ -136,7 +137,7 @@ export type DocumentPageState = {
 export function documentPageState(
   { documentTypes, required }: DocumentPage,
   documents: readonly VerificationDocument[],
-  now = Date.now(),
+  now = platformNow(),
 ): DocumentPageState {
   const { current, renewal } = pickCurrentVerificationDocument(documents, documentTypes);
   const own = current && verificationDocumentState(current, now);
@@ -169,7 +170,7 @@ export const firstOpenDocumentPage = (
   ids: readonly DocumentPageId[],
   documents: readonly VerificationDocument[],
   heavyVehicles: boolean | null = null,
-  now = Date.now(),
+  now = platformNow(),
 ): DocumentPageId | null =>
   ids.find((id) => !documentPageState(documentPageDefinition(id, "", heavyVehicles), documents, now).done) ?? null;
 
@@ -179,7 +180,7 @@ const USUAL_YEARS = 5;
 const toDay = (date: Date) => date.toISOString().slice(0, 10);
 
 /** The days that can be the last one of a paper; null for papers without an end. */
-export function validityDateRange(documentType: string, today = new Date()): { min: string; max: string } | null {
+export function validityDateRange(documentType: string, today = platformDate()): { min: string; max: string } | null {
   if (!isValidityDatedDocumentKind(documentType)) return null;
   const last = new Date(today);
   last.setUTCFullYear(today.getUTCFullYear() + (VALIDITY_YEARS[documentType] ?? USUAL_YEARS));

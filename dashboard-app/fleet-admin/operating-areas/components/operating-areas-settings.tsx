@@ -2,7 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { ChoiceCardGroup } from "#app/fleet-admin/tariffs";
 import { dispatchTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES, useSession } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
-import { isVersionConflict, useLeaveGuard } from "#app/runtime/records";
+import { isVersionConflict } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Skeleton, Spinner } from "#ui/foundation";
 import { AdministrationSurface, LoadFailure } from "#ui/tables";
@@ -42,7 +42,6 @@ function AreasForm({ organizationId, areas, onReload }: AreasFormProps) {
     areas,
   });
   const failure = save.isError && !isVersionConflict(save.error) ? operatingAreasErrorKey(save.error) : null;
-  const guard = useLeaveGuard(isChanged, reset);
   const isLocked = !areas.canEdit || save.isPending;
 
   return (
@@ -117,7 +116,6 @@ function AreasForm({ organizationId, areas, onReload }: AreasFormProps) {
           {t("save")}
         </Button>
       )}
-      {guard.question}
     </AdministrationSurface>
   );
 }

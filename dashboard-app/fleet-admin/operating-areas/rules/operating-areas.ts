@@ -37,6 +37,12 @@ export const operatingAreasFromDeclaration = (
   offerTiming: OFFER_TIMINGS.find((timing) => OFFER_TIMING_FILTERS[timing] === declaration?.offerTiming) ?? "all",
 });
 
+/** When one has chosen a region and another has added a place, the region counts. */
+export const settledAreas = ({ pickup, delivery, ...draft }: OperatingAreasDraft): OperatingAreasDraft => {
+  const settled = ({ scope, places }: OperatingArea) => ({ scope, places: scope ? [] : places });
+  return { ...draft, pickup: settled(pickup), delivery: settled(delivery) };
+};
+
 export function addOperatingPlace(area: OperatingArea, place: OperatingPlace): OperatingArea {
   const [placeId, label] = [place.placeId.trim(), place.label.trim()];
   const isKnown = area.places.some((known) => known.placeId === placeId);

@@ -6,6 +6,7 @@ import {
   type OperatingArea,
   type OperatingAreasDraft,
   operatingAreasFromDeclaration,
+  settledAreas,
 } from "../rules/operating-areas";
 
 type OperatingAreasDraftOptions = { api: OperatingAreasApi; organizationId: string; areas: OperatingAreas };
@@ -19,7 +20,11 @@ export function useOperatingAreasDraft({ api, organizationId, areas }: Operating
     valuesOf: ({ declaration }) => operatingAreasFromDeclaration(declaration),
     read: () => queryClient.fetchQuery({ queryKey, queryFn: () => api.getAreas(organizationId), staleTime: 0 }),
     async save({ record, values }) {
-      const { declaration, revision, canEdit } = await api.saveAreas(organizationId, values, record.revision);
+      const { declaration, revision, canEdit } = await api.saveAreas(
+        organizationId,
+        settledAreas(values),
+        record.revision,
+      );
       const saved = { ...record, declaration, revision, canEdit };
       queryClient.setQueryData(queryKey, saved);
       return saved;
@@ -27,7 +32,7 @@ export function useOperatingAreasDraft({ api, organizationId, areas }: Operating
   });
   return {
     ...form,
-    draft: form.values,
+    draft: settledAreas(form.values),
     setArea: (side: "pickup" | "delivery", area: OperatingArea) => form.change({ [side]: area }),
     setNote: (note: string) => form.change({ note }),
     setOfferTiming: (offerTiming: OfferTiming) => form.change({ offerTiming }),

@@ -1,7 +1,7 @@
-import { policyToSave, useFleetSettings } from "#app/fleet/settings";
+import { type FleetSettingsEdit, useFleetSettings } from "#app/fleet/settings";
 import { ModuleUpsellCard, ModuleUpsellNotice } from "#app/plans-payments/upsell";
 import { useOnboardingStatus, useSession } from "#app/runtime";
-import { FleetOperationsSaveBar, FleetTabHeader, useKeptChanges } from "#app/runtime/records";
+import { changedFields, FleetOperationsSaveBar, FleetTabHeader, useKeptChanges } from "#app/runtime/records";
 import {
   canManageFleetSettingsFromRoles,
   fleetModuleEnabled,
@@ -30,7 +30,7 @@ type FleetOperationsSection = "internal-orders" | "proof-of-delivery";
 const MODULES = { "internal-orders": "internal_orders", "proof-of-delivery": "native_pod" } as const;
 const TEXTS = { "internal-orders": "internalOrders", "proof-of-delivery": "proofOfDelivery" } as const;
 const REQUIREMENTS_MODULE = "proof_requirements";
-const NO_CHANGES: Partial<FleetOperationsDraft> = {};
+const NO_CHANGES: FleetSettingsEdit = {};
 
 /** How the fleet works with its own orders. */
 export default function FleetOperationsContent({ section }: { section: FleetOperationsSection }) {
@@ -79,21 +79,27 @@ function OperationsSettings({ section, organizationId, ...plan }: OperationsSett
   }
 
   const saved = fleetOperationsDraftFromSettings(settings);
-  const draft = { ...saved, ...changes };
+  const draft: FleetOperationsDraft = {
+    ...saved,
+    ...changes,
+    proofOfDeliveryPolicy: { ...saved.proofOfDeliveryPolicy, ...changes.proofOfDeliveryPolicy },
+  };
   const count = countFleetOperationsChanges(fleetOperationsChanges(draft, saved));
   const mayEdit = canManageFleetSettingsFromRoles(roles);
   const isLocked = isUpdating || !mayEdit;
   const change = (next: FleetOperationsDraft) => {
-    const made = fleetOperationsChanges(next, saved);
-    setChanges(Object.keys(made).length > 0 ? made : NO_CHANGES);
+    const { proofOfDeliveryPolicy: policy, ...made } = fleetOperationsChanges(next, saved);
+    const proofs = policy && { proofOfDeliveryPolicy: changedFields(saved.proofOfDeliveryPolicy, policy) };
+    setChanges(policy || Object.keys(made).length > 0 ? { ...made, ...proofs } : NO_CHANGES);
   };
 
   async function save() {
     try {
-      const edited = changes.proofOfDeliveryPolicy;
+      const { proofOfDeliveryPolicy: proofs } = changes;
+      const policy = draft.proofOfDeliveryPolicy;
       // What the plan no longer holds cannot be seen here, and would go on being asked for.
-      const policy = edited && lacksRequirements ? withoutPaidPodRequirements(edited) : edited;
-      await update({ ...changes, ...(policy && { proofOfDeliveryPolicy: policyToSave(policy) }) });
+      const unpaid = lacksRequirements ? changedFields(policy, withoutPaidPodRequirements(policy)) : {};
+      await update({ ...changes, ...(proofs && { proofOfDeliveryPolicy: { ...proofs, ...unpaid } }) });
     } catch {
       toast.error(t("saveFailed"));
       return;

@@ -25,7 +25,7 @@ it.each([
   {
     name: "the times, as one setting",
     edit: withTimeMode("point"),
-    changes: { internalOrderTimeWindowsEnabled: false },
+    changes: withTimeMode("point"),
     count: 1,
   },
   {

@@ -1,5 +1,5 @@
 import type { FleetSettings } from "#app/fleet/settings";
-import { sameJson } from "#app/runtime";
+import { changedFields } from "#app/runtime/records";
 
 const DRAFT_FIELDS = [
   "allowDriverSelf",
@@ -36,8 +36,7 @@ export function fleetOperationsChanges(
   draft: FleetOperationsDraft,
   saved: FleetOperationsDraft,
 ): Partial<FleetOperationsDraft> {
-  const changed = DRAFT_FIELDS.filter((field) => !sameJson(draft[field], saved[field]));
-  return Object.fromEntries(changed.map((field) => [field, draft[field]]));
+  return changedFields(saved, draft, [["internalOrderTimeWindowsEnabled", "internalOrderTimeWindowsOnly"]]);
 }
 
 /** How many settings that is for whoever looks at the page: the two fields of the times are one. */

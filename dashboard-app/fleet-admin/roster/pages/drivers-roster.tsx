@@ -17,7 +17,7 @@ import {
   useFleetMemberSetupList,
   usePendingInvitations,
 } from "#app/fleet-admin/team";
-import { useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
+import { platformNow, useActiveOrganization, useDashboardLocation, useDashboardRouter, useSession } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
 import { canManageFleetJoinRequestsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useColleagueChat } from "#app/support-chat/colleague-chat";
@@ -204,7 +204,7 @@ function OpenDriver({ driver, personId, orders, onClose }: OpenDriverProps) {
   const [last, setLast] = useState({ driver, personId });
   if (personId && (driver !== last.driver || personId !== last.personId)) setLast({ driver, personId });
   const shown = last.driver;
-  const mapHref = shown && driverOnMapHref(shown, Date.now());
+  const mapHref = shown && driverOnMapHref(shown, platformNow());
   const message = useColleagueChat(
     shown && { userId: shown.userId, name: shown.name, image: shown.profilePhotoUrl, role: "driver" },
   );

@@ -3,12 +3,19 @@ import { useState } from "react";
 import { useFleetItemCatalog } from "#app/fleet/vehicles";
 import { type FleetNamedItem, mapFleetItemCatalog } from "#app/order-creation";
 import { hasFailedToLoad } from "#app/runtime/queries";
-import { useOpened } from "#app/runtime/records";
+import { readAnew, useOpened } from "#app/runtime/records";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, Button, Skeleton } from "#ui/foundation";
 import { AdministrationRowAction, EmptyState, LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { type CargoItem, newCargoItem, toNamedItem, withNamedItem, withoutNamedItem } from "../rules/cargo-item";
+import {
+  type CargoItem,
+  newCargoItem,
+  toNamedItem,
+  withChangedItem,
+  withNamedItem,
+  withoutNamedItem,
+} from "../rules/cargo-item";
 import { CargoItemDialog } from "./cargo-item-dialog";
 
 type CargoItemsListProps = { organizationId: string | null | undefined; mayEdit: boolean };
@@ -29,15 +36,13 @@ export function CargoItemsList({ organizationId, mayEdit }: CargoItemsListProps)
 
   async function change(apply: (current: NonNullable<typeof catalog.data>) => NonNullable<typeof catalog.data>) {
     // What a colleague has saved meanwhile stays: the change is made to today's catalogue.
-    const current = (await catalog.refetch()).data;
-    if (!current) throw new Error("The item catalogue is missing.");
-    await catalog.save(apply(current));
+    await catalog.save(apply(await readAnew(catalog)));
   }
 
   async function save(item: CargoItem) {
     setFailed(false);
     try {
-      await change((current) => withNamedItem(current, toNamedItem(item)));
+      await change((current) => withChangedItem(current, dialog.content?.item ?? item, item));
     } catch {
       setFailed(true);
       return;

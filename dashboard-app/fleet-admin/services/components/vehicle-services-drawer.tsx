@@ -1,11 +1,10 @@
 import type { ReactNode } from "react";
 import { type VehicleTypeCard, VehicleTypeImage } from "#app/fleet/vehicle-types";
 import { type FleetTariff, FleetTariffBands } from "#app/fleet-admin/tariffs";
-import { UnsavedChangesContext, useFrameGuard } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Switch } from "#ui/fields";
 import { Button, Skeleton } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
 import type { PricingAccess } from "../data/use-pricing-access";
 import type { ExtraSettingChange, FleetExtraEntry } from "../rules/fleet-extra";
@@ -37,9 +36,8 @@ export type VehicleServicesDrawerProps = {
 /** What the fleet sells with one vehicle type. Every change holds at once. */
 export function VehicleServicesDrawer({ vehicle, open, onOpenChange, ...props }: VehicleServicesDrawerProps) {
   const t = useTranslations("fleetManagement.services");
-  const guard = useFrameGuard(open, () => onOpenChange(false));
   return (
-    <Drawer open={open} onOpenChange={(next) => next || guard.requestClose()}>
+    <Drawer open={open} onOpenChange={(next) => next || onOpenChange(false)}>
       <DrawerPanel showBackdrop>
         <DrawerPanelHeader
           title={vehicle ? t("drawerTitle", { vehicle: vehicle.name }) : t("title")}
@@ -47,16 +45,11 @@ export function VehicleServicesDrawer({ vehicle, open, onOpenChange, ...props }:
           closeLabel={t("close")}
         />
         <DrawerPanelBody className="flex flex-col gap-8">
-          <UnsavedChangesContext value={guard.onChange}>
-            {vehicle && <VehicleServices vehicle={vehicle} {...props} />}
-          </UnsavedChangesContext>
+          {vehicle && <VehicleServices vehicle={vehicle} {...props} />}
         </DrawerPanelBody>
         <DrawerPanelFooter>
-          <Button variant="outline" size="sm" onClick={guard.requestClose} className="px-4">
-            {t("close")}
-          </Button>
+          <DrawerClose render={<Button variant="outline" size="sm" className="px-4" />}>{t("close")}</DrawerClose>
         </DrawerPanelFooter>
-        {guard.question}
       </DrawerPanel>
     </Drawer>
   );

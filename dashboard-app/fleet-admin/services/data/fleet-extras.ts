@@ -7,6 +7,7 @@ import {
   type ExtraSettingChange,
   type ExtraVehicleSetting,
   type FleetExtraEntry,
+  mergedOwnExtra,
   mergedVehicleSettings,
   toFleetExtraEntry,
 } from "../rules/fleet-extra";
@@ -67,15 +68,16 @@ export function useFleetExtras(organizationId: string | null | undefined, enable
         });
         return;
       }
-      const vehicleSettings = toStoredSettings(entry.vehicleSettings);
+      const stored = (await loadFleetExtras(organizationId ?? "")).find(({ extra }) => extra.id === entry.extra.id);
+      const { vehicleSettings, ...own } = stored ? mergedOwnExtra(stored, before, entry) : entry;
       await pricing.saveFleetCustomExtra({
         extra: {
-          extra: { ...entry.extra, defaultPriceCents: BigInt(entry.extra.defaultPriceCents) },
+          extra: { ...own.extra, defaultPriceCents: BigInt(own.extra.defaultPriceCents) },
           fleetOwned: true,
-          internalOrdersEnabled: entry.internalOrdersEnabled,
-          bookingPagesEnabled: entry.bookingPagesEnabled,
-          linkedVehicleTypeIds: entry.linkedVehicleTypeIds,
-          vehicleSettings,
+          internalOrdersEnabled: own.internalOrdersEnabled,
+          bookingPagesEnabled: own.bookingPagesEnabled,
+          linkedVehicleTypeIds: own.linkedVehicleTypeIds,
+          vehicleSettings: toStoredSettings(vehicleSettings),
         },
       });
     },

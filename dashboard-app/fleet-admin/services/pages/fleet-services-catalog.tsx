@@ -5,7 +5,7 @@ import { toVehicleTypeCards, useVehicleTypes, type VehicleTypeCard, VehicleTypeI
 import { type FleetTariff, fleetTariffsQueryOptions, isStandardTariffUnpriced } from "#app/fleet-admin/tariffs";
 import { useSession } from "#app/runtime";
 import { hasFailedToLoad } from "#app/runtime/queries";
-import { FleetTabHeader, useOpened } from "#app/runtime/records";
+import { FleetTabHeader, readAnew, useOpened } from "#app/runtime/records";
 import { canManageFleetSettingsFromRoles, useActiveMemberRoles } from "#app/session";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
@@ -70,8 +70,7 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
   async function changeOffer(vehicleTypeId: string, offered: boolean) {
     try {
       // The list is saved as a whole, so it has to be today's.
-      const current = (await settings.refetch()).data ?? offer;
-      if (!current) return;
+      const current = await readAnew(settings);
       const allIds = cards.map(({ id }) => id);
       await settings.updateServiceCatalog(offeredVehicleTypeIds(current, allIds, vehicleTypeId, offered));
       toast.success(t("saved"));
@@ -95,7 +94,7 @@ function ServicesTabs({ organizationId, mayEdit }: ServicesTabsProps) {
         <TabsIndicator />
       </TabsList>
       <TabsContent value="vehicles" className="mt-4">
-        {types.isError || settings.error ? (
+        {hasFailedToLoad(types) || (settings.error && !offer) ? (
           <LoadFailure
             message={tTabs("vehiclesFailed")}
             onRetry={() => Promise.all([types.refetch(), settings.refetch()])}

@@ -1,4 +1,5 @@
 import { create } from "@bufbuild/protobuf";
+import { laidOver } from "#app/runtime/records";
 import { type FleetItemCatalog, type FleetNamedItem, FleetNamedItemSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 
 /** Goods that a fleet transports often, as they are typed. */
@@ -70,6 +71,13 @@ export function withNamedItem(catalog: FleetItemCatalog, item: FleetNamedItem): 
     ? catalog.namedItems.map((known) => (known.id === item.id ? item : known))
     : [...catalog.namedItems, item];
   return { ...catalog, namedItems };
+}
+
+/** The catalogue with what was changed of an item since its form was opened. */
+export function withChangedItem(catalog: FleetItemCatalog, before: CargoItem, item: CargoItem): FleetItemCatalog {
+  const typed = toNamedItem(item);
+  const known = catalog.namedItems.find(({ id }) => id === item.id);
+  return withNamedItem(catalog, known ? laidOver(toNamedItem(before), typed, known) : typed);
 }
 
 export const withoutNamedItem = (catalog: FleetItemCatalog, itemId: string): FleetItemCatalog => ({

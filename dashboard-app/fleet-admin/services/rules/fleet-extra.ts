@@ -1,4 +1,5 @@
 import { sameJson } from "#app/runtime";
+import { laidOver } from "#app/runtime/records";
 import type { FleetExtra, FleetExtraVehicleSetting } from "#sdk/gen/pricing/v1/pricing_pb";
 
 /** What a fleet has decided about an extra for one vehicle type. Without a price of its own, the usual one applies. */
@@ -95,3 +96,20 @@ export const mergedVehicleSettings = (
     const next = vehicleSettingOf(edited, setting.vehicleTypeId);
     return next && !sameJson(next, vehicleSettingOf(before, setting.vehicleTypeId)) ? next : setting;
   });
+
+/** The same for an extra that the fleet has made itself: it also goes with the vehicle types that it is offered for. */
+export function mergedOwnExtra(
+  stored: FleetExtraEntry,
+  before: FleetExtraEntry,
+  edited: FleetExtraEntry,
+): FleetExtraEntry {
+  const byType = ({ vehicleSettings }: FleetExtraEntry): Record<string, ExtraVehicleSetting | undefined> =>
+    Object.fromEntries(vehicleSettings.map((setting) => [setting.vehicleTypeId, setting]));
+  const settings = laidOver(byType(before), byType(edited), byType(stored));
+  const vehicleSettings = Object.values(settings).filter((setting) => setting !== undefined);
+  return {
+    ...laidOver(before, edited, stored),
+    linkedVehicleTypeIds: vehicleSettings.map(({ vehicleTypeId }) => vehicleTypeId),
+    vehicleSettings,
+  };
+}

@@ -2,7 +2,13 @@ import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { FleetExtraSchema } from "#sdk/gen/pricing/v1/pricing_pb";
 import { cargoItemProblems, newCargoItem, toNamedItem } from "./cargo-item";
-import { changedVehicleSettings, offeredVehicleTypeIds, toFleetExtraEntry } from "./fleet-extra";
+import {
+  changedVehicleSettings,
+  mergedOwnExtra,
+  newFleetExtra,
+  offeredVehicleTypeIds,
+  toFleetExtraEntry,
+} from "./fleet-extra";
 
 const lift = {
   linkedVehicleTypeIds: ["van", "truck", "car"],
@@ -23,6 +29,26 @@ it.each([
   expect(changedVehicleSettings(lift, type, change)).toEqual(
     Object.entries(settings).map(([vehicleTypeId, setting]) => ({ vehicleTypeId, ...setting })),
   );
+});
+
+it("keeps a colleague's changes to an extra of the fleet's own", () => {
+  const extraWith = (name: string, prices: Record<string, number>) => ({
+    ...newFleetExtra("lift"),
+    extra: { ...newFleetExtra("lift").extra, name },
+    linkedVehicleTypeIds: Object.keys(prices),
+    vehicleSettings: Object.entries(prices).map(([vehicleTypeId, priceOverrideCents]) => ({
+      vehicleTypeId,
+      enabled: true,
+      priceOverrideCents,
+    })),
+  });
+  const before = extraWith("Lift", { van: 100, truck: 200 });
+  const theirs = { ...extraWith("Lift", { van: 150, truck: 200, car: 300 }), bookingPagesEnabled: true };
+  const edited = extraWith("Tail lift", { van: 100 });
+  expect(mergedOwnExtra(theirs, before, edited)).toEqual({
+    ...extraWith("Tail lift", { van: 150, car: 300 }),
+    bookingPagesEnabled: true,
+  });
 });
 
 it("offers an extra until the fleet says no, and drops what is no extra", () => {

@@ -2,7 +2,7 @@ import { Code, ConnectError } from "@connectrpc/connect";
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { type FormEvent, useRef, useState } from "react";
 import { refusalText, useSession } from "#app/runtime";
-import { useRecordForm, useUnsavedChanges } from "#app/runtime/records";
+import { useRecordForm } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -69,7 +69,6 @@ export function FleetTariffBands(props: FleetTariffBandsProps) {
     },
   });
   const { values: draft, save } = form;
-  useUnsavedChanges(form.isChanged);
   const remove = useMutation({
     mutationFn: () => removeFleetTariff(vehicle.id, tariff?.version ?? 0),
     async onSuccess() {

@@ -31,7 +31,7 @@ export function EditMemberDialog({ open, member, viewerRoles, save, onClose, ...
   function submit(): void {
     if (save.isPending) return;
     save.mutate(
-      { memberId: member.id, role, drives },
+      { member, role, drives },
       {
         onSuccess: () => {
           toast.success(t("edit.saved", { member: label }));

@@ -1,7 +1,7 @@
 import { type QueryClient, queryOptions, skipToken } from "@tanstack/react-query";
 import * as z from "zod/mini";
 import { listPhoneMembershipInvites } from "#app/fleet/people";
-import { authClient, requestDashboardJson } from "#app/runtime";
+import { authClient, platformNow, requestDashboardJson } from "#app/runtime";
 import { countDispatchers } from "../rules/invitations";
 
 type OrganizationId = string | null | undefined;
@@ -96,7 +96,7 @@ export const useFleetDispatcherSeatCount = (queryClient: QueryClient, organizati
             queryClient.fetchQuery(organizationEmailInvitationsQueryOptions(organizationId)),
             queryClient.fetchQuery(fleetPhoneInvitationsQueryOptions(organizationId)),
           ]);
-          return countDispatchers(members, [...byEmail, ...byPhone], Date.now());
+          return countDispatchers(members, [...byEmail, ...byPhone], platformNow());
         }
       : skipToken,
   });

@@ -7,7 +7,7 @@ import {
   type PhoneMembershipInvite,
   resendPhoneMembershipInvite,
 } from "#app/fleet/people";
-import { authClient } from "#app/runtime";
+import { authClient, platformNow } from "#app/runtime";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import { normalizeRoleList } from "#auth-config";
 import { invitesDriver, isLiveInvitation } from "../rules/invitations";
@@ -40,7 +40,7 @@ export function usePendingInvitations(organizationId: string | null | undefined,
   const emailStatuses = useQuery(fleetInvitationEmailStatusesQueryOptions(organizationId));
   const byPhone = scope === "team" ? teamPhones : driverPhones;
 
-  const now = Date.now();
+  const now = platformNow();
   const invitations: PendingInvitation[] = [
     ...(byPhone.data ?? []).map((invite) => ({
       kind: "phone" as const,

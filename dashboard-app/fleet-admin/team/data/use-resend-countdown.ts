@@ -1,4 +1,5 @@
 import { useCallback, useSyncExternalStore } from "react";
+import { platformNow } from "#app/runtime";
 import { resendSecondsLeft, untilNextSecondMs } from "../rules/resend-countdown";
 
 /** Counts the seconds down until an invitation to a phone may be sent again. */
@@ -7,13 +8,13 @@ export function usePhoneInvitationResendCountdown(resendAvailableAt: string | nu
     (onChange: () => void) => {
       let timer: ReturnType<typeof setTimeout> | undefined;
       const wait = () => {
-        if (resendSecondsLeft(resendAvailableAt, Date.now()) === 0) return;
+        if (resendSecondsLeft(resendAvailableAt, platformNow()) === 0) return;
         timer = setTimeout(
           () => {
             onChange();
             wait();
           },
-          untilNextSecondMs(resendAvailableAt, Date.now()),
+          untilNextSecondMs(resendAvailableAt, platformNow()),
         );
       };
       wait();
@@ -23,7 +24,7 @@ export function usePhoneInvitationResendCountdown(resendAvailableAt: string | nu
   );
   return useSyncExternalStore(
     subscribe,
-    () => resendSecondsLeft(resendAvailableAt, Date.now()),
+    () => resendSecondsLeft(resendAvailableAt, platformNow()),
     () => 0,
   );
 }

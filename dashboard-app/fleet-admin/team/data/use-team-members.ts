@@ -4,9 +4,10 @@ import { fleetDriversQueryKey } from "#app/fleet/drivers";
 import type { MemberRecord } from "#app/fleet/people";
 import { authClient } from "#app/runtime";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
+import { laidOver } from "#app/runtime/records";
 import { workspaceKeys } from "#app/session";
 import { normalizeMemberDisplayList, withDriverRole } from "#auth-config";
-import type { MemberRole } from "../rules/member-roles";
+import { type MemberRole, memberRoleValues } from "../rules/member-roles";
 import { organizationMembersQueryKey, organizationMembersQueryOptions } from "./team-queries";
 
 export type TeamMember = MemberRecord & { userId: string };
@@ -33,8 +34,14 @@ export function useMemberChange(organizationId: string) {
   const options = { onSuccess: refresh, meta: { silent: true } };
   const saveRole = useMutation({
     ...options,
-    mutationFn: async ({ memberId, role, drives }: { memberId: string; role: MemberRole; drives: boolean }) => {
-      const change = { memberId, organizationId, role: withDriverRole(role, drives) };
+    mutationFn: async ({ member, ...chosen }: { member: TeamMember; role: MemberRole; drives: boolean }) => {
+      const members = await queryClient.fetchQuery({
+        ...organizationMembersQueryOptions(organizationId),
+        staleTime: 0,
+      });
+      const stored = members.find(({ id }) => id === member.id) ?? member;
+      const { role, drives } = laidOver(memberRoleValues(member.role), chosen, memberRoleValues(stored.role));
+      const change = { memberId: member.id, organizationId, role: withDriverRole(role ?? chosen.role, drives) };
       const { error } = await authClient.organization.updateMemberRole(change);
       if (error) throw error;
     },

@@ -12,6 +12,13 @@ export type MemberRole = FleetRole | BusinessRole;
 /** What somebody becomes whose role is none that can be given. */
 const DEFAULT_ROLES = { fleet: "driver", business: "member" } as const;
 
+/** A member's roles as they are chosen: what he is, and whether he drives as well. */
+export function memberRoleValues(memberRoles: unknown): { role: MemberRole | null; drives: boolean } {
+  const roles = normalizeRoleList(memberRoles);
+  const role = primaryFleetRole(roles) ?? roles[0] ?? null;
+  return { role: role as MemberRole | null, drives: roles.includes("driver") };
+}
+
 /** The roles that a member may be given, and the one that stands there when somebody begins to choose. */
 export function memberRoleChoice(
   organizationType: "fleet" | "business",

@@ -10,6 +10,7 @@ import {
 } from "#app/verification/readiness";
 import { IdentityVerificationStatus, IdentityVerificationSubject } from "#sdk/gen/payments/v1/identity_verification_pb";
 import { useTranslations } from "#ui/environment";
+import { focusUnread } from "#ui/fields";
 import { canActOnCheck } from "../checks/identity-check-state";
 import { type IdentityCheckEntry, useFleetPeopleChecks } from "../checks/use-fleet-people-checks";
 import { verificationPeopleQueryKey } from "./people-client";
@@ -90,6 +91,7 @@ export function usePeopleStepModel(organizationId: string) {
   const issues = editing && triedBaseline === baseline ? editor.issues : [];
 
   async function save(): Promise<boolean> {
+    if (editing && focusUnread(document)) return false;
     if (editor.issues.length === 0) return editor.save();
     setTriedBaseline(baseline);
     const keys = peopleIssueFieldKeys(editor.issues, people);

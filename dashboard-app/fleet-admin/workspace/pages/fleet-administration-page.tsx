@@ -1,5 +1,6 @@
 import { type ComponentType, Suspense, useCallback, useEffect, useMemo } from "react";
 import { useDashboardLocation, useDashboardRouter } from "#app/runtime";
+import { SectionFrame } from "#app/runtime/records";
 import { FleetAdminWorkspaceShell } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -84,7 +85,9 @@ export function FleetAdministrationPage({ screens, upsells }: FleetAdministratio
       <h1 className="sr-only">{tTabs("administration")}</h1>
       {Screen && (
         <Suspense fallback={<Skeleton className="h-96 w-full" />}>
-          <Screen />
+          <SectionFrame key={active} param="tab">
+            <Screen />
+          </SectionFrame>
         </Suspense>
       )}
     </FleetAdminWorkspaceShell>

@@ -43,7 +43,7 @@ export function useAgreementSaving(organizationId: string) {
     isSaving: agreements.isSaving,
     saveError,
     onReload() {
-      agreements.refetch().then(({ isSuccess }) => isSuccess && setSaveError(null));
+      agreements.refetch().then(({ error }) => !error && setSaveError(null));
     },
   };
   return { agreements, apply, frame, forgetError: () => setSaveError(null) };

@@ -1,4 +1,4 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES, requestDashboardJson } from "#app/runtime";
 import { companyProfileHistorySchema, companyProfileSchema, companyProfileWriteSchema } from "#sdk/forms";
 
@@ -17,23 +17,20 @@ export function useCompanyProfile(organizationId: string) {
     enabled: organizationId !== "",
     ...tiers,
   });
-  const { mutateAsync, isPending } = useMutation({
-    mutationFn: (body: { profile: string; expectedVersion: number }) =>
-      requestDashboardJson({
-        method: "PUT",
-        path: PATH,
-        body,
-        requestSchema: companyProfileWriteSchema,
-        responseSchema: companyProfileSchema,
-      }),
-    onSuccess(saved) {
-      queryClient.setQueryData(queryKey, saved);
-      queryClient.invalidateQueries({ queryKey: historyKey(organizationId) });
-    },
-    onError: () => queryClient.invalidateQueries({ queryKey }),
-    meta: { silent: true },
-  });
-  return { ...query, save: mutateAsync, isSaving: isPending };
+  /** For `useRecordForm`, which finds out what has become of it when the answer gets lost. */
+  async function save(body: { profile: string; expectedVersion: number }) {
+    const saved = await requestDashboardJson({
+      method: "PUT",
+      path: PATH,
+      body,
+      requestSchema: companyProfileWriteSchema,
+      responseSchema: companyProfileSchema,
+    });
+    queryClient.setQueryData(queryKey, saved);
+    queryClient.invalidateQueries({ queryKey: historyKey(organizationId) });
+    return saved;
+  }
+  return { ...query, save };
 }
 
 /** Every version that was ever saved, as the platform orders them. */

@@ -1,6 +1,7 @@
-import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { useMemo } from "react";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES, requestDashboardJson } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import {
   type CompanyRulesWrite,
   companyRulesWriteSchema,
@@ -40,11 +41,14 @@ export function useFleetCompanyRules(organizationId: string | null | undefined) 
   const queryClient = useQueryClient();
   const options = companyRulesQueryOptions(organizationId);
   const query = useQuery(options);
-  const { mutateAsync, isPending } = useMutation({
-    mutationFn: (write: CompanyRulesWrite) => putFleetCompanyRules(write),
+  const { mutateAsync, isPending } = useChange({
+    send: (write: CompanyRulesWrite) => putFleetCompanyRules(write),
+    ifUnanswered: async ({ rules }) => {
+      const now = await getFleetCompanyRules();
+      return shows(now.rules, rules) ? now : undefined;
+    },
     onSuccess: (saved) => queryClient.setQueryData(options.queryKey, saved),
     onError: () => queryClient.invalidateQueries({ queryKey: options.queryKey }),
-    meta: { silent: true },
   });
   return { ...query, save: mutateAsync, isSaving: isPending };
 }

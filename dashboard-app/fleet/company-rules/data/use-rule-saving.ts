@@ -33,7 +33,7 @@ export function useRuleSaving(organizationId: string) {
     isSaving: rules.isSaving,
     saveError,
     onReload() {
-      rules.refetch().then(({ isSuccess }) => isSuccess && setSaveError(null));
+      rules.refetch().then(({ error }) => !error && setSaveError(null));
     },
   };
   return { rules, apply, frame, forgetError: () => setSaveError(null) };

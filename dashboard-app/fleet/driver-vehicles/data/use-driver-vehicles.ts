@@ -1,9 +1,10 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import type { VehicleFormOutput } from "#app/fleet/vehicle-form";
 import { toFleetVehicle, VEHICLE_QUERY_TIMES } from "#app/fleet/vehicles";
 import { vehiclesTransport as transport } from "#app/runtime";
+import { type Change, untilGone, useChange } from "#app/runtime/changes";
 import { DriverVehicleService, type ListDriverVehiclesResponse } from "#sdk/gen/vehicles/v1/vehicles_pb";
 
 const driverVehicles = createClient(DriverVehicleService, transport);
@@ -37,53 +38,72 @@ export function useDriverVehicles(
   );
 }
 
-function useDriverVehicleWrite<Variables, Result>(write: (variables: Variables) => Promise<Result>) {
+function useDriverVehicleChange<Variables, Answer, Found = Answer>(change: Change<Variables, Answer, Found>) {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: write,
-    onSuccess: () => queryClient.invalidateQueries({ queryKey: driverVehicleQueries }),
-    meta: { silent: true },
-  });
+  return useChange({ ...change, onSuccess: () => queryClient.invalidateQueries({ queryKey: driverVehicleQueries }) });
 }
 
-type DriverVehicleSave = { organizationId: string; id: string | undefined; values: VehicleFormOutput };
+type DriverVehicleSave = {
+  organizationId: string;
+  values: VehicleFormOutput;
+  /** Those of the values that the driver has changed. */
+  changes: Partial<VehicleFormOutput>;
+};
 
-/** Adds a vehicle, or changes the one with the id. The answer is the vehicle as it is now. */
-export const useSaveDriverVehicle = () =>
-  useDriverVehicleWrite(async ({ organizationId, id, values }: DriverVehicleSave) => {
-    const { vehicleTypeId, licensePlate, licensePlateCountry, equipmentIds, fieldPolicy } = values;
-    const { brandId, modelId, color, year } = values;
-    const common = { vehicleTypeId, licensePlate, licensePlateCountry };
-    const given = year === null ? {} : { year };
-    const { vehicle } = id
-      ? await driverVehicles.updateDriverVehicle({
-          id,
-          organizationId,
-          patch: {
+/** Adds a vehicle to those that the page shows, or changes the one with the id. The answer is the vehicle as it is now. */
+export const useSaveDriverVehicle = (shown: readonly { id: string }[] | undefined, id: string | undefined) =>
+  useDriverVehicleChange({
+    send: async ({ organizationId, values, changes }: DriverVehicleSave) => {
+      const { vehicleTypeId, licensePlate, licensePlateCountry, equipmentIds, fieldPolicy } = values;
+      const { brandId, modelId, color, year } = values;
+      const common = { vehicleTypeId, licensePlate, licensePlateCountry };
+      const given = year === null ? {} : { year };
+      const patch = {
+        ...common,
+        ...given,
+        equipmentIds: { ids: equipmentIds },
+        ...(fieldPolicy.catalogIdentity && { brandId, modelId }),
+        ...(fieldPolicy.color && { color }),
+      };
+      const changed = Object.entries(patch).filter(([name]) => name in changes);
+      const { vehicle } = id
+        ? await driverVehicles.updateDriverVehicle({
+            id,
+            organizationId,
+            patch: Object.fromEntries(changed) as Partial<typeof patch>,
+          })
+        : await driverVehicles.createDriverVehicle({
+            organizationId,
             ...common,
             ...given,
-            equipmentIds: { ids: equipmentIds },
-            ...(fieldPolicy.catalogIdentity && { brandId, modelId }),
-            ...(fieldPolicy.color && { color }),
-          },
-        })
-      : await driverVehicles.createDriverVehicle({
-          organizationId,
-          ...common,
-          ...given,
-          brandId,
-          modelId,
-          color,
-          equipmentIds,
-        });
-    if (!vehicle) throw new Error("The platform returned no vehicle.");
-    return toFleetVehicle(vehicle);
+            brandId,
+            modelId,
+            color,
+            equipmentIds,
+          });
+      if (!vehicle) throw new Error("The platform returned no vehicle.");
+      return toFleetVehicle(vehicle);
+    },
+    ifUnanswered: id
+      ? "again"
+      : {
+          newIn: async ({ organizationId }) =>
+            read(await driverVehicles.listDriverVehicles({ organizationId })).vehicles,
+          held: () => shown,
+          isIt: ({ vehicleTypeId }, { values }) => vehicleTypeId === values.vehicleTypeId,
+        },
   });
 
 type DriverVehicleId = { id: string; organizationId: string };
 
 export const useDeleteDriverVehicle = () =>
-  useDriverVehicleWrite((vehicle: DriverVehicleId) => driverVehicles.deleteDriverVehicle(vehicle));
+  useDriverVehicleChange({
+    send: (vehicle: DriverVehicleId) => untilGone(driverVehicles.deleteDriverVehicle(vehicle)),
+    ifUnanswered: "again",
+  });
 
 export const useSetDefaultDriverVehicle = () =>
-  useDriverVehicleWrite((vehicle: DriverVehicleId) => driverVehicles.setDefaultDriverVehicle(vehicle));
+  useDriverVehicleChange({
+    send: (vehicle: DriverVehicleId) => driverVehicles.setDefaultDriverVehicle(vehicle),
+    ifUnanswered: "again",
+  });

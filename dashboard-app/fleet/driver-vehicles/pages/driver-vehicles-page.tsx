@@ -38,7 +38,7 @@ export function DriverVehiclesPage() {
 
   const types = useVehicleTypes();
   const cards = useMemo(() => toVehicleTypeCards(types.data ?? [], locale), [types.data, locale]);
-  const save = useSaveDriverVehicle();
+  const save = useSaveDriverVehicle(data?.vehicles, editedId);
   const remove = useDeleteDriverVehicle();
   const setDefault = useSetDefaultDriverVehicle();
 
@@ -160,9 +160,9 @@ export function DriverVehiclesPage() {
             <p className="text-sm text-trovela-grey">{t("photos.afterSave")}</p>
           )
         }
-        onSubmit={(values) =>
+        onSubmit={(values, changes) =>
           save.mutate(
-            { organizationId: organizationId ?? "", id: editedId, values },
+            { organizationId: organizationId ?? "", values, changes },
             {
               onSuccess: ({ id }) => {
                 toast.success(t(editedId ? "toast.updated" : "toast.added"));

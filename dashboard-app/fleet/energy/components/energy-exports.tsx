@@ -21,7 +21,7 @@ export function EnergyExports({ organizationId, reports }: EnergyExportsProps) {
   const locale = useLocale();
   const { date } = useEnergyFormats();
   const exported = useEnergyExports(organizationId);
-  const send = useExportEnergyReports();
+  const send = useExportEnergyReports(exported.data);
   const months = exportMonths(reports.filter(({ status }) => status === FleetEnergyReportStatus.APPROVED));
   const [chosen, setChosen] = useState("");
   const month = months.includes(chosen) ? chosen : (months[0] ?? "");

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
-import { refusalText, sameJson } from "#app/runtime";
+import { platformDate, refusalText, sameJson } from "#app/runtime";
 import { EditorDrawer } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { DateTimeField, MoneyInput, NumberInput, SelectField } from "#ui/fields";
@@ -23,7 +23,7 @@ type EnergyReportEditorProps = {
 /** A receipt that somebody in the office enters. */
 export function EnergyReportEditor({ open, onClose, organizationId, vehicleNames, drivers }: EnergyReportEditorProps) {
   const t = useTranslations("fleetEnergy");
-  const [initial] = useState(() => newEnergyForm(new Date()));
+  const [initial] = useState(() => newEnergyForm(platformDate()));
   const [form, setForm] = useState(initial);
   const [isAttempted, setAttempted] = useState(false);
   const [problem, setProblem] = useState("");
@@ -128,6 +128,7 @@ export function EnergyReportEditor({ open, onClose, organizationId, vehicleNames
           min={0}
           value={form.odometer}
           onValueChange={(odometer) => change({ odometer })}
+          mayBeUnread
         />
         <div className="flex flex-col gap-1.5 sm:col-span-2">
           <span aria-hidden="true" className="font-medium text-label">
@@ -169,6 +170,7 @@ export function EnergyReportEditor({ open, onClose, organizationId, vehicleNames
           value={form.latitude}
           format={{ maximumFractionDigits: 6 }}
           onValueChange={(latitude) => change({ latitude })}
+          mayBeUnread
         />
         <NumberInput
           size="sm"
@@ -179,6 +181,7 @@ export function EnergyReportEditor({ open, onClose, organizationId, vehicleNames
           value={form.longitude}
           format={{ maximumFractionDigits: 6 }}
           onValueChange={(longitude) => change({ longitude })}
+          mayBeUnread
         />
       </div>
     </EditorDrawer>

@@ -1,9 +1,10 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useInfiniteQuery, useQuery } from "@connectrpc/connect-query";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import { vehiclesTransport as transport } from "#app/runtime";
+import { type Change, useChange } from "#app/runtime/changes";
 import {
   FleetEnergyExportFormat,
   type FleetEnergyReportStatus,
@@ -62,33 +63,47 @@ export const useEnergyExports = (organizationId: string | null) =>
     { ...options(organizationId), select: readExports },
   );
 
-function useEnergyWrite<Variables, Result>(write: (variables: Variables) => Promise<Result>) {
+function useEnergyChange<Variables, Answer, Found = Answer>(change: Change<Variables, Answer, Found>) {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: write,
-    onSuccess: () => queryClient.invalidateQueries({ queryKey: energyQueries }),
-    meta: { silent: true },
-  });
+  return useChange({ ...change, onSuccess: () => queryClient.invalidateQueries({ queryKey: energyQueries }) });
 }
 
+type NewReport = { organizationId: string; form: EnergyForm };
+
 export const useCreateEnergyReport = () =>
-  useEnergyWrite(async ({ organizationId, form }: { organizationId: string; form: EnergyForm }) => {
-    const { report } = await energy.createFleetEnergyReport({ report: toEnergyReportRequest(form, organizationId) });
-    if (!report) throw new Error("Energy report creation returned no report.");
-    return toEnergyReport(report);
+  useEnergyChange({
+    send: async ({ organizationId, form }: NewReport) => {
+      const { report } = await energy.createFleetEnergyReport({ report: toEnergyReportRequest(form, organizationId) });
+      if (!report) throw new Error("Energy report creation returned no report.");
+      return toEnergyReport(report);
+    },
+    ifUnanswered: {
+      newIn: async ({ organizationId, form }) => {
+        const request = { organizationId, fleetVehicleId: form.vehicleId, pageSize: PAGE_SIZE };
+        return (await energy.listFleetEnergyReports(request)).reports.map(toEnergyReport);
+      },
+      isIt: ({ quantity, energyType }, { form }) => quantity === form.quantity && energyType === form.energyType,
+    },
   });
 
 type Review = { organizationId: string; id: string; status: FleetEnergyReportStatus; note: string };
-export const useReviewEnergyReport = () => useEnergyWrite((review: Review) => energy.reviewFleetEnergyReport(review));
+export const useReviewEnergyReport = () =>
+  useEnergyChange({ send: (review: Review) => energy.reviewFleetEnergyReport(review), ifUnanswered: "again" });
 
 type Export = { organizationId: string; start: Date; end: Date };
-/** Hands the approved receipts of a period to accounting. */
-export const useExportEnergyReports = () =>
-  useEnergyWrite(({ organizationId, start, end }: Export) =>
-    energy.createFleetEnergyExport({
-      organizationId,
-      format: FleetEnergyExportFormat.CSV,
-      periodStart: timestampFromDate(start),
-      periodEnd: timestampFromDate(end),
-    }),
-  );
+/** Hands the approved receipts of a period to accounting. `exports` are those that the page shows. */
+export const useExportEnergyReports = (exports: ReturnType<typeof readExports> | undefined) =>
+  useEnergyChange({
+    send: ({ organizationId, start, end }: Export) =>
+      energy.createFleetEnergyExport({
+        organizationId,
+        format: FleetEnergyExportFormat.CSV,
+        periodStart: timestampFromDate(start),
+        periodEnd: timestampFromDate(end),
+      }),
+    ifUnanswered: {
+      newIn: async ({ organizationId }) => readExports(await energy.listFleetEnergyExports({ organizationId })),
+      held: () => exports,
+      isIt: ({ periodStart }, { start }) => periodStart?.getTime() === start.getTime(),
+    },
+  });

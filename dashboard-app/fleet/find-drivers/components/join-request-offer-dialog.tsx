@@ -42,11 +42,11 @@ export function JoinRequestOfferForm({ request, organizationId, onDone }: JoinRe
   const t = useTranslations("fleetDrivers.joinRequests");
   const id = useId();
   const [form, setForm] = useState(() => beginOffer(request.screening.employmentTypes));
-  useUnsavedChanges(useIsChanged(form));
   const send = useSendOffer(request.id);
   const refresh = useRefreshJoinRequests(organizationId);
   const offer = toOffer(form);
   const isBusy = send.isPending;
+  useUnsavedChanges(useIsChanged(form), isBusy);
 
   function submit(): void {
     if (!offer || isBusy) return;

@@ -1,14 +1,16 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import {
   acceptFleetJoinRequest,
   type DriverJoinOffer,
+  type JoinRequestMessage,
   listFleetJoinRequestMessages,
   listFleetJoinRequests,
   releaseFleetJoinRequest,
   sendFleetJoinRequestMessage,
 } from "#app/fleet/people/join-requests";
 import { createGatewayConfig, watchGatewayInvalidations } from "#app/runtime";
+import { shows, useChange } from "#app/runtime/changes";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import { buildFleetJoinTopic } from "#sdk/gateway";
 
@@ -47,14 +49,27 @@ export function useRefreshJoinRequests(organizationId: string) {
     );
 }
 
+async function readJoinRequest(id: string) {
+  return (await listFleetJoinRequests()).joinRequests.find((request) => request.id === id);
+}
+
 export const useSendOffer = (id: string) =>
-  useMutation({
-    mutationFn: (offer: DriverJoinOffer) => acceptFleetJoinRequest(id, offer),
-    meta: { silent: true },
+  useChange({
+    send: (offer: DriverJoinOffer) => acceptFleetJoinRequest(id, offer),
+    ifUnanswered: async (offer) => {
+      const request = await readJoinRequest(id);
+      return shows(request?.offer, offer) ? request : undefined;
+    },
   });
 
 export const useReleaseDriver = (id: string) =>
-  useMutation({ mutationFn: () => releaseFleetJoinRequest(id), meta: { silent: true } });
+  useChange({
+    send: () => releaseFleetJoinRequest(id),
+    ifUnanswered: async () => {
+      const request = await readJoinRequest(id);
+      return request?.status === "dismissed" ? request : undefined;
+    },
+  });
 
 /** What fleet and driver have written to each other. */
 export function useJoinRequestMessages(organizationId: string, id: string, enabled: boolean) {
@@ -68,9 +83,13 @@ export function useJoinRequestMessages(organizationId: string, id: string, enabl
 
 export function useWriteToDriver(organizationId: string, id: string) {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: (text: string) => sendFleetJoinRequestMessage(id, text),
+  return useChange({
+    send: (text: string) => sendFleetJoinRequestMessage(id, text),
+    ifUnanswered: {
+      newIn: () => listFleetJoinRequestMessages(id),
+      held: () => queryClient.getQueryData<JoinRequestMessage[]>(messagesKey(organizationId, id)),
+      isIt: ({ message, author }, text) => author === "fleet" && message === text,
+    },
     onSuccess: () => queryClient.invalidateQueries({ queryKey: messagesKey(organizationId, id) }),
-    meta: { silent: true },
   });
 }

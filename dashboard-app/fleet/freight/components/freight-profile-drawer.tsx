@@ -1,5 +1,6 @@
 import { type FormEvent, type ReactNode, useId } from "react";
-import { readAnew, UnsavedChangesContext, useFrameGuard, useRecordForm, useUnsavedChanges } from "#app/runtime/records";
+import { hasFailedToLoad } from "#app/runtime/queries";
+import { readAnew, useRecordForm } from "#app/runtime/records";
 import {
   type FleetVehicleFreightProfile,
   FreightEmissionStandard,
@@ -8,10 +9,10 @@ import {
 import { useTranslations } from "#ui/environment";
 import { Checkbox, NumberInput, SelectField } from "#ui/fields";
 import { Button, Skeleton, Spinner } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { useFleetTrailers, useFreightProfile, useSaveFreightProfile } from "../data/use-freight";
+import { saveFreightProfile, useFleetTrailers, useFreightProfile } from "../data/use-freight";
 import { EMISSION_STANDARDS, FREIGHT_CHOICES, TUNNEL_CODES } from "../rules/freight-choices";
 import {
   burnsFuel,
@@ -32,41 +33,37 @@ type FreightProfileDrawerProps = {
 export function FreightProfileDrawer({ open, onClose, organizationId, vehicle }: FreightProfileDrawerProps) {
   const t = useTranslations("fleetManagement.vehicles");
   const profile = useFreightProfile(organizationId, open ? vehicle?.id : undefined);
-  const guard = useFrameGuard(open, onClose);
+  const hasFailed = hasFailedToLoad(profile);
   return (
-    <Drawer open={open} onOpenChange={(next) => next || guard.requestClose()}>
+    <Drawer open={open} onOpenChange={(next) => next || onClose()}>
       <DrawerPanel showBackdrop>
         <DrawerPanelHeader
           title={t("freight.truck.title", { vehicle: vehicle?.label ?? "" })}
           description={t("freight.truck.description")}
           closeLabel={t("form.close")}
         />
-        {vehicle && profile.isSuccess && (
-          <UnsavedChangesContext value={guard.onChange}>
-            <FreightForm
-              key={vehicle.id}
-              stored={profile.data}
-              readStored={() => readAnew(profile)}
-              organizationId={organizationId}
-              vehicleId={vehicle.id}
-              onCancel={guard.requestClose}
-              onSaved={onClose}
-            />
-          </UnsavedChangesContext>
+        {vehicle && profile.data !== undefined && (
+          <FreightForm
+            key={vehicle.id}
+            stored={profile.data}
+            readStored={() => readAnew(profile)}
+            organizationId={organizationId}
+            vehicleId={vehicle.id}
+            onSaved={onClose}
+          />
         )}
-        {profile.isLoading && (
+        {profile.isLoading && !hasFailed && (
           <DrawerPanelBody className="flex flex-col gap-4">
             <Skeleton className="h-10" />
             <Skeleton className="h-10" />
             <Skeleton className="h-40" />
           </DrawerPanelBody>
         )}
-        {profile.isError && (
+        {hasFailed && (
           <DrawerPanelBody>
             <LoadFailure inline message={t("freight.truck.loadFailed")} onRetry={profile.refetch} />
           </DrawerPanelBody>
         )}
-        {guard.question}
       </DrawerPanel>
     </Drawer>
   );
@@ -105,28 +102,24 @@ type FreightFormProps = {
   readStored: () => Promise<FleetVehicleFreightProfile | null>;
   organizationId: string | null;
   vehicleId: string;
-  onCancel: () => void;
   onSaved: () => void;
 };
 
-function FreightForm({ stored, readStored, organizationId, vehicleId, onCancel, onSaved }: FreightFormProps) {
+function FreightForm({ stored, readStored, organizationId, vehicleId, onSaved }: FreightFormProps) {
   const t = useTranslations("fleetManagement.vehicles.freight.truck");
   const tForm = useTranslations("fleetManagement.vehicles.form");
   const formId = useId();
-  const write = useSaveFreightProfile();
   const record = useRecordForm<FleetVehicleFreightProfile | null, FreightProfileForm>({
     record: stored,
     valuesOf: toFreightForm,
     read: readStored,
     async save({ record: known, values }) {
       if (!organizationId) throw new Error(t("organizationRequired"));
-      const change = { organizationId, fleetVehicleId: vehicleId, form: values, stored: known };
-      return (await write.mutateAsync(change)).profile ?? null;
+      return saveFreightProfile({ organizationId, fleetVehicleId: vehicleId, form: values, stored: known });
     },
   });
   const { values: form, change: set, save } = record;
   const problem = record.problem(t("failed"));
-  useUnsavedChanges(record.isChanged);
   const trailers = useFleetTrailers(organizationId);
 
   function submit(event: FormEvent) {
@@ -243,9 +236,9 @@ function FreightForm({ stored, readStored, organizationId, vehicleId, onCancel, 
           {save.isPending && <Spinner className="size-4" />}
           {t("save")}
         </Button>
-        <Button variant="secondary" size="sm" onClick={onCancel} disabled={save.isPending} className="px-4">
+        <DrawerClose render={<Button variant="secondary" size="sm" disabled={save.isPending} className="px-4" />}>
           {tForm("cancel")}
-        </Button>
+        </DrawerClose>
       </DrawerPanelFooter>
     </>
   );

@@ -1,7 +1,7 @@
 import { Archive, Pencil, Plus } from "lucide-react";
 import { type FormEvent, useMemo, useState } from "react";
 import { formatLicensePlate, LicensePlate, parseGermanLicensePlate } from "#app/fleet/vehicle-types";
-import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
+import { EditorDialog, laidOver, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { FleetTrailer } from "#sdk/gen/vehicles/v1/freight_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
@@ -16,7 +16,7 @@ const idOf = ({ id }: FleetTrailer) => id;
 export function TrailersSection({ organizationId, mayEdit }: { organizationId: string | null; mayEdit: boolean }) {
   const t = useTranslations("fleetManagement.vehicles");
   const trailers = useFleetTrailers(organizationId);
-  const { mutate: archive } = useArchiveTrailer();
+  const { mutate: archive, isPending: isArchiving } = useArchiveTrailer();
   const [edited, setEdited] = useState<FleetTrailer | null>(null);
   const [isOpen, setOpen] = useState(false);
 
@@ -26,10 +26,13 @@ export function TrailersSection({ organizationId, mayEdit }: { organizationId: s
       setOpen(true);
     };
     const putAway = (trailer: FleetTrailer) =>
-      archive(trailer, {
-        onSuccess: () => toast.success(t("freight.trailer.archived", { trailer: trailer.label })),
-        onError: () => toast.error(t("freight.trailer.failed")),
-      });
+      archive(
+        { organizationId: trailer.organizationId, trailer },
+        {
+          onSuccess: () => toast.success(t("freight.trailer.archived", { trailer: trailer.label })),
+          onError: () => toast.error(t("freight.trailer.failed")),
+        },
+      );
     return [
       { id: "label", header: t("freight.trailer.label"), cell: ({ row }) => row.original.label },
       {
@@ -58,6 +61,7 @@ export function TrailersSection({ organizationId, mayEdit }: { organizationId: s
               <AdministrationRowAction
                 label={`${t("freight.trailer.archive")}: ${original.label}`}
                 title={t("freight.trailer.archive")}
+                disabled={isArchiving}
                 onClick={() => putAway(original)}
               >
                 <Archive aria-hidden="true" className="size-4" />
@@ -66,7 +70,7 @@ export function TrailersSection({ organizationId, mayEdit }: { organizationId: s
           ),
       },
     ];
-  }, [t, archive, mayEdit]);
+  }, [t, archive, isArchiving, mayEdit]);
 
   if (trailers.data?.length === 0 && !mayEdit) return null;
   return (
@@ -102,33 +106,41 @@ export function TrailersSection({ organizationId, mayEdit }: { organizationId: s
         <DialogTitle>
           {edited ? t("freight.trailer.editTitle", { trailer: edited.label }) : t("freight.trailer.add")}
         </DialogTitle>
-        <TrailerForm organizationId={organizationId} trailer={edited} onClose={() => setOpen(false)} />
+        <TrailerForm
+          organizationId={organizationId}
+          trailer={trailers.data?.find(({ id }) => id === edited?.id) ?? edited}
+          onClose={() => setOpen(false)}
+        />
       </EditorDialog>
     </section>
   );
 }
 
+const valuesOf = ({ label, licensePlate, licensePlateCountry }: FleetTrailer) => ({
+  label,
+  licensePlate: formatLicensePlate(licensePlate, licensePlateCountry),
+});
+
 type TrailerFormProps = { organizationId: string | null; trailer: FleetTrailer | null; onClose: () => void };
 
 function TrailerForm({ organizationId, trailer, onClose }: TrailerFormProps) {
   const t = useTranslations("fleetManagement.vehicles");
+  const [found] = useState(trailer);
   const [label, setLabel] = useState(trailer?.label ?? "");
   const country = trailer?.licensePlateCountry ?? "";
   const [plate, setPlate] = useState(formatLicensePlate(trailer?.licensePlate ?? "", country));
-  useUnsavedChanges(useIsChanged({ label, plate }));
   const [isChecked, setChecked] = useState(false);
   const save = useSaveTrailer();
+  useUnsavedChanges(useIsChanged({ label, plate }), save.isPending);
   const isPlate = plate.trim() === "" || parseGermanLicensePlate(plate, country).isValid;
 
   function submit(event: FormEvent) {
     event.preventDefault();
     setChecked(true);
     if (!organizationId || !label.trim() || !isPlate) return;
-    const licensePlate = formatLicensePlate(plate, country);
-    save.mutate(
-      { organizationId, trailer: { ...trailer, organizationId, label: label.trim(), licensePlate } },
-      { onSuccess: onClose },
-    );
+    const typed = { label: label.trim(), licensePlate: formatLicensePlate(plate, country) };
+    const values = found && trailer ? laidOver(valuesOf(found), typed, valuesOf(trailer)) : typed;
+    save.mutate({ organizationId, trailer: { ...trailer, organizationId, ...values } }, { onSuccess: onClose });
   }
 
   return (

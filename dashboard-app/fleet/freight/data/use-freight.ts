@@ -1,10 +1,12 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { vehiclesTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   FleetFreightService,
   type FleetTrailer,
+  FreightVehicleStatus,
   type GetFleetVehicleFreightProfileResponse,
   type ListFleetTrailersResponse,
 } from "#sdk/gen/vehicles/v1/freight_pb";
@@ -42,16 +44,6 @@ export function useFleetTrailers(organizationId: string | null) {
   );
 }
 
-/** Writes go with the version that was read, so that nobody's change is lost. */
-function useFreightWrite<Variables, Result>(write: (variables: Variables) => Promise<Result>) {
-  const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: write,
-    onSuccess: () => queryClient.invalidateQueries({ queryKey: freightQueries }),
-    meta: silent,
-  });
-}
-
 type ProfileSave = {
   organizationId: string;
   fleetVehicleId: string;
@@ -59,23 +51,45 @@ type ProfileSave = {
   stored: ReturnType<typeof readProfile>;
 };
 
-export const useSaveFreightProfile = () =>
-  useFreightWrite(({ organizationId, fleetVehicleId, form, stored }: ProfileSave) =>
-    freight.upsertFleetVehicleFreightProfile({
-      organizationId,
-      expectedVersion: stored?.version,
-      profile: toFreightProfile(fleetVehicleId, form, stored),
-    }),
-  );
+export async function saveFreightProfile({ organizationId, fleetVehicleId, form, stored }: ProfileSave) {
+  const { profile } = await freight.upsertFleetVehicleFreightProfile({
+    organizationId,
+    expectedVersion: stored?.version,
+    profile: toFreightProfile(fleetVehicleId, form, stored),
+  });
+  return profile ?? null;
+}
 
-type TrailerSave = { organizationId: string; trailer: Partial<FleetTrailer> };
+type TrailerChange = { organizationId: string; trailer: Partial<FleetTrailer> };
+
+/** Trailers are saved under the version that was read, so that nobody's change is lost. */
+function useTrailerChange(
+  send: (change: TrailerChange) => Promise<{ trailer?: FleetTrailer | undefined }>,
+  isIt: (trailer: FleetTrailer, change: TrailerChange) => boolean,
+) {
+  const queryClient = useQueryClient();
+  return useChange({
+    send,
+    ifUnanswered: {
+      newIn: async ({ organizationId }: TrailerChange) =>
+        (await freight.listFleetTrailers({ organizationId, pageSize: 200, includeArchived: true })).trailers,
+      isIt,
+    },
+    // Also after a refusal: the next press counts under the version that is there now.
+    onSettled: () => queryClient.invalidateQueries({ queryKey: freightQueries }),
+  });
+}
 
 export const useSaveTrailer = () =>
-  useFreightWrite(({ organizationId, trailer: { $typeName: _, $unknown: __, ...trailer } }: TrailerSave) =>
-    freight.upsertFleetTrailer({ organizationId, expectedVersion: trailer.version, trailer }),
+  useTrailerChange(
+    ({ organizationId, trailer: { $typeName: _, $unknown: __, ...trailer } }) =>
+      freight.upsertFleetTrailer({ organizationId, expectedVersion: trailer.version, trailer }),
+    ({ label, licensePlate }, { trailer }) => label === trailer.label && licensePlate === trailer.licensePlate,
   );
 
 export const useArchiveTrailer = () =>
-  useFreightWrite(({ id, organizationId, version }: FleetTrailer) =>
-    freight.archiveFleetTrailer({ id, organizationId, expectedVersion: version }),
+  useTrailerChange(
+    ({ organizationId, trailer: { id, version } }) =>
+      freight.archiveFleetTrailer({ id, organizationId, expectedVersion: version }),
+    ({ id, status }, { trailer }) => id === trailer.id && status === FreightVehicleStatus.ARCHIVED,
   );

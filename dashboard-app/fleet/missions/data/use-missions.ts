@@ -1,4 +1,4 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect } from "react";
 import {
   createGatewayConfig,
@@ -7,6 +7,7 @@ import {
   reloadQueries,
   watchGatewayInvalidations,
 } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { buildMissionsTopic } from "#sdk/gateway";
 import {
   createMissionsClient,
@@ -44,6 +45,13 @@ export function useMissions(scope: MissionScope, chosen: { campaignId: string; p
     list: useQuery(missionListOptions(client, scope)),
     detail: useQuery(missionDetailOptions(client, scope, chosen)),
     rewards: useQuery(missionRewardsOptions(client, scope)),
-    join: useMutation({ mutationFn: client.join, onSuccess: reload, meta: { silent: true } }),
+    join: useChange({
+      send: (campaignId: string) => client.join(campaignId),
+      ifUnanswered: async (campaignId) => {
+        const mission = await client.get(campaignId, "");
+        return mission?.participationId ? mission : undefined;
+      },
+      onSuccess: reload,
+    }),
   };
 }

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { DashboardApiError, sendChange } from "#app/runtime";
+import { DashboardApiError } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import {
   type AccessDecision,
@@ -32,6 +33,8 @@ type AccessRequestsProps = {
   onApproved?: () => void;
 };
 
+type Decision = { request: AccessRequestForReview; decision: AccessDecision };
+
 /** Who came through the join link and waits for the fleet's word. */
 export const FleetJoinRequests = (props: AccessRequestsProps) => <WaitingPeople {...props} throughLink />;
 
@@ -53,42 +56,37 @@ function WaitingPeople({
   });
   const [decided, setDecided] = useState<readonly string[]>([]);
   const [joined, setJoined] = useState<readonly { id: string; name: string }[]>([]);
-  const [running, setRunning] = useState<{ id: string; decision: AccessDecision } | null>(null);
   const requests = (data ?? []).filter(
     ({ id, source }) => (source === "join_link") === throughLink && !decided.includes(id),
   );
 
-  async function decide(request: AccessRequestForReview, decision: AccessDecision): Promise<void> {
-    const { id } = request;
-    setRunning({ id, decision });
-    try {
-      // Who no longer waits after a failure was let in or turned away all the same, perhaps by a colleague.
-      const toldBy = await sendChange(
-        () => decideAccessRequest(id, decision).then(() => "answer" as const),
-        async () => ((await listAccessRequestsForReview()).some((open) => open.id === id) ? undefined : "list"),
-        { readAfter: "every" },
-      );
-      setDecided((before) => [...before, id]);
+  const decide = useChange({
+    send: ({ request, decision }: Decision) => decideAccessRequest(request.id, decision).then(() => "answer"),
+    // Who no longer waits was let in or turned away all the same, perhaps by a colleague.
+    ifUnanswered: async ({ request }) =>
+      (await listAccessRequestsForReview()).some(({ id }) => id === request.id) ? undefined : "list",
+    onSuccess(toldBy, { request, decision }) {
+      setDecided((before) => [...before, request.id]);
       if (decision === "approve") {
-        if (toldBy === "answer") setJoined((before) => [...before, { id, name: nameOf(request) }]);
+        if (toldBy === "answer") setJoined((before) => [...before, { id: request.id, name: nameOf(request) }]);
         onApproved?.();
       }
       queryClient.invalidateQueries({ queryKey: membershipAccessRequestsQueryKey(organizationId) });
       queryClient.invalidateQueries({ queryKey: fleetGettingStartedQueryKey(organizationId) });
-    } catch (error) {
+    },
+    onError(error) {
       const isFull = error instanceof DashboardApiError && error.code === "driver_limit";
       toast.error(t(isFull ? "driverLimit" : "decisionFailed"));
-    } finally {
-      setRunning(null);
-    }
-  }
+    },
+  });
 
   if (requests.length === 0 && joined.length === 0) return null;
   return (
     <ul className={cn("flex flex-col gap-2", className)}>
       {requests.map((request) => {
         const name = nameOf(request);
-        const isConfirming = running?.id === request.id && running.decision === "approve";
+        const isConfirming =
+          decide.isPending && decide.variables.request.id === request.id && decide.variables.decision === "approve";
         return (
           <li
             key={request.id}
@@ -104,14 +102,19 @@ function WaitingPeople({
               <p className="font-semibold text-sm">{t("wantsToJoin", { name })}</p>
               <p className="text-trovela-grey text-xs">{throughLink ? t("throughLink") : tAccess("byId")}</p>
             </div>
-            <Button variant="ghost" size="chat" disabled={running !== null} onClick={() => decide(request, "reject")}>
+            <Button
+              variant="ghost"
+              size="chat"
+              disabled={decide.isPending}
+              onClick={() => decide.mutate({ request, decision: "reject" })}
+            >
               {t("reject")}
             </Button>
             <Button
               size="chat"
-              disabled={running !== null}
+              disabled={decide.isPending}
               aria-busy={isConfirming}
-              onClick={() => decide(request, "approve")}
+              onClick={() => decide.mutate({ request, decision: "approve" })}
             >
               {isConfirming && <Spinner className="size-4" />}
               {t("approve")}

@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { FleetDriver, RosterStatus } from "#app/fleet/drivers";
 import { locationFreshness } from "#app/fleet/rules";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
+import { platformNow } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -151,7 +152,7 @@ export function PersonDetailDrawer({
       {isDriver && (
         <PersonLocation
           lastSeenAt={lastSeenAt}
-          location={locationFreshness(lastSeenAt, Date.now()) === "expired" ? null : location}
+          location={locationFreshness(lastSeenAt, platformNow()) === "expired" ? null : location}
         />
       )}
       {isDriver && orders && onOpenOrderDetail && (

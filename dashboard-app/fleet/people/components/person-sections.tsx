@@ -4,7 +4,7 @@ import type { FleetDriver } from "#app/fleet/drivers";
 import { locationFreshness } from "#app/fleet/rules";
 import { orderStatusKeyOfEnum } from "#app/orders";
 import { OrgAvatar, orderRouteStops, RouteVisualization } from "#app/orders/route";
-import { formatMoney } from "#app/runtime";
+import { formatMoney, platformNow } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
@@ -15,7 +15,7 @@ import { relativeTimeSince } from "../rules/relative-time";
 function useRelativeTime(): (time: string) => string {
   const t = useTranslations("personDetail.relativeTime");
   return (time) => {
-    const { key, count } = relativeTimeSince(time, Date.now());
+    const { key, count } = relativeTimeSince(time, platformNow());
     return key === "justNow" ? t(key) : t(key, { count });
   };
 }
@@ -73,7 +73,7 @@ type PersonLocationProps = Pick<FleetDriver, "lastSeenAt" | "location">;
 export function PersonLocation({ lastSeenAt, location }: PersonLocationProps) {
   const t = useTranslations("personDetail.sections.location");
   const ago = useRelativeTime();
-  const freshness = location ? locationFreshness(lastSeenAt, Date.now()) : "expired";
+  const freshness = location ? locationFreshness(lastSeenAt, platformNow()) : "expired";
   const { key, dot } = {
     live: { key: "live", dot: "bg-green-progress" },
     stale: { key: "stale", dot: "bg-amber-progress" },

@@ -1,11 +1,19 @@
 import { type FormEvent, useRef, useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { formatPhoneNumber, normalizePhoneNumber } from "#app/runtime/phones";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { useTranslations } from "#ui/environment";
 import { PhoneInputLazy } from "#ui/fields";
 import { Button, cn, Spinner } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import { createPhoneMembershipInvite, type PhoneInviteChannel } from "../data/phone-invites";
+import {
+  createPhoneMembershipInvite,
+  listPhoneMembershipInvites,
+  type PhoneInviteChannel,
+} from "../data/phone-invites";
+
+/** Of a masked number the last digits are shown. */
+const SHOWN_DIGITS = 3;
 
 type SentInvite = { phone: string; channel: PhoneInviteChannel };
 
@@ -20,8 +28,6 @@ export function PhoneInviteForm({ locale, onInvited }: PhoneInviteFormProps) {
   /** The field tells its whole international number only when it is left, right before a send. */
   const latestNumber = useRef("");
   const [isInvalid, setInvalid] = useState(false);
-  const [sending, setSending] = useState<PhoneInviteChannel | null>(null);
-  const isSending = useRef(false);
   const [sent, setSent] = useState<SentInvite[]>([]);
 
   function change(text: string): void {
@@ -29,34 +35,38 @@ export function PhoneInviteForm({ locale, onInvited }: PhoneInviteFormProps) {
     setNumber(text);
   }
 
-  async function send(channel: PhoneInviteChannel): Promise<void> {
-    if (isSending.current) return;
-    const phone = normalizePhoneNumber(latestNumber.current, { countryHint: "DE", mobileOnly: true });
-    if (!phone) {
-      setInvalid(true);
-      return;
-    }
-    isSending.current = true;
-    setSending(channel);
-    try {
-      const { queuedChannels } = await createPhoneMembershipInvite({
+  const invite = useChange({
+    send: ({ phone, channel }: SentInvite) =>
+      createPhoneMembershipInvite({
         phone,
         role: "driver",
         channels: [channel],
         language: locale,
         ...(channel === "whatsapp" && { whatsappOptInAttested: true }),
-      });
-      const [used] = queuedChannels;
+      }),
+    ifUnanswered: {
+      newIn: async () =>
+        (await listPhoneMembershipInvites()).map(({ id, ...sent }) => ({
+          ...sent,
+          id,
+          queuedChannels: sent.deliveryChannels,
+        })),
+      isIt: ({ maskedPhone }, { phone }) => phone.endsWith(maskedPhone.slice(-SHOWN_DIGITS)),
+    },
+    onSuccess({ queuedChannels: [used] }, { phone }) {
       if (!used) throw new Error("No invitation channel was queued");
       setSent((before) => [...before.filter((entry) => entry.phone !== phone), { phone, channel: used }]);
       change("");
       onInvited?.();
-    } catch {
-      toast.error(t("sendFailed"));
-    } finally {
-      isSending.current = false;
-      setSending(null);
-    }
+    },
+    onError: () => toast.error(t("sendFailed")),
+  });
+  const sending = invite.isPending ? invite.variables.channel : null;
+
+  function send(channel: PhoneInviteChannel): void {
+    const phone = normalizePhoneNumber(latestNumber.current, { countryHint: "DE", mobileOnly: true });
+    if (phone) invite.mutate({ phone, channel });
+    else setInvalid(true);
   }
 
   function submit(event: FormEvent<HTMLFormElement>): void {

@@ -1,6 +1,7 @@
-import { useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { useQuery, useQueryClient } from "@tanstack/react-query";
 import * as z from "zod/mini";
 import { requestDashboardJson } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 
 const linkSchema = z.object({ url: z.string() });
 const ROOT = "/api/fleet/join-link";
@@ -25,12 +26,13 @@ export function useJoinLink(link: JoinLinkOf) {
 /** Replaces the link; the old one ends at once. */
 export function useResetJoinLink(link: JoinLinkOf) {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: async () => {
+  return useChange({
+    send: async () => {
       const path = `${ROOT}/reset?locale=${encodeURIComponent(link.locale)}`;
       return (await requestDashboardJson({ method: "POST", path, responseSchema: linkSchema })).url;
     },
+    // A link that nobody has seen may end as well.
+    ifUnanswered: "again",
     onSuccess: (url) => queryClient.setQueryData(joinLinkQueryKey(link), url),
-    meta: { silent: true },
   });
 }

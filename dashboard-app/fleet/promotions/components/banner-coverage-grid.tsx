@@ -1,3 +1,4 @@
+import { platformDate } from "#app/runtime";
 import type { BannerProof } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useLocale } from "#ui/environment";
 import { cn } from "#ui/foundation";
@@ -28,7 +29,7 @@ export function BannerCoverageGrid({ applicationId, vehicles, proofs, copyScope 
   const t = useBannerTexts(copyScope);
   const locale = useLocale();
   if (vehicles.length === 0 || vehicles.length > MAX_VEHICLES) return null;
-  const months = coverageMonths(new Date()).map((key) => ({
+  const months = coverageMonths(platformDate()).map((key) => ({
     key,
     label: new Date(`${key}-01T00:00Z`).toLocaleDateString(locale, { month: "short", timeZone: "UTC" }),
   }));

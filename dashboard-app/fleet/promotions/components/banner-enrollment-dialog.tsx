@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation } from "@tanstack/react-query";
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, useState } from "react";
 import { DashboardLink, formatMoney, promotionsTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   type BannerApplication,
   type BannerProgramTerms,
@@ -13,7 +13,7 @@ import { Button, buttonVariants, cn, Skeleton } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { SearchField } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { buildApplyForBannerRequest } from "../rules/banner-program";
+import { type BannerVehicle, buildApplyForBannerRequest } from "../rules/banner-program";
 import { BANNER_PROGRAM_KEY } from "../rules/constants";
 import {
   BANNER_ENROLMENT_BATCH_LIMIT,
@@ -77,7 +77,6 @@ function Enrollment({ vehicles, terms, applications, kind, search, onSearch, ...
   const tCommon = useTranslations("bannerProgramme");
   const locale = useLocale();
   const [chosen, setChosen] = useState<string[]>();
-  const submission = useRef({ fingerprint: "", key: "" });
 
   const rows = enrollmentRows({ vehicles, kind, applications });
   const offered = offeredRows(rows);
@@ -85,26 +84,20 @@ function Enrollment({ vehicles, terms, applications, kind, search, onSearch, ...
   const count = selected.length;
   const isOverLimit = count > BANNER_ENROLMENT_BATCH_LIMIT;
 
-  const apply = useMutation({
-    mutationFn: async (vehicleIds: readonly string[]) => {
-      const fingerprint = JSON.stringify([kind, vehicleIds]);
-      // The same selection is the same attempt, however often it is sent.
-      if (submission.current.fingerprint !== fingerprint) {
-        submission.current = { fingerprint, key: crypto.randomUUID() };
-      }
-      const named = vehicleIds.map((vehicleId) => ({ kind, vehicleId }));
-      const { request, headers } = buildApplyForBannerRequest(BANNER_PROGRAM_KEY, named, submission.current.key);
-      await promotions.applyForBanner(request, { headers });
-      await onApplied();
+  const apply = useChange({
+    send: (named: readonly BannerVehicle[], attempt) => {
+      const { request, headers } = buildApplyForBannerRequest(BANNER_PROGRAM_KEY, named, attempt);
+      return promotions.applyForBanner(request, { headers });
     },
-    onSuccess: () => {
+    ifUnanswered: "again",
+    onSuccess: async () => {
+      await onApplied();
       toast.success(t("submitted"));
       onClose();
     },
     onError: (error) => {
       toast.error(failureMessage(error, tCommon("applyFailed")));
     },
-    meta: { silent: true },
   });
 
   function list(): ReactNode {
@@ -196,7 +189,7 @@ function Enrollment({ vehicles, terms, applications, kind, search, onSearch, ...
         <Button
           size="sm"
           disabled={isLoading || isError || apply.isPending || count === 0 || isOverLimit}
-          onClick={() => apply.mutate(selected)}
+          onClick={() => apply.mutate(selected.map((vehicleId) => ({ kind, vehicleId })))}
         >
           {submitLabel}
         </Button>

@@ -1,3 +1,4 @@
+import { platformDate } from "#app/runtime";
 import type { BannerProof } from "#sdk/gen/promotions/v1/promotions_pb";
 import { useTranslations } from "#ui/environment";
 import { Tabs, TabsIndicator, TabsList, TabsTrigger } from "#ui/foundation";
@@ -59,7 +60,7 @@ export function BannerProofFilters({
         label={t("proofs.filters.month")}
         value={filters.month}
         onChange={(month) => change({ month })}
-        latest={toUtcMonthKey(new Date())}
+        latest={toUtcMonthKey(platformDate())}
         anyLabel={tOwn("allMonths")}
       />
       {showDrivers && (

@@ -1,5 +1,6 @@
 import { Camera } from "lucide-react";
 import { type Ref, useId, useState } from "react";
+import { platformDate } from "#app/runtime";
 import type { BannerProof } from "#sdk/gen/promotions/v1/promotions_pb";
 import { FileDropZone, SelectField } from "#ui/fields";
 import { Button, Progress } from "#ui/foundation";
@@ -41,7 +42,7 @@ export function BannerProofUploadCard({
 }: BannerProofUploadCardProps) {
   const t = useBannerTexts(copyScope);
   const id = useId();
-  const thisMonth = toUtcMonthKey(new Date());
+  const thisMonth = toUtcMonthKey(platformDate());
   const [file, setFile] = useState<File>();
   const [month, setMonth] = useState(thisMonth);
   const [chosenId, setChosenId] = useState("");

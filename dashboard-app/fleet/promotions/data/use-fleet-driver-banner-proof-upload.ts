@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { plateLabel } from "#app/fleet/vehicles";
-import { getDashboardPlatform } from "#app/runtime";
+import { getDashboardPlatform, platformDate } from "#app/runtime";
 import { PromotionVehicleKind } from "#sdk/gen/promotions/v1/promotions_pb";
 import type { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -57,7 +57,7 @@ export function useFleetDriverBannerProofUpload(t: DriverPromotionTexts) {
 
   async function send(file: File) {
     if (!fileTransfersSupported || !canUploadProof || isBusy) return;
-    const monthYear = toUtcMonthKey(new Date());
+    const monthYear = toUtcMonthKey(platformDate());
     const problem = bannerPhotoProblem(file);
     if (problem === "type") toast.error(t("errors.mime"));
     else if (problem) toast.error(t("errors.tooLarge", { mb: (BANNER_PROOF_MAX_BYTES / 1_048_576).toFixed(1) }));

@@ -1,10 +1,14 @@
-import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
+import type { MessageInitShape } from "@bufbuild/protobuf";
+import { createClient } from "@connectrpc/connect";
+import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { assertFileTransferReady, promotionsTransport as transport } from "#app/runtime";
+import { callOf, useChange } from "#app/runtime/changes";
 import {
   type BannerApplication,
   type BannerProof,
   FleetProofUploadPolicy,
+  type PrepareProofUploadRequestSchema,
   PromotionProofStatus,
   PromotionService,
 } from "#sdk/gen/promotions/v1/promotions_pb";
@@ -12,6 +16,11 @@ import { ReferralService } from "#sdk/gen/referrals/v1/referrals_pb";
 import { BANNER_PROGRAM_KEY } from "../rules/constants";
 
 const { getBannerProgramTerms, getMyApplication, listMyProofs } = PromotionService.method;
+const promotions = createClient(PromotionService, transport);
+const referrals = createClient(ReferralService, transport);
+const submitProof = callOf(PromotionService.method.submitProof, transport);
+const updateFleetPolicy = callOf(PromotionService.method.updateFleetProofUploadPolicy, transport);
+const createInvite = callOf(ReferralService.method.createInvite, transport);
 const silent = { silent: true };
 
 export const NO_APPLICATIONS: readonly BannerApplication[] = [];
@@ -62,24 +71,39 @@ export function useBannerProofMutations() {
     ];
     return Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
   };
-  const options = { transport, onSuccess: reload, meta: silent };
-  const prepare = useMutation(PromotionService.method.prepareProofUpload, { transport, meta: silent });
   return {
-    prepareUpload: {
-      ...prepare,
-      // Where files cannot be sent, nothing is asked of the platform.
-      mutate: (...call: Parameters<typeof prepare.mutate>) => {
+    prepareUpload: useChange({
+      send: async (photo: MessageInitShape<typeof PrepareProofUploadRequestSchema>) => {
+        // Where files cannot be sent, nothing is asked of the platform.
         assertFileTransferReady();
-        prepare.mutate(...call);
+        return promotions.prepareProofUpload(photo);
       },
-      mutateAsync: async (...call: Parameters<typeof prepare.mutateAsync>) => {
-        assertFileTransferReady();
-        return prepare.mutateAsync(...call);
+      ifUnanswered: "again",
+    }),
+    submitProofMutation: useChange({
+      send: submitProof,
+      ifUnanswered: {
+        newIn: async ({ programKey, applicationId, monthYear }) => {
+          const { proofs } = await promotions.listMyProofs({ ...EVERY_PROOF, programKey, applicationId, monthYear });
+          return proofs.map((proof) => ({ id: proof.id, proof }));
+        },
+        isIt: ({ proof }, { monthYear }) => proof.monthYear === monthYear,
       },
-    },
-    submitProofMutation: useMutation(PromotionService.method.submitProof, options),
-    updateFleetPolicyMutation: useMutation(PromotionService.method.updateFleetProofUploadPolicy, options),
-    createInviteMutation: useMutation(ReferralService.method.createInvite, options),
+      onSuccess: reload,
+    }),
+    updateFleetPolicyMutation: useChange({
+      send: updateFleetPolicy,
+      ifUnanswered: "again",
+      onSuccess: reload,
+    }),
+    createInviteMutation: useChange({
+      send: createInvite,
+      ifUnanswered: {
+        newIn: async () => (await referrals.listReferralCodes({})).codes.map((code) => ({ id: code.id, code })),
+        isIt: ({ code }, { programKey }) => code.programKey === programKey,
+      },
+      onSuccess: reload,
+    }),
   };
 }
 

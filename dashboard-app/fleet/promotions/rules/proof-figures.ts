@@ -1,3 +1,4 @@
+import { platformDate } from "#app/runtime";
 import { type BannerProof, PromotionProofStatus } from "#sdk/gen/promotions/v1/promotions_pb";
 import { toUtcMonthKey } from "./constants";
 
@@ -5,7 +6,7 @@ type Proof = Pick<BannerProof, "monthYear" | "status">;
 const { PENDING, APPROVED, REJECTED, OVERDUE } = PromotionProofStatus;
 
 /** How well the listed photos cover the months. */
-export function summarizeBannerProofs(proofs: readonly Proof[], activeVehicleCount: number, now = new Date()) {
+export function summarizeBannerProofs(proofs: readonly Proof[], activeVehicleCount: number, now = platformDate()) {
   const approved = proofs.filter(({ status }) => status === APPROVED);
   const thisMonthApproved = approved.filter(({ monthYear }) => monthYear === toUtcMonthKey(now)).length;
   return {

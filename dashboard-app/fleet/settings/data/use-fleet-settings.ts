@@ -1,11 +1,14 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
-import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
+import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { QUERY_GC_TIMES, QUERY_STALE_TIMES, vehiclesTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { laidOver } from "#app/runtime/records";
 import { FleetVehicleService, type UpdateFleetSettingsRequestSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import {
   type FleetSettingsEdit,
   normalizeFleetSettings,
+  policyToSave,
   toSettingsRequest,
   type VehicleTypeAdditionPolicy,
 } from "../rules/fleet-settings";
@@ -32,6 +35,10 @@ const fleetSettingsQueryOptions = (organizationId: string | null | undefined) =>
     meta: { silent: true },
   });
 
+type AdditionPolicy = Omit<VehicleTypeAdditionPolicy, "configured">;
+/** Who may add vehicles, as a form found it and as it was chosen there. */
+export type VehicleTypeAdditionChange = { found: AdditionPolicy; chosen: AdditionPolicy };
+
 /** The fleet's settings: the one way to read and to change them. */
 export function useFleetSettings(organizationId: string | null | undefined) {
   const queryClient = useQueryClient();
@@ -52,17 +59,16 @@ export function useFleetSettings(organizationId: string | null | undefined) {
     if (!settings) throw new Error(`Fleet settings must be loaded before updating ${what}.`);
     return readAnew();
   };
-  const silent = { silent: true };
 
-  const update = useMutation({
-    mutationFn: async ({ proofOfDeliveryPolicy, ...changes }: FleetSettingsEdit) => {
+  const update = useChange({
+    send: async ({ proofOfDeliveryPolicy, ...changes }: FleetSettingsEdit) => {
       const policy = { ...(await readAnew()).proofOfDeliveryPolicy, ...proofOfDeliveryPolicy };
-      return save(toSettingsRequest({ ...changes, proofOfDeliveryPolicy: policy }));
+      return save(toSettingsRequest({ ...changes, proofOfDeliveryPolicy: policyToSave(policy) }));
     },
-    meta: silent,
+    ifUnanswered: "again",
   });
-  const updateServiceCatalog = useMutation({
-    mutationFn: async (vehicleTypeIds: readonly string[]) => {
+  const updateServiceCatalog = useChange({
+    send: async (vehicleTypeIds: readonly string[]) => {
       const current = await loaded("services");
       return save({
         ...toSettingsRequest(current),
@@ -70,18 +76,20 @@ export function useFleetSettings(organizationId: string | null | undefined) {
         enabledVehicleTypes: { vehicleTypeIds: [...vehicleTypeIds] },
       });
     },
-    meta: silent,
+    ifUnanswered: "again",
   });
-  const updateAdditionPolicy = useMutation({
-    mutationFn: async (policy: Omit<VehicleTypeAdditionPolicy, "configured">) => {
+  const updateAdditionPolicy = useChange({
+    send: async ({ found, chosen }: VehicleTypeAdditionChange) => {
       const current = await loaded("vehicle categories");
+      const { configured, ...stored } = current.vehicleTypeAdditionPolicy;
+      const policy = configured ? laidOver(found, chosen, stored) : chosen;
       return save({
         ...toSettingsRequest(current),
         allowDriverVehicleSelfManagement: current.allowDriverVehicleSelfManagement,
         vehicleTypeAdditionPolicy: policy,
       });
     },
-    meta: silent,
+    ifUnanswered: "again",
   });
 
   return {

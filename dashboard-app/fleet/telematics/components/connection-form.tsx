@@ -1,11 +1,18 @@
 import { type FormEvent, useState } from "react";
+import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import { type TelematicsSource, TelemetryIntegrationStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Badge, Button, Input, Spinner } from "#ui/foundation";
 import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
-import { saveTelemetryIntegration, type TelemetryIntegration, useTelemetryWrite } from "../data/telemetry-client";
+import {
+  type ConnectionValues,
+  connectionValues,
+  saveTelemetryIntegration,
+  type TelemetryIntegration,
+  useTelemetryWrite,
+} from "../data/telemetry-client";
 
 const { ACTIVE, PAUSED, ERROR } = TelemetryIntegrationStatus;
 
@@ -18,10 +25,14 @@ type ConnectionFormProps = {
 /** The fleet's account at the provider. The stored token is never shown again. */
 export function ConnectionForm({ organizationId, provider, integration }: ConnectionFormProps) {
   const t = useTranslations("fleetTelematics");
-  const [externalAccountId, setAccount] = useState(integration?.externalAccountId ?? "");
   const [apiToken, setToken] = useState("");
-  const [status, setStatus] = useState(integration?.status === PAUSED ? PAUSED : ACTIVE);
+  const [changes, setChanges] = useState<Partial<ConnectionValues>>({});
+  const { externalAccountId, status } = { ...connectionValues(integration), ...changes };
   const save = useTelemetryWrite(saveTelemetryIntegration);
+  useUnsavedChanges(
+    apiToken !== "" || hasChanges(connectionValues(integration), { externalAccountId, status }),
+    save.isPending,
+  );
   const last4 = integration?.apiTokenLast4;
   const state = { [ACTIVE]: "active", [PAUSED]: "paused", [ERROR]: "error" } as const;
   const shown = integration && integration.status !== 0 ? state[integration.status] : "unspecified";
@@ -29,10 +40,11 @@ export function ConnectionForm({ organizationId, provider, integration }: Connec
   function submit(event: FormEvent) {
     event.preventDefault();
     save.mutate(
-      { organizationId, provider, apiToken, externalAccountId, status },
+      { organizationId, provider, apiToken, changes },
       {
         onSuccess: () => {
           setToken("");
+          setChanges({});
           toast.success(t("connection.saved"));
         },
         onError: () => toast.error(t("failed")),
@@ -55,7 +67,7 @@ export function ConnectionForm({ organizationId, provider, integration }: Connec
             label={t("connection.account")}
             value={externalAccountId}
             autoComplete="off"
-            onChange={({ target }) => setAccount(target.value)}
+            onChange={({ target }) => setChanges({ ...changes, externalAccountId: target.value })}
           />
           <Input
             size="sm"
@@ -75,7 +87,7 @@ export function ConnectionForm({ organizationId, provider, integration }: Connec
               { value: String(ACTIVE), label: t("status.active") },
               { value: String(PAUSED), label: t("status.paused") },
             ]}
-            onValueChange={(value) => setStatus(value === String(PAUSED) ? PAUSED : ACTIVE)}
+            onValueChange={(value) => setChanges({ ...changes, status: value === String(PAUSED) ? PAUSED : ACTIVE })}
           />
         </div>
         <Button type="submit" size="sm" disabled={save.isPending} className="self-start px-4">

@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from "react";
 import { type FleetVehicle, useAllFleetVehicles, vehicleLabel } from "#app/fleet/vehicles";
+import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import type { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
@@ -17,6 +18,7 @@ import { AdministrationSurface } from "#ui/tables";
 import { toast } from "#ui/toast";
 import {
   saveTelemetryMapping,
+  switchTelemetryMapping,
   type TelemetryMapping,
   useTelemetryMappings,
   useTelemetryWrite,
@@ -33,8 +35,10 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
   const { vehicles } = useAllFleetVehicles(organizationId);
   const { data: mappings = [] } = useTelemetryMappings({ organizationId, provider });
   const save = useTelemetryWrite(saveTelemetryMapping);
+  const toggle = useTelemetryWrite(switchTelemetryMapping);
   const [vehicle, setVehicle] = useState<FleetVehicle | null>(null);
   const [entry, setEntry] = useState(EMPTY);
+  useUnsavedChanges(vehicle !== null || hasChanges(EMPTY, entry), save.isPending);
   const onError = () => toast.error(tCommon("failed"));
 
   function submit(event: FormEvent) {
@@ -55,8 +59,8 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
       },
     );
   }
-  const turn = (mapping: TelemetryMapping) =>
-    save.mutate({ ...mapping, organizationId, active: !mapping.active }, { onError });
+  const turn = ({ providerVehicleId, active }: TelemetryMapping) =>
+    toggle.mutate({ organizationId, provider, providerVehicleId, active: !active }, { onError });
   const labelOf = (id: string) => {
     const known = vehicles.find((candidate) => candidate.id === id);
     return known ? vehicleLabel(known) : id;
@@ -82,7 +86,7 @@ export function MappingsPanel({ organizationId, provider }: MappingsPanelProps) 
               {joinFacts([mapping.providerVehicleId, mapping.displayName, mapping.vin])}
             </span>
             <Badge variant={mapping.active ? "success" : "outline"}>{t(mapping.active ? "active" : "inactive")}</Badge>
-            <Button variant="ghost" size="chat" disabled={save.isPending} onClick={() => turn(mapping)}>
+            <Button variant="ghost" size="chat" disabled={toggle.isPending} onClick={() => turn(mapping)}>
               {t(mapping.active ? "switchOff" : "switchOn")}
             </Button>
           </li>

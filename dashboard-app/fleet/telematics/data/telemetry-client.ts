@@ -1,8 +1,9 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { recordReader } from "#app/fleet/vehicles";
 import { vehiclesTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   FleetTelemetryIntegrationSchema,
   FleetTelemetryService,
@@ -68,20 +69,26 @@ function found<Value>(value: Value | undefined, problem: string): Value {
   return value;
 }
 
-type IntegrationSave = Target & {
-  apiToken?: string;
-  externalAccountId?: string;
-  status?: TelemetryIntegrationStatus;
+export type ConnectionValues = {
+  externalAccountId: string;
+  status: TelemetryIntegrationStatus.ACTIVE | TelemetryIntegrationStatus.PAUSED;
 };
 
-export async function saveTelemetryIntegration({
-  provider,
-  apiToken = "",
-  externalAccountId = "",
-  status = TelemetryIntegrationStatus.ACTIVE,
-  ...target
-}: IntegrationSave) {
+export const connectionValues = (integration: TelemetryIntegration | null): ConnectionValues => ({
+  externalAccountId: integration?.externalAccountId ?? "",
+  status:
+    integration?.status === TelemetryIntegrationStatus.PAUSED
+      ? TelemetryIntegrationStatus.PAUSED
+      : TelemetryIntegrationStatus.ACTIVE,
+});
+
+type IntegrationSave = Target & { apiToken: string; changes: Partial<ConnectionValues> };
+
+/** Saves a token or other changes. What is not named stays as it is stored by now. */
+export async function saveTelemetryIntegration({ provider, apiToken, changes, ...target }: IntegrationSave) {
   const organizationId = requireFleet(target.organizationId);
+  const stored = readIntegration(await telemetry.getFleetTelemetryIntegration({ organizationId, provider }));
+  const { externalAccountId, status } = { ...connectionValues(stored), ...changes };
   const { integration } = await telemetry.upsertFleetTelemetryIntegration({
     organizationId,
     provider,
@@ -132,6 +139,17 @@ export async function saveTelemetryMapping({
   return toMapping(found(answer.mapping, "Telemetry mapping upsert returned no record."));
 }
 
+type MappingSwitch = Target & { providerVehicleId: string; active: boolean };
+
+/** Switches a mapping. It leads to the vehicle that it leads to by now. */
+export async function switchTelemetryMapping({ providerVehicleId, active, provider, ...target }: MappingSwitch) {
+  const organizationId = requireFleet(target.organizationId);
+  const request = { organizationId, provider, includeInactive: true, pageSize: MAPPINGS_PAGE };
+  const mappings = readMappings(await telemetry.listFleetVehicleTelemetryMappings(request));
+  const stored = mappings.find((mapping) => mapping.providerVehicleId === providerVehicleId);
+  return saveTelemetryMapping({ ...found(stored, "The mapping is no longer there."), organizationId, active });
+}
+
 type Sync = Target & { dryRun?: boolean; maxPages?: number };
 
 export async function syncTelemetry({ provider, dryRun = false, maxPages = 1, ...target }: Sync) {
@@ -140,11 +158,12 @@ export async function syncTelemetry({ provider, dryRun = false, maxPages = 1, ..
   return toSummary(found(summary, "Telemetry sync returned no summary."));
 }
 
-/** Writes something and reads the fleet's connections and mappings anew, whatever their provider. */
+/** Sets values or fetches anew. The fleet's connections and mappings follow, whatever their provider. */
 export function useTelemetryWrite<Variables extends Target, Result>(write: (variables: Variables) => Promise<Result>) {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: write,
+  return useChange({
+    send: write,
+    ifUnanswered: "again",
     onSuccess: (_, { organizationId }) => {
       const { getFleetTelemetryIntegration, listFleetVehicleTelemetryMappings } = FleetTelemetryService.method;
       const of = { transport, input: { organizationId: organizationId ?? "" }, cardinality: "finite" as const };
@@ -154,6 +173,5 @@ export function useTelemetryWrite<Variables extends Target, Result>(write: (vari
       ];
       return Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
     },
-    meta: { silent: true },
   });
 }

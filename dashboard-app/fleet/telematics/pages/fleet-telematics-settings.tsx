@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useSession } from "#app/runtime";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { FleetTabHeader } from "#app/runtime/records";
 import { TelematicsSource } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -19,6 +20,7 @@ export function FleetTelematicsSettings() {
   const [provider, setProvider] = useState(TelematicsSource.GEOTAB);
   const target = { organizationId, provider };
   const integration = useTelemetryIntegration(target);
+  const hasFailed = hasFailedToLoad(integration);
   const providers = [...TELEMATICS_PROVIDERS, [TelematicsSource.OTHER, t("other")] as const];
 
   return (
@@ -38,9 +40,9 @@ export function FleetTelematicsSettings() {
           />
         }
       />
-      {integration.isPending && <Skeleton className="h-48" />}
-      {integration.isError && <LoadFailure message={t("loadFailed")} onRetry={integration.refetch} />}
-      {integration.isSuccess && (
+      {integration.isPending && !hasFailed && <Skeleton className="h-48" />}
+      {hasFailed && <LoadFailure message={t("loadFailed")} onRetry={integration.refetch} />}
+      {integration.data !== undefined && (
         <>
           <ConnectionForm key={provider} {...target} integration={integration.data} />
           {integration.data && (

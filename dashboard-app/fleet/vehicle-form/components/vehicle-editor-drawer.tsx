@@ -6,11 +6,11 @@ import {
   type VehicleFieldPolicy,
   vehicleFieldPolicy,
 } from "#app/fleet/vehicle-types";
-import { useLeaveGuard } from "#app/runtime/records";
+import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import type { VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { BODY_STYLES, EQUIPMENT_FEATURES } from "../rules/vehicle-equipment";
 import {
   initialVehicleFormValues,
@@ -60,45 +60,22 @@ export type VehicleEditorDrawerProps = {
 export function VehicleEditorDrawer(props: VehicleEditorDrawerProps) {
   const { open, onOpenChange, vehicle, submitting } = props;
   const t = useTranslations("fleetManagement.vehicles.form");
-  // A vehicle that has just been created here begins a form of its own, without changes.
-  const formKey = vehicle?.id ?? "new";
-  const [changedForm, setChangedForm] = useState<string | null>(null);
-  const isChanged = changedForm === formKey || props.assignment?.isChanged === true;
   const plate = vehicle?.licensePlate && formatLicensePlate(vehicle.licensePlate, vehicle.licensePlateCountry);
 
-  const guard = useLeaveGuard(open && isChanged, () => onOpenChange(false));
-  const close = () => submitting || guard.requestClose();
-
   return (
-    <Drawer
-      open={open}
-      onOpenChange={(next) => (next ? onOpenChange(true) : close())}
-      onOpenChangeComplete={(isOpen) => isOpen || setChangedForm(null)}
-    >
+    <Drawer open={open} onOpenChange={onOpenChange}>
       <DrawerPanel showBackdrop>
         <DrawerPanelHeader
           title={vehicle ? t("editTitle", { vehicle: plate || vehicle.modelName || t("type") }) : t("addTitle")}
           closeLabel={t("close")}
           closeDisabled={submitting}
         />
-        <VehicleForm
-          key={formKey}
-          {...props}
-          isChanged={isChanged}
-          onCancel={close}
-          onChanged={() => setChangedForm(formKey)}
-        />
-        {guard.question}
+        {/* A vehicle that has just been created here begins a form of its own, without changes. */}
+        <VehicleForm key={vehicle?.id ?? "new"} {...props} />
       </DrawerPanel>
     </Drawer>
   );
 }
-
-type VehicleFormProps = VehicleEditorDrawerProps & {
-  isChanged: boolean;
-  onCancel: () => void;
-  onChanged: () => void;
-};
 
 const UNITS: Partial<Record<VehicleNumberFieldName, string>> = {
   maxPayloadKg: "kg",
@@ -125,10 +102,7 @@ function VehicleForm({
   submitting,
   disabled = false,
   onSubmit,
-  isChanged,
-  onCancel,
-  onChanged,
-}: VehicleFormProps) {
+}: VehicleEditorDrawerProps) {
   const t = useTranslations("fleetManagement.vehicles.form");
   const locale = useLocale();
   const formId = useId();
@@ -144,7 +118,10 @@ function VehicleForm({
   const [isChoosingType, setChoosingType] = useState(false);
   // The fleet's own country may arrive after the form has opened.
   const plate = vehicle ? initial.plate : { text: "", country: defaultPlateCountry };
-  const values: VehicleFormValues = { ...initial, plate, ...changes };
+  const began: VehicleFormValues = { ...initial, plate };
+  const values = { ...began, ...changes };
+  const isChanged = hasChanges(began, values) || assignment?.isChanged === true;
+  useUnsavedChanges(isChanged, submitting);
 
   const cards = useMemo(() => toVehicleTypeCards(vehicleTypes, locale), [vehicleTypes, locale]);
   const type = vehicleTypes.find(({ id }) => id === values.vehicleTypeId);
@@ -155,7 +132,6 @@ function VehicleForm({
     setChanges({ ...changes, ...next });
     setErrors(Object.fromEntries(Object.entries(errors).filter(([name]) => !fields.some((field) => field === name))));
     if (serverError && fields.includes(serverError.field)) setMended(serverError.field);
-    onChanged();
   }
   const errorOf = (field: VehicleFormFieldName) => {
     const key = errors[field];
@@ -321,9 +297,9 @@ function VehicleForm({
           {submitting && <Spinner className="size-4" />}
           {t("save")}
         </Button>
-        <Button variant="secondary" size="sm" onClick={onCancel} disabled={submitting} className="px-4">
+        <DrawerClose render={<Button variant="secondary" size="sm" disabled={submitting} className="px-4" />}>
           {t(isChanged || !vehicle ? "cancel" : "close")}
-        </Button>
+        </DrawerClose>
       </DrawerPanelFooter>
     </>
   );

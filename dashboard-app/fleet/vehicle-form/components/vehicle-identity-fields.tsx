@@ -1,7 +1,7 @@
-import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { proposeModel } from "#app/fleet/vehicles";
 import { useDebouncedValue } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import { useVehicleBrands, useVehicleModels } from "../data/use-vehicle-catalog";
@@ -40,12 +40,13 @@ export function VehicleIdentityFields({
   const [modelSearch, setModelSearch] = useState("");
   const brands = useVehicleBrands(useDebouncedValue(brandSearch, SETTLED_MS), catalogEnabled);
   const models = useVehicleModels(brand?.id ?? "", useDebouncedValue(modelSearch, SETTLED_MS), catalogEnabled);
-  const propose = useMutation({
-    mutationFn: proposeModel,
+  const propose = useChange({
+    send: proposeModel,
+    // The platform answers with the model that it has by then.
+    ifUnanswered: "again",
     onSuccess: ({ id, brandId, name, yearFrom, yearTo }) =>
       onChange({ brand, model: { id, brandId, name, yearFrom: yearFrom || null, yearTo: yearTo || null } }),
     onError: () => toast.error(t("errors.saveFailed")),
-    meta: { silent: true },
   });
   const emptyLabel = ({ isError, isFetching }: { isError: boolean; isFetching: boolean }) =>
     t(isFetching ? "catalogLoading" : isError ? "catalogFailed" : "catalogNone");

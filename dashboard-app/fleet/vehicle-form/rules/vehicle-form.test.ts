@@ -86,8 +86,20 @@ it.each([
   { typed: { color: "red", seatCount: "3" }, changed: ["seatCount", "color"] },
   { typed: { plate: { text: "K-RT 215", country: "" } }, changed: ["licensePlate", "licensePlateCountry"] },
   { typed: { featureIds: ["adr"], customEquipment: "" }, changed: ["equipmentIds"] },
+  {
+    typed: { model: { id: "l4", brandId: "halvar", name: "L4", yearFrom: null, yearTo: null } },
+    changed: ["modelId", "brandId"],
+  },
 ])("saves only $changed", ({ typed, changed }) => {
   const form = { ...filled, ...typed };
   const result = check(typed);
   expect(result.ok && Object.keys(vehicleFormChanges({ ...filled }, form, result.values))).toEqual(changed);
+});
+
+it("asks for everything of another type but the vehicle's own plate and colour", () => {
+  const form = { ...filled, vehicleTypeId: "truck", color: "red" };
+  const result = check(form);
+  const changes = result.ok ? vehicleFormChanges(filled, form, result.values) : {};
+  expect(changes).toMatchObject({ vehicleTypeId: "truck", color: "red", brandId: "halvar", maxPayloadKg: 2800 });
+  expect(changes).not.toHaveProperty("licensePlate");
 });

@@ -201,16 +201,24 @@ const SAVED_AS: Partial<Record<keyof VehicleFormValues, OutputName[]>> = {
   customEquipment: ["equipmentIds"],
 };
 
-/** What somebody has changed of the values that the form began with. Another type asks for other values: then it is all. */
+/**
+ * What somebody has changed of the values that the form began with. Another type asks for other values: then it is all but the
+ * colour and the plate that the vehicle keeps.
+ */
 export function vehicleFormChanges(
   began: VehicleFormValues,
   form: VehicleFormValues,
   output: VehicleFormOutput,
 ): Partial<VehicleFormOutput> {
-  const changed = Object.keys(changedFields(began, form)) as (keyof VehicleFormValues)[];
-  if (changed.includes("vehicleTypeId")) return output;
+  const changed = Object.keys(changedFields(began, form, [["brand", "model"]])) as (keyof VehicleFormValues)[];
   const names = changed.flatMap((name) => SAVED_AS[name] ?? [name as OutputName]);
-  return Object.fromEntries(names.map((name) => [name, output[name]]));
+  if (!changed.includes("vehicleTypeId")) return Object.fromEntries(names.map((name) => [name, output[name]]));
+  const kept: OutputName[] = [
+    ...(output.color ? (["color"] as const) : []),
+    ...(output.licensePlate ? (["licensePlate", "licensePlateCountry"] as const) : []),
+  ];
+  const isKept = (name: string) => kept.some((own) => own === name && !names.includes(own));
+  return Object.fromEntries(Object.entries(output).filter(([name]) => !isKept(name)));
 }
 
 type CheckedPlate = Pick<FleetVehicle, "licensePlate" | "licensePlateCountry"> | { error: VehicleFormErrorKey };

@@ -1,16 +1,19 @@
-import { useMutation } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { Check, ImagePlus } from "lucide-react";
 import { type FormEvent, useRef, useState } from "react";
 import { useDateFormats } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { changedFields, useRecordForm } from "#app/runtime/records";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
-import { MoneyInput } from "#ui/fields";
+import { focusUnread, MoneyInput } from "#ui/fields";
 import { Badge, Input } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import { useVehicleWrite } from "../data/use-fleet-vehicles";
+import { invalidateFleetVehicleQueries, useVehicleChange } from "../data/use-fleet-vehicles";
 import {
   addDamageAttachment,
   closeDamageCase,
+  readDamageCase,
   updateDamageCase,
   uploadVehiclePhoto,
 } from "../data/vehicle-care-client";
@@ -26,22 +29,39 @@ type DamageCaseCardProps = {
   remoteFilesSupported: boolean;
 };
 
+const valuesOf = ({ status, severity, actualRepairCostCents: cents }: FleetVehicleDamageCase) => ({
+  status,
+  severity,
+  cost: cents ? cents / 100 : ("" as number | ""),
+});
+/** What the platform gets of the changed values. */
+const patchOf = ({ cost, ...changes }: Partial<ReturnType<typeof valuesOf>>) => ({
+  ...changes,
+  ...(cost !== undefined && { actualRepairCostCents: Math.round(Number(cost) * 100) }),
+});
+
 /** A damage and how its repair goes. */
 export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSupported }: DamageCaseCardProps) {
   const t = useTranslations("vehicleDetail.manage");
   const labelOf = useCareLabel();
   const dates = useDateFormats();
   const { id, organizationId, title, type, reportedAt, relatedOrderId, attachments } = damageCase;
-  const [status, setStatus] = useState(damageCase.status);
-  const [severity, setSeverity] = useState(damageCase.severity);
-  const [cost, setCost] = useState<number | "">(
-    damageCase.actualRepairCostCents ? damageCase.actualRepairCostCents / 100 : "",
-  );
-  const update = useVehicleWrite(updateDamageCase);
-  const close = useVehicleWrite(closeDamageCase);
-  const isPending = update.isPending || close.isPending;
+  const queryClient = useQueryClient();
+  const form = useRecordForm({
+    record: damageCase,
+    valuesOf,
+    hasVersion: false,
+    read: () => readDamageCase(damageCase),
+    async save({ changes }) {
+      const saved = await updateDamageCase({ organizationId, id, ...patchOf(changes) });
+      await invalidateFleetVehicleQueries(queryClient, organizationId);
+      return saved;
+    },
+  });
+  const { status, severity, cost } = form.values;
+  const close = useVehicleChange({ send: closeDamageCase, ifUnanswered: "again" });
+  const isPending = form.save.isPending || close.isPending;
   const onError = () => toast.error(t("failed"));
-  const actualRepairCostCents = Math.round(Number(cost) * 100);
   const facts = joinFacts([labelOf("damageType", type), labelOf("damageSeverity", damageCase.severity)]);
 
   return (
@@ -74,24 +94,30 @@ export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSuppor
               subject="damageStatus"
               label={t("fields.status")}
               value={status}
-              onChange={setStatus}
+              onChange={(chosen) => form.change({ status: chosen })}
             />
             <CareSelect
               id={`damage-severity-${id}`}
               subject="damageSeverity"
               label={t("fields.severity")}
               value={severity}
-              onChange={setSeverity}
+              onChange={(chosen) => form.change({ severity: chosen })}
             />
-            <MoneyInput size="sm" label={t("fields.actualCost")} placeholder="0.00" value={cost} onChange={setCost} />
+            <MoneyInput
+              size="sm"
+              label={t("fields.actualCost")}
+              placeholder="0.00"
+              value={cost}
+              onChange={(typed) => form.change({ cost: typed })}
+            />
           </div>
           <div className="flex flex-wrap gap-2">
             <CareButton
               variant="outline"
               disabled={isPending}
-              isRunning={update.isPending}
-              onClick={() =>
-                update.mutate({ organizationId, id, status, severity, actualRepairCostCents }, { onError })
+              isRunning={form.save.isPending}
+              onClick={({ currentTarget }) =>
+                focusUnread(currentTarget.closest("article")) || form.save.mutate(undefined, { onError })
               }
             >
               {t("updateDamage")}
@@ -100,9 +126,11 @@ export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSuppor
               variant="ghost"
               disabled={isPending}
               isRunning={close.isPending}
-              onClick={() =>
-                close.mutate({ organizationId, id, resolvedByUserId: userId, actualRepairCostCents }, { onError })
-              }
+              onClick={({ currentTarget }) => {
+                if (focusUnread(currentTarget.closest("article"))) return;
+                const { cost: paid } = changedFields(valuesOf(form.record), form.values);
+                close.mutate({ organizationId, id, resolvedByUserId: userId, ...patchOf({ cost: paid }) }, { onError });
+              }}
             >
               {!close.isPending && <Check aria-hidden="true" />}
               {t("closeDamage")}
@@ -122,22 +150,28 @@ export function DamageCaseCard({ damageCase, editable, userId, remoteFilesSuppor
 }
 
 /** Adds a photo: one that lies somewhere already, or one from this machine. */
-function AttachmentRow({
-  damageCase: { id, organizationId, fleetVehicleId },
-}: Pick<DamageCaseCardProps, "damageCase">) {
+function AttachmentRow({ damageCase }: Pick<DamageCaseCardProps, "damageCase">) {
+  const { id, organizationId, fleetVehicleId } = damageCase;
   const t = useTranslations("vehicleDetail.manage");
   const [fileUrl, setFileUrl] = useState("");
   const [caption, setCaption] = useState("");
   const picker = useRef<HTMLInputElement>(null);
-  const add = useVehicleWrite(addDamageAttachment);
-  const upload = useMutation({
-    mutationFn: (file: File) => uploadVehiclePhoto({ organizationId, vehicleId: fleetVehicleId, file }),
+  const add = useVehicleChange({
+    send: addDamageAttachment,
+    ifUnanswered: {
+      newIn: async () => (await readDamageCase(damageCase)).attachments,
+      held: () => damageCase.attachments,
+      isIt: ({ caption }, sent) => caption === sent.caption,
+    },
+  });
+  const upload = useChange({
+    send: (file: File) => uploadVehiclePhoto({ organizationId, vehicleId: fleetVehicleId, file }),
+    ifUnanswered: "again",
     onSuccess: ({ photoUrl }, file) => {
       setFileUrl(photoUrl);
       setCaption((current) => current || file.name);
     },
     onError: () => toast.error(t("documentUploadFailed")),
-    meta: { silent: true },
   });
 
   function submit(event: FormEvent) {

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from "react";
+import { platformDate } from "#app/runtime";
 import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { VehicleDamageSeverity, VehicleDamageType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -48,7 +49,13 @@ export function DamageReportForm({ isPending, onSubmit }: CareFormProps<DamageRe
           required
           onChange={({ target }) => set({ title: target.value })}
         />
-        <DateField size="sm" label={t("fields.occurredAt")} value={day} max={dateToDay(new Date())} onChange={setDay} />
+        <DateField
+          size="sm"
+          label={t("fields.occurredAt")}
+          value={day}
+          max={dateToDay(platformDate())}
+          onChange={setDay}
+        />
         <CareSelect
           id="damage-type"
           subject="damageType"

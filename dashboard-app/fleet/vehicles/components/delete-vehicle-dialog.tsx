@@ -2,7 +2,7 @@ import { useTranslations } from "#ui/environment";
 import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import { deleteFleetVehicle } from "../data/fleet-vehicle-client";
-import { useVehicleWrite } from "../data/use-fleet-vehicles";
+import { useVehicleChange } from "../data/use-fleet-vehicles";
 import type { FleetVehicle } from "../rules/fleet-vehicle";
 import { vehicleLabel } from "../rules/vehicle-label";
 
@@ -11,7 +11,7 @@ type DeleteVehicleDialogProps = { open: boolean; vehicle: FleetVehicle | null; o
 /** Asks before a vehicle leaves the fleet for good. */
 export function DeleteVehicleDialog({ open, vehicle: asked, onClose }: DeleteVehicleDialogProps) {
   const t = useTranslations("fleetManagement.vehicles");
-  const remove = useVehicleWrite(deleteFleetVehicle);
+  const remove = useVehicleChange({ send: deleteFleetVehicle, ifUnanswered: "again" });
   const vehicle = (asked && vehicleLabel(asked)) || t("unnamed");
   function confirm() {
     if (!asked) return;

@@ -1,13 +1,14 @@
-import { useState } from "react";
+import { useQueryClient } from "@tanstack/react-query";
 import { useDateFormats } from "#app/runtime";
+import { useRecordForm } from "#app/runtime/records";
 import { VehicleDocumentStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { joinFacts } from "#sdk/locale";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Badge, Input } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import { useVehicleWrite } from "../data/use-fleet-vehicles";
-import { updateVehicleDocument } from "../data/vehicle-care-client";
+import { invalidateFleetVehicleQueries, useVehicleChange } from "../data/use-fleet-vehicles";
+import { readVehicleDocument, updateVehicleDocument } from "../data/vehicle-care-client";
 import { dateToDay, dayToDate } from "../rules/care-days";
 import type { FleetVehicleDocument } from "../rules/vehicle-care";
 import { CareButton, CareSelect, useCareLabel } from "./care-fields";
@@ -23,11 +24,25 @@ export function DocumentCard({ document, editable, remoteFilesSupported }: Docum
   const labelOf = useCareLabel();
   const dates = useDateFormats();
   const { id, organizationId, documentType, expiresAt, jurisdictionCountry, fileUrl } = document;
-  const [status, setStatus] = useState(document.status);
-  const [expiryDay, setExpiryDay] = useState(dateToDay(expiresAt));
-  const [rejectionReason, setRejectionReason] = useState(document.rejectionReason ?? "");
-  const update = useVehicleWrite(updateVehicleDocument);
-  const archive = useVehicleWrite(updateVehicleDocument);
+  const queryClient = useQueryClient();
+  const form = useRecordForm({
+    record: document,
+    valuesOf: (known) => ({
+      status: known.status,
+      expiryDay: dateToDay(known.expiresAt),
+      rejectionReason: known.rejectionReason ?? "",
+    }),
+    hasVersion: false,
+    read: () => readVehicleDocument(document),
+    async save({ changes: { expiryDay: day, ...changes } }) {
+      const expiry = day === undefined ? {} : { expiresAt: dayToDate(day, "23:59") };
+      const saved = await updateVehicleDocument({ organizationId, id, ...changes, ...expiry });
+      await invalidateFleetVehicleQueries(queryClient, organizationId);
+      return saved;
+    },
+  });
+  const { status, expiryDay, rejectionReason } = form.values;
+  const archive = useVehicleChange({ send: updateVehicleDocument, ifUnanswered: "again" });
   const onError = () => toast.error(t("failed"));
   const canChange = editable && document.status !== ARCHIVED;
   const expiry = expiresAt ? t("expiresAt", { date: dates.date(expiresAt) }) : t("noExpiry");
@@ -50,14 +65,19 @@ export function DocumentCard({ document, editable, remoteFilesSupported }: Docum
             subject="documentStatus"
             label={t("fields.status")}
             value={status}
-            onChange={setStatus}
+            onChange={(chosen) => form.change({ status: chosen })}
           />
-          <DateField size="sm" label={t("fields.expiresAt")} value={expiryDay} onChange={setExpiryDay} />
+          <DateField
+            size="sm"
+            label={t("fields.expiresAt")}
+            value={expiryDay}
+            onChange={(day) => form.change({ expiryDay: day })}
+          />
           <Input
             size="sm"
             label={t("fields.rejectionReason")}
             value={rejectionReason}
-            onChange={({ target }) => setRejectionReason(target.value)}
+            onChange={({ target }) => form.change({ rejectionReason: target.value })}
           />
         </div>
       )}
@@ -83,14 +103,9 @@ export function DocumentCard({ document, editable, remoteFilesSupported }: Docum
               </CareButton>
               <CareButton
                 variant="outline"
-                disabled={update.isPending}
-                isRunning={update.isPending}
-                onClick={() =>
-                  update.mutate(
-                    { organizationId, id, status, expiresAt: dayToDate(expiryDay, "23:59"), rejectionReason },
-                    { onError },
-                  )
-                }
+                disabled={form.save.isPending}
+                isRunning={form.save.isPending}
+                onClick={() => form.save.mutate(undefined, { onError })}
               >
                 {t("updateDocument")}
               </CareButton>

@@ -1,6 +1,6 @@
-import { useMutation } from "@tanstack/react-query";
 import { Check } from "lucide-react";
 import { type FormEvent, useState } from "react";
+import { useChange } from "#app/runtime/changes";
 import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { VehicleDocumentStatus, VehicleDocumentType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -41,10 +41,10 @@ export function DocumentForm({ isPending, onSubmit, upload }: DocumentFormProps)
     isPending: isUploading,
     isSuccess,
     reset,
-  } = useMutation({
-    mutationFn: upload,
+  } = useChange({
+    send: upload,
+    ifUnanswered: "again",
     onError: () => toast.error(t("documentUploadFailed")),
-    meta: { silent: true },
   });
   useUnsavedChanges(useIsChanged({ documentType, status, days, country, file }));
   const fileUrl = isSuccess ? data.photoUrl : "";

@@ -2,7 +2,7 @@ import { type FormEvent, useState } from "react";
 import { useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { VehicleInspectionResult, VehicleInspectionType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
-import { Checkbox } from "#ui/fields";
+import { Checkbox, NumberInput } from "#ui/fields";
 import { Input } from "#ui/foundation";
 import { DialogClose } from "#ui/overlays";
 import { type InspectionEntry, type InspectionReport, toInspectionReport } from "../rules/inspection-report";
@@ -12,7 +12,7 @@ import type { CareFormProps } from "./care-form";
 const EMPTY: InspectionEntry = {
   inspectionType: VehicleInspectionType.AD_HOC,
   result: VehicleInspectionResult.SAFE,
-  odometer: "",
+  odometer: null,
   notes: "",
   hasFinding: false,
   component: "",
@@ -57,13 +57,13 @@ export function InspectionForm({ isPending, onSubmit }: CareFormProps<Inspection
           value={entry.result}
           onChange={(result) => set({ result })}
         />
-        <Input
+        <NumberInput
           size="sm"
           label={t("fields.odometer")}
-          inputMode="decimal"
           value={entry.odometer}
-          onChange={({ target }) => set({ odometer: target.value })}
-          endIcon={<span className="text-trovela-grey text-xs">km</span>}
+          onValueChange={(odometer) => set({ odometer })}
+          min={0}
+          unit="km"
         />
       </div>
       <CareTextarea

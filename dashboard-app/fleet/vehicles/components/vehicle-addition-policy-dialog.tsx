@@ -1,6 +1,6 @@
 import { Info } from "lucide-react";
 import { useMemo, useState } from "react";
-import type { VehicleTypeAdditionPolicy } from "#app/fleet/settings";
+import type { VehicleTypeAdditionChange, VehicleTypeAdditionPolicy } from "#app/fleet/settings";
 import { groupVehicleTypeCards, toVehicleTypeCards, VehicleTypeImage } from "#app/fleet/vehicle-types";
 import type { VehicleType } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -14,8 +14,6 @@ import {
   type VehicleAdditionMode,
 } from "../rules/addition-policy";
 
-type SavedPolicy = Omit<VehicleTypeAdditionPolicy, "configured">;
-
 type VehicleAdditionPolicyDialogProps = {
   open: boolean;
   onOpenChange: (open: boolean) => void;
@@ -24,7 +22,7 @@ type VehicleAdditionPolicyDialogProps = {
   driverSelfManagementAllowed: boolean;
   isSaving: boolean;
   /** Rejects when it could not be saved; the caller has then said so. */
-  onSave: (policy: SavedPolicy) => Promise<unknown>;
+  onSave: (change: VehicleTypeAdditionChange) => Promise<unknown>;
 };
 
 /** Decides for each vehicle type who may add vehicles of it. */
@@ -32,12 +30,7 @@ export function VehicleAdditionPolicyDialog({ open, onOpenChange, ...props }: Ve
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent className="max-w-2xl" showCloseButton={false}>
-        <PolicyForm
-          // What was stored meanwhile is what the choice begins with.
-          key={JSON.stringify([props.policy, props.vehicleTypes.map(({ id }) => id)])}
-          {...props}
-          onClose={() => onOpenChange(false)}
-        />
+        <PolicyForm {...props} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
   );
@@ -53,7 +46,8 @@ function PolicyForm({ vehicleTypes, policy, driverSelfManagementAllowed, isSavin
   const locale = useLocale();
   const ids = vehicleTypes.map(({ id }) => id);
   const initial = additionModes(ids, policy);
-  const [modes, setModes] = useState(initial);
+  const [chosen, setChosen] = useState<typeof initial>({});
+  const modes = { ...initial, ...chosen };
   const sections = useMemo(
     () => groupVehicleTypeCards(toVehicleTypeCards(vehicleTypes, locale)),
     [vehicleTypes, locale],
@@ -63,7 +57,7 @@ function PolicyForm({ vehicleTypes, policy, driverSelfManagementAllowed, isSavin
 
   async function save() {
     try {
-      await onSave(toAdditionPolicy(ids, modes));
+      await onSave({ found: toAdditionPolicy(ids, initial), chosen: toAdditionPolicy(ids, modes) });
     } catch {
       return;
     }
@@ -101,8 +95,8 @@ function PolicyForm({ vehicleTypes, policy, driverSelfManagementAllowed, isSavin
                   value={mode}
                   disabled={isSaving}
                   onValueChange={(next: string | null) => {
-                    const chosen = VEHICLE_ADDITION_MODES.find((known) => known === next);
-                    if (chosen) setModes({ ...modes, [type.id]: chosen });
+                    const choice = VEHICLE_ADDITION_MODES.find((known) => known === next);
+                    if (choice) setChosen({ ...chosen, [type.id]: choice });
                   }}
                 >
                   <SelectTrigger

@@ -1,17 +1,18 @@
-import { useMutation } from "@tanstack/react-query";
 import { CircleCheck, Download } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { useVehicleTypes } from "#app/fleet/vehicle-types";
 import { CSV_FILE_ACCEPT, CsvImportError, parseCsv, readCsvFile, toCsv } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { refusalText } from "#app/runtime/network";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { saveFile } from "#app/transport-documents";
 import { VehicleTypeAudience } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
 import { FileDropZone } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
-import { bulkImportFleetVehicles, listCatalogModels } from "../data/fleet-vehicle-client";
-import { useVehicleWrite } from "../data/use-fleet-vehicles";
+import { bulkImportFleetVehicles, findFleetVehicles, listCatalogModels } from "../data/fleet-vehicle-client";
+import { useVehicleChange } from "../data/use-fleet-vehicles";
 import {
   parseVehicleImportCsv,
   VEHICLE_IMPORT_COLUMNS,
@@ -60,12 +61,17 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
   const [problem, setProblem] = useState("");
   const [results, setResults] = useState<VehicleImportResult[]>([]);
 
-  const run = useVehicleWrite(async ({ organizationId: fleetId }: { organizationId: string }) => {
+  async function readRows(fleetId: string) {
     if (!file) throw new Error(t("bulk.empty"));
     if (!fleetId) throw new Error("Organization required");
     const { header, rows: cells } = parseCsv(await readCsvFile(file, MAX_BYTES), MAX_ROWS);
     const rows = parseVehicleImportCsv(fleetId, header, withoutRowsOf(await templateRows(), cells));
     if (rows.length === 0) throw new Error("No valid rows found");
+    return rows;
+  }
+
+  async function send({ organizationId: fleetId }: { organizationId: string }) {
+    const rows = await readRows(fleetId);
     const typesById = new Map(types.data?.map((type) => [type.id, type]));
     const problems = validateVehicleImportRows(rows, typesById, allowedVehicleTypeIds);
     if (problems.length > 0) {
@@ -77,7 +83,25 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
       return { results: failed, successCount: 0, failureCount: problems.length };
     }
     return bulkImportFleetVehicles({ organizationId: fleetId, rows });
+  }
+
+  const run = useVehicleChange({
+    send,
+    // The plates tell which rows have arrived: no fleet has one twice.
+    ifUnanswered: async ({ organizationId: fleetId }) => {
+      const plates = (await findFleetVehicles(fleetId)).map(({ licensePlate }) => licensePlate);
+      const lines = (await readRows(fleetId)).map(({ reference, payload }) => ({
+        reference,
+        success: plates.includes(payload.licensePlate ?? ""),
+        errorMessage: "",
+      }));
+      const successCount = lines.filter(({ success }) => success).length;
+      return successCount > 0 ? { results: lines, successCount, failureCount: lines.length - successCount } : undefined;
+    },
   });
+
+  // A file is soon chosen again.
+  useUnsavedChanges(false, run.isPending);
 
   function choose(chosen: File) {
     const isTooLarge = chosen.size > MAX_BYTES;
@@ -127,13 +151,13 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
     return rows.map((row) => VEHICLE_IMPORT_COLUMNS.map((column) => row[column] ?? ""));
   }
 
-  const template = useMutation({
-    mutationFn: async () => {
+  const template = useChange({
+    send: async () => {
       const cells = [VEHICLE_IMPORT_COLUMNS, ...(await templateRows())];
       saveFile(new Blob([toCsv(cells, ",")], { type: "text/csv" }), "vehicles.csv");
     },
+    ifUnanswered: "again",
     onError: (error) => setProblem(messageOf(error)),
-    meta: { silent: true },
   });
 
   const failed = results.filter(({ success }) => !success);
@@ -184,7 +208,7 @@ function ImportForm({ organizationId, allowedVehicleTypeIds, onCompleted, onClos
         </div>
       )}
       <DialogFooter>
-        <Button variant="outline" size="sm" onClick={onClose} className="px-4">
+        <Button variant="outline" size="sm" disabled={run.isPending} onClick={onClose} className="px-4">
           {t("form.cancel")}
         </Button>
         <Button

@@ -16,10 +16,11 @@ import { toast } from "#ui/toast";
 import {
   assignDriverToFleetVehicle,
   createFleetVehicle,
+  findFleetVehicles,
   unassignDriverFromFleetVehicle,
   updateFleetVehicle,
 } from "../data/fleet-vehicle-client";
-import { useVehicleWrite } from "../data/use-fleet-vehicles";
+import { useVehicleChange } from "../data/use-fleet-vehicles";
 import type { FleetVehicle } from "../rules/fleet-vehicle";
 import { VehiclePhotoSlot } from "./vehicle-photo-slot";
 import { useVehicleStatusLabel } from "./vehicle-status";
@@ -99,7 +100,7 @@ function VehicleEditor({
   const { saved: isCompanySaved, profile } = company.data?.businessProfile ?? {};
   const country = (isCompanySaved && normalizePlateCountry(profile?.registeredAddress?.countryCode)) || "";
 
-  const save = useVehicleWrite(async ({ organizationId: fleetId, values, changes }: VehicleSave) => {
+  const send = async ({ organizationId: fleetId, values, changes }: VehicleSave) => {
     if (!fleetId) throw new Error(t("form.organizationRequired"));
     const driver = driverId.trim();
     const chosenStatus = Number(status) || undefined;
@@ -126,6 +127,15 @@ function VehicleEditor({
     return driver
       ? assignDriverToFleetVehicle({ ...target, driverId: driver })
       : unassignDriverFromFleetVehicle(target);
+  };
+  const save = useVehicleChange({
+    send,
+    ifUnanswered: vehicle
+      ? "again"
+      : {
+          newIn: ({ organizationId: fleetId, values }) => findFleetVehicles(fleetId, values.licensePlate),
+          isIt: ({ vehicleTypeId }, { values }) => vehicleTypeId === values.vehicleTypeId,
+        },
   });
 
   const submit = (values: VehicleFormOutput, changes: Partial<VehicleFormOutput>) =>

@@ -5,8 +5,18 @@ import { useTranslations } from "#ui/environment";
 import { DialogTitle, InfoPopover } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import type { FleetVehicleOperationsDetail } from "../data/use-fleet-vehicle-operations";
-import { useVehicleWrite } from "../data/use-fleet-vehicles";
-import { createInspection, createVehicleDocument, reportDamage, uploadVehiclePhoto } from "../data/vehicle-care-client";
+import { useVehicleChange } from "../data/use-fleet-vehicles";
+import {
+  createInspection,
+  createVehicleDocument,
+  ifWhole,
+  LOOKUP_SIZE,
+  listDamageCases,
+  listInspections,
+  listVehicleDocuments,
+  reportDamage,
+  uploadVehiclePhoto,
+} from "../data/vehicle-care-client";
 import { CareButton } from "./care-fields";
 import { DamageCaseCard } from "./damage-case-card";
 import { DamageReportForm } from "./damage-report-form";
@@ -40,9 +50,31 @@ export function VehicleManagement({
   const [open, setOpen] = useState<Section | null>(null);
   const close = () => setOpen(null);
   const vehicle = { organizationId, fleetVehicleId };
-  const damage = useVehicleWrite(reportDamage);
-  const inspection = useVehicleWrite(createInspection);
-  const document = useVehicleWrite(createVehicleDocument);
+  const all = { ...vehicle, pageSize: LOOKUP_SIZE };
+  const damage = useVehicleChange({
+    send: reportDamage,
+    ifUnanswered: {
+      newIn: async () => (await listDamageCases(all)).damageCases,
+      held: () => ifWhole(operations.damageCases),
+      isIt: ({ title, type }, sent) => title === sent.title?.trim() && type === sent.type,
+    },
+  });
+  const inspection = useVehicleChange({
+    send: async (report: Parameters<typeof createInspection>[0]) => (await createInspection(report)).inspection,
+    ifUnanswered: {
+      newIn: async () => (await listInspections(all)).inspections,
+      held: () => ifWhole(operations.inspections),
+      isIt: ({ inspectionType, result }, sent) => inspectionType === sent.inspectionType && result === sent.result,
+    },
+  });
+  const document = useVehicleChange({
+    send: createVehicleDocument,
+    ifUnanswered: {
+      newIn: async () => (await listVehicleDocuments(all)).documents,
+      held: () => ifWhole(operations.documents),
+      isIt: ({ documentType }, sent) => documentType === sent.documentType,
+    },
+  });
   // The form stays open with what was entered when it could not be saved.
   const outcome = { onSuccess: close, onError: () => toast.error(t("failed")) };
 

@@ -6,7 +6,7 @@ import { useTranslations } from "#ui/environment";
 import { AdministrationRowAction, DataTable, type DataTableColumn } from "#ui/tables";
 import { toast } from "#ui/toast";
 import { changeFleetVehicleStatus } from "../data/fleet-vehicle-client";
-import { useVehicleWrite } from "../data/use-fleet-vehicles";
+import { useVehicleChange } from "../data/use-fleet-vehicles";
 import type { FleetVehicle } from "../rules/fleet-vehicle";
 import { vehicleLabel } from "../rules/vehicle-label";
 import { VehicleCell } from "./vehicle-cell";
@@ -128,7 +128,7 @@ function ActionsCell({ vehicle }: CellProps) {
 
 function StatusCell({ vehicle }: CellProps) {
   const { t, label } = useVehicleRow({ vehicle });
-  const change = useVehicleWrite(changeFleetVehicleStatus);
+  const change = useVehicleChange({ send: changeFleetVehicleStatus, ifUnanswered: "again" });
   const { id, organizationId } = vehicle;
   return (
     <VehicleStatusSelect

@@ -1,5 +1,6 @@
 import { createClient } from "@connectrpc/connect";
 import { vehiclesTransport as transport } from "#app/runtime";
+import { untilGone } from "#app/runtime/changes";
 import {
   type FleetVehicle as FleetVehicleMessage,
   FleetVehicleService,
@@ -51,9 +52,15 @@ export const unassignDriverFromFleetVehicle = async (vehicle: VehicleId) =>
 export const changeFleetVehicleStatus = async (change: VehicleId & { status: FleetVehicle["status"] }) =>
   vehicleOf(await vehicles.toggleFleetVehicleStatus(change));
 
-export async function deleteFleetVehicle(vehicle: VehicleId): Promise<void> {
-  await vehicles.deleteFleetVehicle(vehicle);
-}
+export const deleteFleetVehicle = (vehicle: VehicleId): Promise<void> =>
+  untilGone(vehicles.deleteFleetVehicle(vehicle));
+
+/** The vehicles whose plate, maker or model reads like this; all of them when it is empty. */
+export const findFleetVehicles = (organizationId: string, search = ""): Promise<FleetVehicle[]> =>
+  everyEntry(async (page) => {
+    const answer = await vehicles.listFleetVehicles({ organizationId, search, ...page });
+    return { entries: answer.vehicles.map(toFleetVehicle), nextPageToken: answer.nextPageToken };
+  });
 
 export type VehicleImport = {
   organizationId: string;

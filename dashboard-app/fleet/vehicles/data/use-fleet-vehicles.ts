@@ -1,7 +1,8 @@
 import { createConnectQueryKey, useInfiniteQuery, useQuery } from "@connectrpc/connect-query";
-import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useMemo } from "react";
 import { vehiclesTransport as transport } from "#app/runtime";
+import { type Change, useChange } from "#app/runtime/changes";
 import { fleetGettingStartedQueryKey } from "#app/runtime/queries";
 import {
   FleetVehicleService,
@@ -119,14 +120,13 @@ export async function invalidateFleetVehicleQueries(
   await Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 }
 
-/** Writes something about a vehicle. Every list of the fleet's vehicles follows; the screen shows a failure itself. */
-export function useVehicleWrite<Variables extends { organizationId: string }, Result>(
-  write: (variables: Variables) => Promise<Result>,
+/** Changes something about a vehicle. Every list of the fleet's vehicles follows; the screen shows a failure itself. */
+export function useVehicleChange<Variables extends { organizationId: string }, Answer, Found = Answer>(
+  change: Change<Variables, Answer, Found>,
 ) {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: write,
+  return useChange({
+    ...change,
     onSuccess: (_, { organizationId }) => invalidateFleetVehicleQueries(queryClient, organizationId),
-    meta: { silent: true },
   });
 }

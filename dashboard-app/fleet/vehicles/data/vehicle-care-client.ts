@@ -1,6 +1,6 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { type CallOptions, createClient } from "@connectrpc/connect";
-import { sha256Hex, vehiclesTransport as transport, uploadPresignedDocument } from "#app/runtime";
+import { platformDate, sha256Hex, vehiclesTransport as transport, uploadPresignedDocument } from "#app/runtime";
 import {
   type FleetVehicleDamagePatch,
   type FleetVehicleDamageReport,
@@ -35,6 +35,11 @@ const fleetVehicleInspections = createClient(FleetVehicleInspectionService, tran
 const fleetVehicleDocuments = createClient(FleetVehicleDocumentService, transport);
 
 const PAGE_SIZE = 20;
+/** More than any vehicle has of damages, papers or inspections. */
+export const LOOKUP_SIZE = 200;
+
+/** What a vehicle's page shows of a list, if that is all there is. */
+export const ifWhole = <Entry>(shown: readonly Entry[]) => (shown.length < PAGE_SIZE ? shown : undefined);
 
 type OfVehicle = { organizationId: string; fleetVehicleId: string };
 type OfRecord = { organizationId: string; id: string };
@@ -82,6 +87,14 @@ export async function listDamageCases(request: ListRequest<VehicleDamageStatus>,
   const answer = await fleetVehicleDamage.listFleetVehicleDamageCases(page, options);
   const damageCases = answer.damageCases.map(toDamageCase);
   return { damageCases, nextPageToken: answer.nextPageToken, totalCount: totalOf(answer.totalCount, damageCases) };
+}
+
+export async function readDamageCase({ id, organizationId, fleetVehicleId }: OfVehicle & OfRecord) {
+  const { damageCases } = await listDamageCases({ organizationId, fleetVehicleId, pageSize: LOOKUP_SIZE });
+  return required(
+    damageCases.find((damageCase) => damageCase.id === id),
+    "The damage is no longer there.",
+  );
 }
 
 export async function reportDamage({
@@ -157,7 +170,7 @@ export async function createInspection({
   findings = [],
   ...inspection
 }: OfVehicle & NewInspection) {
-  const now = timestampFromDate(new Date());
+  const now = timestampFromDate(platformDate());
   const answer = await fleetVehicleInspections.createFleetVehicleInspection({
     organizationId: requireOrganization(organizationId),
     fleetVehicleId,
@@ -181,6 +194,14 @@ export async function listVehicleDocuments(request: ListRequest<VehicleDocumentS
   const answer = await fleetVehicleDocuments.listFleetVehicleDocuments(page, options);
   const documents = answer.documents.map(toVehicleDocument);
   return { documents, nextPageToken: answer.nextPageToken, totalCount: totalOf(answer.totalCount, documents) };
+}
+
+export async function readVehicleDocument({ id, organizationId, fleetVehicleId }: OfVehicle & OfRecord) {
+  const { documents } = await listVehicleDocuments({ organizationId, fleetVehicleId, pageSize: LOOKUP_SIZE });
+  return required(
+    documents.find((document) => document.id === id),
+    "The document is no longer there.",
+  );
 }
 
 /** Countries are sent as codes in capitals. */

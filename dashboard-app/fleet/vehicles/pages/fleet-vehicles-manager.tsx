@@ -17,7 +17,7 @@ import { VehicleBulkImportDialog } from "../components/vehicle-bulk-import-dialo
 import { VehiclesTable } from "../components/vehicles-table";
 import { VehiclesToolbar } from "../components/vehicles-toolbar";
 import { changeFleetVehicleStatus } from "../data/fleet-vehicle-client";
-import { useFleetVehicles, useVehicleWrite } from "../data/use-fleet-vehicles";
+import { useFleetVehicles, useVehicleChange } from "../data/use-fleet-vehicles";
 import { VehicleDetailDrawer, VehicleEditorDialog } from "../overlays";
 import { addableVehicleTypeIds } from "../rules/addition-policy";
 import type { FleetVehicle } from "../rules/fleet-vehicle";
@@ -178,8 +178,8 @@ export function FleetVehiclesManager() {
           policy={additionPolicy}
           driverSelfManagementAllowed={settings.settings?.allowDriverVehicleSelfManagement ?? false}
           isSaving={settings.isUpdatingVehicleTypeAdditionPolicy}
-          onSave={(policy) =>
-            settings.updateVehicleTypeAdditionPolicy(policy).catch((error: unknown) => {
+          onSave={(change) =>
+            settings.updateVehicleTypeAdditionPolicy(change).catch((error: unknown) => {
               toast.error(t("permissionsFailed"));
               throw error;
             })
@@ -212,7 +212,7 @@ type OpenVehicleProps = { known: KnownVehicle | null; organizationId: string | n
 /** The details of a vehicle over the list. */
 function OpenVehicle({ known, organizationId, onClose }: OpenVehicleProps) {
   const t = useTranslations("fleetManagement.vehicles");
-  const change = useVehicleWrite(changeFleetVehicleStatus);
+  const change = useVehicleChange({ send: changeFleetVehicleStatus, ifUnanswered: "again" });
   // It stays readable while its drawer closes.
   const [last, setLast] = useState(known);
   if (known && known !== last && known.id !== last?.id) setLast(known);

@@ -4,13 +4,12 @@ import {
   VehicleInspectionResult,
   type VehicleInspectionType,
 } from "#sdk/gen/vehicles/v1/vehicles_pb";
-import { plainNumber } from "#sdk/locale";
 
 /** An inspection as it is entered. */
 export type InspectionEntry = {
   inspectionType: VehicleInspectionType;
   result: VehicleInspectionResult;
-  odometer: string;
+  odometer: number | null;
   notes: string;
   hasFinding: boolean;
   component: string;
@@ -25,7 +24,6 @@ export function toInspectionReport(
   { inspectionType, result, odometer, notes, hasFinding, component, description, safetyAffecting }: InspectionEntry,
   signatureAttestation: string,
 ) {
-  const reading = Number(plainNumber(odometer, true));
   const isUnsafe = result === VehicleInspectionResult.UNSAFE;
   const finding = {
     damageType: VehicleDamageType.OTHER,
@@ -38,7 +36,7 @@ export function toInspectionReport(
   return {
     inspectionType,
     result,
-    odometerValue: Number.isFinite(reading) ? reading : null,
+    odometerValue: odometer,
     notes,
     signatureAttestation,
     findings: isDescribed ? [finding] : [],

@@ -3,9 +3,8 @@ import { type ReactNode, useCallback, useLayoutEffect, useRef, useState } from "
 import { documentPageId, useFleetLegalForm } from "#app/fleet-admin/company";
 import { DashboardLink, useDashboardLocation, useDashboardRouter } from "#app/runtime";
 import { parsePlatformAccessSearch, platformAccessPath, platformAccessReturnPath } from "#app/runtime/navigation";
-import { useLeaveGuard } from "#app/runtime/records";
+import { SectionFrame } from "#app/runtime/records";
 import {
-  DiscardChangesDialog,
   type FleetMarketplaceReadiness,
   type FleetVerificationCase,
   ReadinessAlert,
@@ -59,7 +58,11 @@ export function PlatformAccessPage() {
     );
   }
   const pages = platformAccessPages(readiness.data, verification.data?.documents ?? null, legalForm);
-  return <Application readiness={readiness.data} verificationCase={verification.data} pages={pages} rights={rights} />;
+  return (
+    <SectionFrame param="step">
+      <Application readiness={readiness.data} verificationCase={verification.data} pages={pages} rights={rights} />
+    </SectionFrame>
+  );
 }
 
 type ApplicationProps = {
@@ -85,8 +88,6 @@ function Application({ readiness, verificationCase, pages, rights }: Application
   const isTooEarly = first === "start" || (asked === "status" && first !== "status" && state === "collecting");
   const view = asked && !isTooEarly ? asked : first;
 
-  const [isDirty, setDirty] = useState(false);
-  const guard = useLeaveGuard(isDirty, () => setDirty(false), DiscardChangesDialog);
   const [reminders, setReminders] = useState<Partial<Record<AccessPage["id"], Date>>>({});
 
   const shownStep = useRef<string | null | undefined>(undefined);
@@ -100,8 +101,7 @@ function Application({ readiness, verificationCase, pages, rights }: Application
     (next: PlatformAccessView) => {
       // An upload or a save may end after the user has gone elsewhere, and must not pull him back.
       if (shownStep.current !== askedStep) return;
-      setDirty(false);
-      router.push(platformAccessPath(next, search), { isSaved: true });
+      router.push(platformAccessPath(next, search));
     },
     [router, search, askedStep],
   );
@@ -136,7 +136,6 @@ function Application({ readiness, verificationCase, pages, rights }: Application
       onAdvance: () => open(nextPlatformAccessView(pages, page.id)),
       onBack,
       onOpen: request,
-      onDirtyChange: setDirty,
       notice: page.status === "action_required" && state === "changes_requested" && reviewReason && (
         <ReadinessAlert title={tPlatform("correctionTitle")} body={reviewReason} />
       ),
@@ -189,7 +188,6 @@ function Application({ readiness, verificationCase, pages, rights }: Application
       <div key={view} ref={content} tabIndex={-1} className="scroll-mt-24 outline-none">
         {step()}
       </div>
-      {guard.question}
     </AccessFrame>
   );
 }

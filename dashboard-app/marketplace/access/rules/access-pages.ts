@@ -4,6 +4,7 @@ import {
   documentPageDefinition,
   documentPageState,
 } from "#app/fleet-admin/company";
+import { platformNow } from "#app/runtime";
 import {
   type FleetMarketplaceReadiness,
   orderedSetupItems,
@@ -44,7 +45,7 @@ type PageOptions = { heavyVehicles?: boolean | null; now?: number };
 export function platformAccessPages(
   readiness: FleetMarketplaceReadiness,
   documents: readonly VerificationDocument[] | null,
-  { heavyVehicles = null, now = Date.now() }: PageOptions = {},
+  { heavyVehicles = null, now = platformNow() }: PageOptions = {},
 ): PlatformAccessPage[] {
   const items = orderedSetupItems(readiness.items);
   const companyCheck = items.find(({ code }) => code === "BUSINESS_VERIFICATION")?.status;

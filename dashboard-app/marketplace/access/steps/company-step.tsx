@@ -1,15 +1,17 @@
 import { useBusinessProfileStep } from "#app/fleet-admin/company/editor";
 import { useCompanyCheck } from "#app/fleet-admin/verification";
+import { useUnsavedChanges } from "#app/runtime/records";
+import { DiscardChangesDialog } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
-import { type PlatformAccessStepProps, useReportDirty } from "./step-props";
+import type { PlatformAccessStepProps } from "./step-props";
 
-export function CompanyStep({ page, onAdvance, onBack, onDirtyChange, notice }: PlatformAccessStepProps) {
+export function CompanyStep({ page, onAdvance, onBack, notice }: PlatformAccessStepProps) {
   const t = useTranslations("fleetPlatformAccess");
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
   const form = useBusinessProfileStep({ askVehicles: true, registrySearch: true });
-  useReportDirty(form.dirty, onDirtyChange);
+  useUnsavedChanges(form.dirty, false, DiscardChangesDialog);
   const { primaryAction } = form;
   async function save(): Promise<boolean> {
     const isSaved = (await primaryAction?.onClick()) === true;

@@ -6,7 +6,7 @@ import { Skeleton } from "#ui/foundation";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
 import { PhoneHandoffCard } from "../components/phone-handoff-card";
 import { usePlatformAccessPageTitle } from "../data/use-access-texts";
-import { type PlatformAccessStepProps, useReportDirty } from "./step-props";
+import type { PlatformAccessStepProps } from "./step-props";
 
 export function PayoutStep(props: PlatformAccessStepProps) {
   const t = useTranslations("fleetPlatformAccess");
@@ -38,11 +38,10 @@ export function PayoutStep(props: PlatformAccessStepProps) {
 
 type PayoutFrameProps = PlatformAccessStepProps & { bank: BankDetailsController; title: string; description: string };
 
-function PayoutFrame({ bank, page, onAdvance, onBack, onDirtyChange, notice, title, description }: PayoutFrameProps) {
+function PayoutFrame({ bank, page, onAdvance, onBack, notice, title, description }: PayoutFrameProps) {
   const t = useTranslations("fleetPlatformAccess");
   const tBank = useTranslations("payoutBank");
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
-  useReportDirty(bank.dirty, onDirtyChange);
   const { editing, hasAccount, start, cancel } = bank;
   const label = tForm("continue");
   const waitsForProof = !editing && hasAccount && !page.done && page.status === "missing";

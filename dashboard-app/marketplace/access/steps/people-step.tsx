@@ -1,8 +1,9 @@
 import { usePeopleStepController } from "#app/fleet-admin/verification";
-import type { ReadinessFormAction } from "#app/verification/readiness";
+import { useUnsavedChanges } from "#app/runtime/records";
+import { DiscardChangesDialog, type ReadinessFormAction } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
-import { type PlatformAccessStepProps, useReportDirty } from "./step-props";
+import type { PlatformAccessStepProps } from "./step-props";
 
 const DESCRIPTIONS = {
   sole_owner: "peopleSoleOwner",
@@ -10,11 +11,11 @@ const DESCRIPTIONS = {
   corporation: "people",
 } as const;
 
-export function PeopleStep({ onAdvance, onBack, onDirtyChange, notice }: PlatformAccessStepProps) {
+export function PeopleStep({ onAdvance, onBack, notice }: PlatformAccessStepProps) {
   const t = useTranslations("fleetPlatformAccess");
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
   const step = usePeopleStepController();
-  useReportDirty(step.dirty, onDirtyChange);
+  useUnsavedChanges(step.dirty, step.saving, DiscardChangesDialog);
   const { primaryAction, secondaryAction, editing, saving, structure, ownCheck } = step;
   const isSoleOwner = structure === "sole_owner";
   const goOn: ReadinessFormAction = { label: tForm("continue"), disabled: saving || step.loading, onClick: onAdvance };

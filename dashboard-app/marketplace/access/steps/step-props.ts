@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from "react";
+import type { ReactNode } from "react";
 import type { PlatformAccessPage, PlatformAccessView } from "../rules/access-pages";
 
 /** What every page of the application gets. */
@@ -9,15 +9,6 @@ export type PlatformAccessStepProps = {
   onAdvance: () => void;
   onBack: (() => void) | undefined;
   onOpen: (view: PlatformAccessView) => void;
-  onDirtyChange: (isDirty: boolean) => void;
   /** What the reviewers want corrected, for the page that is meant. */
   notice: ReactNode;
 };
-
-/** Tells the application whether something on the page is not saved. */
-export function useReportDirty(isDirty: boolean, onDirtyChange: (isDirty: boolean) => void): void {
-  useEffect(() => {
-    onDirtyChange(isDirty);
-    return () => onDirtyChange(false);
-  }, [isDirty, onDirtyChange]);
-}

@@ -1,13 +1,15 @@
 import { useEffect, useRef, useState } from "react";
 import { useTaxProfileDrawerModel } from "#app/billing/tax";
+import { useUnsavedChanges } from "#app/runtime/records";
+import { DiscardChangesDialog } from "#app/verification/readiness";
 import { useTranslations } from "#ui/environment";
 import { PlatformAccessStepFrame } from "../components/access-step-frame";
 import { PhoneHandoffCard } from "../components/phone-handoff-card";
 import { usePlatformAccessPageTitle } from "../data/use-access-texts";
 import { taxStepState } from "../rules/tax-step";
-import { type PlatformAccessStepProps, useReportDirty } from "./step-props";
+import type { PlatformAccessStepProps } from "./step-props";
 
-export function TaxStep({ page, pages, onAdvance, onBack, onOpen, onDirtyChange, notice }: PlatformAccessStepProps) {
+export function TaxStep({ page, pages, onAdvance, onBack, onOpen, notice }: PlatformAccessStepProps) {
   const t = useTranslations("fleetPlatformAccess");
   const tForm = useTranslations("fleetMarketplaceReadiness.form");
   const title = usePlatformAccessPageTitle()("tax");
@@ -20,7 +22,7 @@ export function TaxStep({ page, pages, onAdvance, onBack, onOpen, onDirtyChange,
     proofBeforeSave: { note: t("proofChosen") },
     onSuccess: () => setSaved(true),
   });
-  useReportDirty(form.dirty, onDirtyChange);
+  useUnsavedChanges(form.dirty, false, DiscardChangesDialog);
 
   const hasAdvanced = useRef(false);
   useEffect(() => {

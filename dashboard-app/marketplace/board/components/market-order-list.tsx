@@ -9,7 +9,7 @@ import {
   useOrderCardTexts,
   VirtualizedCardList,
 } from "#app/dispatch/board/components";
-import { useAutoAssignMarketplaceOrder, useClaimMarketplaceOrder, useJustTaken } from "#app/marketplace/orders";
+import { useAutoAssignMarketplaceOrder, useClaimMarketplaceOrder } from "#app/marketplace/orders";
 import type { TendersTab } from "#app/marketplace/tenders";
 import type { OrderBoardRow } from "#app/orders/carriers";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -56,7 +56,6 @@ export function MarketOrderList({
   const tDispatch = useTranslations("fleetDispatch");
   const texts = useOrderCardTexts();
   const claim = useClaimMarketplaceOrder();
-  const { isJustTaken, markTaken } = useJustTaken();
   const autoAssign = useAutoAssignMarketplaceOrder();
   const [search, setSearch] = useState("");
   // The last tender may end while its list is open.
@@ -85,7 +84,7 @@ export function MarketOrderList({
           ),
           isPending: isWorkedOn(claim, order),
           disabled: claim.isPending || !canAccept,
-          onClick: () => !isJustTaken() && claim.mutate(order, { onSuccess: markTaken }),
+          onClick: () => claim.mutate(order),
         };
       case "accept-and-assign":
         return { label: tDispatch("detail.acceptAndAssignDriver"), disabled: !canAccept, onClick: openAssign };

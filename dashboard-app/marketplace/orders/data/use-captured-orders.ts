@@ -1,6 +1,12 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { useMemo } from "react";
-import { QUERY_GC_TIMES, QUERY_STALE_TIMES, orderTransport as transport, useOnboardingStatus } from "#app/runtime";
+import {
+  platformNow,
+  QUERY_GC_TIMES,
+  QUERY_STALE_TIMES,
+  orderTransport as transport,
+  useOnboardingStatus,
+} from "#app/runtime";
 import { fleetModuleEnabled } from "#app/session";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { type CapturedOrdersFilter, capturedOrdersRequest } from "../rules/claim-requests";
@@ -29,7 +35,7 @@ export function useCapturedMarketplaceOrders(
   const enabled = useTakesOrders(organizationId) && isWanted;
   // The time only decides from which day on: the request stays the same for as long as the screen is open.
   const request = useMemo(
-    () => capturedOrdersRequest({ includeAssigned, includeFinished }, Date.now()),
+    () => capturedOrdersRequest({ includeAssigned, includeFinished }, platformNow()),
     [includeAssigned, includeFinished],
   );
   const query = useQuery(listCapturedMarketplaceOrders, request, {

@@ -1,5 +1,5 @@
 import { type ComponentType, Suspense, useMemo, useState } from "react";
-import { useLeaveGuard } from "#app/runtime/records";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { DRIVING_LICENCE_CLASSES, type DriverRegistrationMessages, driverRegistrationMessages } from "#sdk/forms";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner, StandardInput } from "#ui/foundation";
@@ -55,7 +55,7 @@ export function DriverIdentityStep({ wizard, IdentifierDialog }: DriverIdentityS
   const [focusRequest, setFocusRequest] = useState<FieldFocusRequest | null>(null);
   const [missing, setMissing] = useState<Identifier | null>(null);
   const [isAdding, setAdding] = useState(false);
-  const guard = useLeaveGuard(form.isDirty && !isBusy);
+  useUnsavedChanges(form.isDirty, isBusy);
   const isKnown = Boolean(address.placeId || (address.postalCode && address.city && address.country));
   const isExpanded = wasExpanded || isKnown;
   // Once open, it stays so whatever is deleted in it.
@@ -193,7 +193,6 @@ export function DriverIdentityStep({ wizard, IdentifierDialog }: DriverIdentityS
           {tApplication("continue")}
         </Button>
       </form>
-      {guard.question}
       {missing && isAdding && (
         <Suspense>
           <IdentifierDialog

@@ -28,6 +28,10 @@ export function ShipmentSizeField({ label, item, estimate, invalid, onBlur, onCh
   /** What stands in a side as somebody types it. */
   const [entry, setEntry] = useState<{ field: keyof ShipmentItem; text: string } | null>(null);
   const inputs = useRef<(HTMLInputElement | null)[]>([]);
+  const sides = SIDES.map((side) => ({
+    ...side,
+    text: entry?.field === side.field ? entry.text : localNumber(item[side.field], locale),
+  }));
 
   function focusInput(index: number, caret: "all" | "end" = "end"): void {
     const input = inputs.current[index];
@@ -77,7 +81,7 @@ export function ShipmentSizeField({ label, item, estimate, invalid, onBlur, onCh
     >
       <span className={shipmentCaption}>{label}</span>
       <span dir="ltr" className="flex items-baseline gap-0.5 text-sm text-trovela-grey">
-        {SIDES.map(({ field, name }, index) => (
+        {sides.map(({ field, name, text }, index) => (
           <span key={field} className="contents">
             {index > 0 && <span aria-hidden="true">×</span>}
             <input
@@ -89,7 +93,8 @@ export function ShipmentSizeField({ label, item, estimate, invalid, onBlur, onCh
               aria-label={t(name)}
               aria-invalid={invalid || undefined}
               placeholder={estimate ? Number(estimate[name]).toLocaleString(locale, { useGrouping: false }) : undefined}
-              value={entry?.field === field ? entry.text : localNumber(item[field], locale)}
+              data-unread={(text.trim() !== "" && plainNumber(text, locale) === undefined) || undefined}
+              value={text}
               onChange={(event) => type(index, event.target.value)}
               onBlur={() => setEntry(null)}
               onKeyDown={(event) => handleKey(event, index)}

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { formatLocalDate, parseLocalDate } from "#app/order-creation";
+import { platformDate } from "#app/runtime";
 import { useLocale } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
@@ -40,17 +41,19 @@ export function LocalDateInput({
     setInvalid(false);
   }
 
+  const entry = typed?.trim() ?? "";
+  const year = Number(value?.slice(0, 4)) || platformDate().getFullYear();
+  const dateKey = (earliest ? [year, year + 1] : [year])
+    .map((fallbackYear) => parseLocalDate(entry, locale, fallbackYear))
+    .find((date) => date !== null && date >= earliest);
+
   function take(): void {
     if (typed === undefined) return;
-    if (!typed.trim()) {
+    if (!entry) {
       setTyped(undefined);
       setInvalid(false);
       return;
     }
-    const year = Number(value?.slice(0, 4)) || new Date().getFullYear();
-    const dateKey = (earliest ? [year, year + 1] : [year])
-      .map((fallbackYear) => parseLocalDate(typed, locale, fallbackYear))
-      .find((date) => date !== null && date >= earliest);
     setInvalid(!dateKey);
     if (!dateKey) return;
     setTyped(undefined);
@@ -64,6 +67,7 @@ export function LocalDateInput({
       autoComplete="off"
       aria-label={label}
       aria-invalid={isInvalid || undefined}
+      data-unread={(entry !== "" && !dateKey) || undefined}
       placeholder={placeholder}
       disabled={disabled}
       value={typed ?? shown}

@@ -8,9 +8,9 @@ import {
   normalizePickupSchedule,
   type PickupSchedule,
 } from "#app/order-creation";
-import { dateKeyToLocalNoon, formatDateParts } from "#app/runtime";
+import { dateKeyToLocalNoon, formatDateParts, platformDate } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
-import { Calendar, SelectField } from "#ui/fields";
+import { Calendar, focusUnread, SelectField } from "#ui/fields";
 import { Button, buttonVariants, cn } from "#ui/foundation";
 import { Popover, PopoverContent, PopoverTitle, PopoverTrigger } from "#ui/overlays";
 import { LocalDateInput } from "../time-windows/local-date-input";
@@ -27,7 +27,12 @@ const toDateKey = (day: Date) =>
   formatDateParts({ year: day.getFullYear(), month: day.getMonth() + 1, day: day.getDate() });
 
 /** When the driver comes: as soon as possible, or at a time of the user's choice. */
-export function PickupSchedulePicker({ schedule, onChange, timeZone, now = new Date() }: PickupSchedulePickerProps) {
+export function PickupSchedulePicker({
+  schedule,
+  onChange,
+  timeZone,
+  now = platformDate(),
+}: PickupSchedulePickerProps) {
   const t = useTranslations("dashboardPlaceOrder");
   const tPickup = useTranslations("fleetDispatch");
   const locale = useLocale();
@@ -59,7 +64,13 @@ export function PickupSchedulePicker({ schedule, onChange, timeZone, now = new D
       <Button variant="outline" aria-pressed={isSoonest} className={choice} onClick={() => onChange(soonest)}>
         {t("scheduleTimeNow")}
       </Button>
-      <Popover onOpenChange={() => setMonth(undefined)}>
+      <Popover
+        onOpenChange={(open, details) => {
+          // A day that could not be read would be taken for the one before.
+          if (!open && details.reason !== "escape-key" && focusUnread(panel.current)) details.cancel();
+          else setMonth(undefined);
+        }}
+      >
         <PopoverTrigger
           aria-label={`${tPickup("pickup")}: ${text}`}
           className={cn(buttonVariants({ variant: "outline" }), choice, !isSoonest && "border-trovela-navy")}

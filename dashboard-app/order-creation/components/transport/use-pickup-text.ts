@@ -1,5 +1,5 @@
 import { isSoonestPickup } from "#app/order-creation";
-import { DISPLAY_TIME_ZONE, formatZonedTime } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatZonedTime, platformDate } from "#app/runtime";
 import { useLocale, useTranslations } from "#ui/environment";
 
 /** For when an order is: as soon as possible, or day and time. */
@@ -7,7 +7,7 @@ export function usePickupText(): (pickup: Date) => string {
   const t = useTranslations("dashboardPlaceOrder");
   const locale = useLocale();
   return (pickup) => {
-    if (isSoonestPickup(pickup, new Date())) return t("scheduleTimeNow");
+    if (isSoonestPickup(pickup, platformDate())) return t("scheduleTimeNow");
     const timeZone = DISPLAY_TIME_ZONE;
     const day = pickup.toLocaleDateString(locale, { weekday: "short", day: "numeric", month: "short", timeZone });
     return `${day}, ${formatZonedTime(pickup, timeZone)}`;

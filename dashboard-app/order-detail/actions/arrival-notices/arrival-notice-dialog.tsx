@@ -11,7 +11,7 @@ import {
   type OrderStopRow,
   waypointIdAt,
 } from "#app/orders";
-import { dateFormats, communicationsTransport as transport, useDashboardPlatform } from "#app/runtime";
+import { dateFormats, platformDate, communicationsTransport as transport, useDashboardPlatform } from "#app/runtime";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import {
@@ -223,7 +223,7 @@ function previewText(preview: ArrivalNoticePreview, { order, stop, senderName }:
   const stopKind = isLoadingStop(order, stop.waypointIndex) ? "pickup" : "delivery";
   return arrivalNoticePreviewText({
     locale: languageOf(preview.recipientPhone),
-    now: new Date(),
+    now: platformDate(),
     stopKind,
     timing: timings[preview.timing] ?? "day",
     etaAt: dateOf(preview.etaAt),

@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { useMutation } from "@tanstack/react-query";
 import { captureMethodFor, classifyOnlinePayment, createPaymentIntent } from "#app/order-creation/payment";
-import { platformDashboardUrl, useDashboardLocation } from "#app/runtime";
+import { platformDashboardUrl, platformDate, useDashboardLocation } from "#app/runtime";
 import { type Order, OrderPaymentActionSchema } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -26,7 +26,7 @@ export function PayOrderButton({ order, onPaid }: PayOrderButtonProps) {
       const intent = await createPaymentIntent({
         orderId: order.id,
         quoteId: order.pricingSnapshot?.quoteId ?? "",
-        captureMethod: captureMethodFor(order.scheduledTime, order.estimatedDurationMin, new Date()),
+        captureMethod: captureMethodFor(order.scheduledTime, order.estimatedDurationMin, platformDate()),
         returnUrl,
         acceptsHostedCheckout: true,
         resume: true,

@@ -14,19 +14,21 @@ export default function OrderProofSettings({ orderId, policy }: OrderProofSettin
   const update = useUpdateOrderPodPolicy(orderId);
   const paidRequirementsUpsell = usePaidProofUpsell();
   const [edited, setEdited] = useState<PodPolicy>();
+  const shown = edited ?? podPolicyFromMessage(policy);
 
   const change = async (next: PodPolicy) => {
     setEdited(next);
-    const result = await update(next);
+    const result = await update(next, shown);
+    // Later changes wait for their own answers.
+    setEdited((latest) => (latest === next || !result.ok ? undefined : latest));
     if (result.ok) return;
-    setEdited(undefined);
     toast.error(t(result.failure === "not_waivable" ? "tooLate" : "failed"));
   };
   return (
     <PodInlineSettings
       showHeading={false}
       showChips={false}
-      value={edited ?? podPolicyFromMessage(policy)}
+      value={shown}
       onChange={change}
       arrivalLocationCheck
       paidRequirementsUpsell={paidRequirementsUpsell}

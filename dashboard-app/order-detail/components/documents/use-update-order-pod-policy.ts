@@ -1,27 +1,35 @@
 import { createClient } from "@connectrpc/connect";
-import { createConnectQueryKey, useMutation } from "@connectrpc/connect-query";
-import { useQueryClient } from "@tanstack/react-query";
+import { createConnectQueryKey } from "@connectrpc/connect-query";
+import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { scheduleOrderMutationSync } from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
+import { laidOver } from "#app/runtime/records";
 import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 
 const orders = createClient(OrderService, transport);
-const { getOrderProofOfDelivery, updateOrderProofOfDeliveryPolicy } = OrderService.method;
+const { getOrderProofOfDelivery } = OrderService.method;
+
+type PolicyChange = { policy: PodPolicy; found: PodPolicy };
 
 /** Changes what the driver of an order has to record at its stops. Several changes go out one after the other. */
 export function useUpdateOrderPodPolicy(orderId: string) {
   const queryClient = useQueryClient();
-  const { mutateAsync } = useMutation(updateOrderProofOfDeliveryPolicy, {
-    transport,
+  const { mutateAsync } = useMutation({
+    async mutationFn({ policy, found }: PolicyChange) {
+      const { proofOfDelivery: stored } = await orders.getOrderProofOfDelivery({ orderId });
+      const { podPolicyFromMessage } = await import("#app/transport-documents/proof-policy");
+      const now = stored?.policy && podPolicyFromMessage(stored.policy);
+      return orders.updateOrderProofOfDeliveryPolicy({ orderId, policy: now ? laidOver(found, policy, now) : policy });
+    },
     meta: { silent: true },
     scope: { id: `proof-policy-${orderId}` },
   });
-  return async (policy: PodPolicy) => {
+  return async (policy: PodPolicy, found: PodPolicy) => {
     try {
-      const { proofOfDelivery } = await mutateAsync({ orderId, policy });
+      const { proofOfDelivery } = await mutateAsync({ policy, found });
       const key = { schema: getOrderProofOfDelivery, transport, input: { orderId }, cardinality: "finite" } as const;
       queryClient.setQueryData(createConnectQueryKey(key), (known) => known && { ...known, proofOfDelivery });
       scheduleOrderMutationSync({ queryClient, orderId });
@@ -43,7 +51,7 @@ export function useRequireSignedDeliveryNote(orderId: string) {
     const { enforceSignedDeliveryNote, podPolicyFromMessage } = await import("#app/transport-documents/proof-policy");
     const policy = podPolicyFromMessage(known.proofOfDelivery.policy);
     const wanted = enforceSignedDeliveryNote(policy, true);
-    const result = wanted === policy ? undefined : await update(wanted);
+    const result = wanted === policy ? undefined : await update(wanted, policy);
     if (result?.ok === false) toast.error(t(result.failure === "not_waivable" ? "tooLate" : "failed"));
   };
 }

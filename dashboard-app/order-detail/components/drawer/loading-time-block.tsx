@@ -53,6 +53,6 @@ type CustomerLoadingTimePanelProps = { order: Pick<Order, "id">; userId: string;
 
 export function CustomerLoadingTimePanel({ order, userId, organizationId }: CustomerLoadingTimePanelProps) {
   const t = useTranslations("loadingTime");
-  const { data, isError } = useCustomerLoadingTime(order.id, organizationId, userId);
-  return <LoadingTimeBlock state={data?.loadingTime} receivedAt={data?.receivedAt ?? 0} t={t} error={isError} />;
+  const { data, error } = useCustomerLoadingTime(order.id, organizationId, userId);
+  return <LoadingTimeBlock state={data?.loadingTime} receivedAt={data?.receivedAt ?? 0} t={t} error={error !== null} />;
 }

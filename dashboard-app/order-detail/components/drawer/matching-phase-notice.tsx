@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 import { directedDispatchHold, formatClock } from "#app/orders";
 import type { MatchingSearch } from "#app/orders/carriers";
 import { transportCompanyFavoritesQueryOptions } from "#app/orders/favorites";
-import { dateFormats } from "#app/runtime";
+import { dateFormats, platformNow } from "#app/runtime";
 import { type DirectedRequest, DirectedRequestPhase } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -92,7 +92,7 @@ const FAVORITES_STALE_MS = 60_000;
 /** How long a customer's favourite carriers still have an order for themselves. */
 export function useDispatchHoldLabel(request: DirectedRequest | undefined, organizationId: string): string | undefined {
   const t = useTranslations("dispatchChoice.hold");
-  const [nowMs, setNowMs] = useState(Date.now);
+  const [nowMs, setNowMs] = useState(platformNow);
   const expiresAt = request?.holdExpiresAt;
   const isHolding = Boolean(request?.requested && request.phase === DirectedRequestPhase.HOLDING && expiresAt);
   const hold = isHolding ? directedDispatchHold(request, nowMs) : undefined;
@@ -101,7 +101,7 @@ export function useDispatchHoldLabel(request: DirectedRequest | undefined, organ
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new end begins a new count.
   useEffect(() => {
     if (!isCounting) return;
-    const timer = setInterval(() => setNowMs(Date.now()), 1_000);
+    const timer = setInterval(() => setNowMs(platformNow()), 1_000);
     return () => clearInterval(timer);
   }, [isCounting, expiresAt?.seconds]);
 

@@ -1,7 +1,7 @@
 import { ChevronDown, type LucideIcon } from "lucide-react";
 import type { ReactNode, Ref } from "react";
 import type { ActivityTone } from "#app/orders";
-import { DISPLAY_TIME_ZONE, dateFormats, formatZonedDateKey } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, dateFormats, formatZonedDateKey, platformDate } from "#app/runtime";
 import { useLocale } from "#ui/environment";
 import { cn } from "#ui/foundation";
 
@@ -41,7 +41,7 @@ export function OrderActivityTimeline({
   detailsRef,
 }: OrderActivityTimelineProps) {
   const locale = useLocale();
-  const thisYear = formatZonedDateKey(new Date(), DISPLAY_TIME_ZONE).slice(0, 4);
+  const thisYear = formatZonedDateKey(platformDate(), DISPLAY_TIME_ZONE).slice(0, 4);
   let lastDay: string | undefined;
   return (
     <details

@@ -1,3 +1,5 @@
+import { platformDate } from "#app/runtime";
+
 const STEPS = [
   ["day", 86_400],
   ["hour", 3_600],
@@ -5,7 +7,7 @@ const STEPS = [
 ] as const;
 
 /** "5 min. ago", "yesterday" */
-export function relativeTime(moment: Date, locale: string, now = new Date()): string {
+export function relativeTime(moment: Date, locale: string, now = platformDate()): string {
   const seconds = Math.max(0, (now.getTime() - moment.getTime()) / 1000);
   const format = new Intl.RelativeTimeFormat(locale, { numeric: "auto", style: "short" });
   const step = STEPS.find(([, length]) => seconds >= length);

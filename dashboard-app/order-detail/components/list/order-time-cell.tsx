@@ -7,6 +7,7 @@ import {
   findWaypointTimeWindow,
   formatZonedDateKey,
   formatZonedLocalDateTime,
+  platformDate,
   readOrderTimeWindow,
 } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -28,7 +29,7 @@ export type OrderTime = { time: string; day: string; iso: string };
 export function useOrderTimes(): (order: Order) => OrderTime | undefined {
   const t = useTranslations("timeWindows");
   const locale = useLocale();
-  const today = formatZonedDateKey(new Date(), DISPLAY_TIME_ZONE);
+  const today = formatZonedDateKey(platformDate(), DISPLAY_TIME_ZONE);
   return useMemo(() => {
     const words = new Map([
       [addDaysToDateKey(today, -1), t("yesterday")],

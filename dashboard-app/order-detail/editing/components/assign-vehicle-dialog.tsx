@@ -3,6 +3,7 @@ import { Truck } from "lucide-react";
 import { useState } from "react";
 import { useFleetVehicles } from "#app/fleet/vehicles";
 import { orderRefusalReason } from "#app/orders";
+import { useUnsavedChanges } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
@@ -57,6 +58,8 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
   const { pages, isPending: isLoading, isError } = useFleetVehicles(order.organizationId, { pageSize: MAX_VEHICLES });
   const vehicles = pages[0]?.vehicles ?? [];
   const { mutate, isPending } = useOrderChange(orderClient.assignInternalOrder);
+  // A choice is soon made again.
+  useUnsavedChanges(false, isPending);
   const [showsAll, setShowsAll] = useState(false);
   const driverIds = showsAll ? [] : [driverId, driverUserId];
   const hasOwn = selectableVehicles(vehicles, { search: "", driverIds }).length > 0;

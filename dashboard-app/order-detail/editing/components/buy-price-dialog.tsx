@@ -56,8 +56,8 @@ function BuyPriceForm({
   // The price is changed for the order that the user saw when he began.
   const [{ id, etag }] = useState(order);
   const [text, setText] = useState(currentPriceCents === null ? "" : formatCentsInput(BigInt(currentPriceCents)));
-  useUnsavedChanges(useIsChanged({ text }));
   const { mutate, isPending } = useOrderChange(changePrice);
+  useUnsavedChanges(useIsChanged({ text }), isPending);
   const priceCents = parseMoneyInput(text);
   const canSave = priceCents !== null && (priceCents > 0n || currentPriceCents !== null) && etag !== "";
 

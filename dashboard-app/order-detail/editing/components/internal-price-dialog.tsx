@@ -74,8 +74,8 @@ function InternalPriceForm({
   // The price is changed for the order that the user saw when he began.
   const [etag] = useState(order.etag ?? "");
   const [price, setPrice] = useState(currentPriceCents === null ? null : currentPriceCents / 100);
-  useUnsavedChanges(useIsChanged({ price }));
   const { mutate, isPending } = useOrderChange(changePrice);
+  useUnsavedChanges(useIsChanged({ price }), isPending);
   const isValid = price !== null && price >= LEAST_PRICE;
 
   function save(change: PriceChange): void {

@@ -51,7 +51,7 @@ function OrderEditForm({ order, routeProgress, missingContact, onSuccess }: Orde
       onSuccess();
     },
   });
-  useUnsavedChanges(edit.changes.length > 0);
+  useUnsavedChanges(edit.changes.length > 0, edit.isSaving);
 
   return (
     <form

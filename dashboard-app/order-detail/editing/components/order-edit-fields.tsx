@@ -8,7 +8,7 @@ import {
   usePaidProofUpsell,
 } from "#app/order-creation/components";
 import type { MissingContact } from "#app/orders";
-import { DISPLAY_TIME_ZONE, useSession } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, platformDate, useSession } from "#app/runtime";
 import { type Order, OrderCrmContextSchema, type WaypointExecution, WaypointStatus } from "#sdk/gen/orders/v1/order_pb";
 import { ProofOfDeliveryPolicySchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { useTranslations } from "#ui/environment";
@@ -154,7 +154,7 @@ export function OrderEditFields({ order, edit, stopSettings, pickup, missingCont
 
 function plannedStart({ scheduledTime }: Order): Date {
   const planned = new Date(scheduledTime);
-  return Number.isNaN(planned.getTime()) ? new Date() : planned;
+  return Number.isNaN(planned.getTime()) ? platformDate() : planned;
 }
 
 type StopWindowProps = {

@@ -56,11 +56,12 @@ type ReleaseFormProps = Pick<ReleaseOrderDialogProps, "orderId" | "onRelease"> &
 function ReleaseForm({ orderId, onRelease, isConfirming, onConfirmingChange, onClose }: ReleaseFormProps) {
   const t = useTranslations("fleetDispatch.releaseDialog");
   const locale = useLocale();
-  const { data: consequence, isSuccess, isFetching, isError, refetch } = useReleaseConsequence(orderId);
+  const { data: consequence, error, isFetching, refetch } = useReleaseConsequence(orderId);
   const [hasChanged, setChanged] = useState(false);
   // A second press can come before the disabled button is on the screen.
   const inFlight = useRef(false);
-  const isReady = isSuccess && !isFetching;
+  // What giving it back cost a while ago says nothing about now.
+  const isReady = consequence !== undefined && !error && !isFetching;
   const view = releaseFeeView(consequence, locale);
 
   async function confirm(): Promise<void> {
@@ -88,7 +89,7 @@ function ReleaseForm({ orderId, onRelease, isConfirming, onConfirmingChange, onC
           {t("changed")}
         </p>
       )}
-      {isError && !isFetching ? (
+      {error && !isFetching ? (
         <LoadFailure inline message={t("quoteError")} onRetry={refetch} />
       ) : consequence === undefined ? (
         <p role="status" className="flex items-center gap-2 text-sm text-trovela-grey">

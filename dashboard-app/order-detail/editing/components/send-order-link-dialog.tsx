@@ -62,10 +62,10 @@ function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
   });
   const [methods, setMethods] = useState<readonly string[]>(prefill.deliveryMethods);
   const [target, setTarget] = useState(ENTIRE_ORDER);
-  useUnsavedChanges(useIsChanged(recipient));
   const [isChecked, setChecked] = useState(false);
   const choices = proofInviteWaypointChoices(order);
   const create = useMutation({ mutationFn: createProofOfDeliveryUploadLink, meta: { silent: true } });
+  useUnsavedChanges(useIsChanged(recipient), create.isPending);
 
   const lacksEmail = methods.includes("email") && !recipient.email.trim();
   const lacksPhone = (methods.includes("sms") || methods.includes("whatsapp")) && !recipient.phone.trim();

@@ -3,7 +3,13 @@ import { useState } from "react";
 import { defaultTimeWindow, isTimeWindowValid, type TimeWindowMode, timeWindowMode } from "#app/order-creation";
 import { StopTimeWindowEditor, useTimeWindowLabels } from "#app/order-creation/components";
 import { waypointIdAt } from "#app/orders";
-import { findWaypointTimeWindow, formatOrderTimeWindow, type TimeWindowInput, toTimeWindowInput } from "#app/runtime";
+import {
+  findWaypointTimeWindow,
+  formatOrderTimeWindow,
+  platformDate,
+  type TimeWindowInput,
+  toTimeWindowInput,
+} from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, buttonVariants, cn } from "#ui/foundation";
@@ -158,5 +164,5 @@ export function WaypointTimeWindowEditor({
 /** Where a new window begins: when the order is planned, else now. */
 function plannedStart({ scheduledTime }: Order): Date {
   const planned = new Date(scheduledTime);
-  return Number.isNaN(planned.getTime()) ? new Date() : planned;
+  return Number.isNaN(planned.getTime()) ? platformDate() : planned;
 }

@@ -1,6 +1,6 @@
 import { type Timestamp, timestampDate } from "@bufbuild/protobuf/wkt";
 import { ConnectError } from "@connectrpc/connect";
-import { DISPLAY_TIME_ZONE, formatMoneyValue, formatZonedDateKey } from "#app/runtime";
+import { DISPLAY_TIME_ZONE, formatMoneyValue, formatZonedDateKey, platformDate } from "#app/runtime";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
 import {
   CancellationFeeOutcome,
@@ -45,7 +45,7 @@ export type ReleaseFeeView =
 export function releaseFeeView(
   consequence: ReleaseConsequence | null | undefined,
   locale: string,
-  now = new Date(),
+  now = platformDate(),
 ): ReleaseFeeView {
   if (!consequence) return { kind: "none" };
   const { outcome, reason, fee, nextTimeFee, freeUntil, feeFrom } = consequence;

@@ -7,6 +7,7 @@ import {
   OrderRouteProgressSchema,
   OrderSchema,
   RouteRevisionActor,
+  TimeWindowType,
   WaypointStatus,
 } from "#sdk/gen/orders/v1/order_pb";
 import { isStopComplete } from "./order-route-stops";
@@ -40,6 +41,33 @@ it("keeps the user's stops through changes of anything but the route", () => {
   expect(addresses(takeInOrder(edited, rerouted, {}))).toBe("AXC");
   // Who had changed nothing has lost nothing.
   expect(takeInOrder(begun, rerouted, {}).wasOvertaken).toBe(false);
+});
+
+it("keeps what a colleague has said about the stops", () => {
+  const options = { withStopDetails: true, timeWindowZone: "UTC" };
+  const said = (...details: string[]) => ({
+    waypointDetails: details.map((text, waypointIndex) => ({ waypointIndex, details: text, contact: { name: "Ann" } })),
+  });
+  const edit = beginRouteEdit(stored(said("", "ramp 1", "")), options);
+  const stops = edit.stops.map((stop, index) =>
+    index === 1 && stop.deliveryInfo ? { ...stop, deliveryInfo: { ...stop.deliveryInfo, name: "Bob" } } : stop,
+  );
+  const window = {
+    waypoint: { index: 1 },
+    timeWindow: { start: { seconds: 3600n }, end: { seconds: 7200n } },
+    windowType: TimeWindowType.HARD,
+  };
+  const theirs = stored({ etag: "2", ...said("", "ramp 2", "ring"), waypointTimeWindows: [window] });
+
+  // The same with a stop more, whose price is still asked for.
+  for (const typed of [stops, insertStop(stops, "new")]) {
+    const [, middle, ...others] = takeInOrder({ ...edit, stops: typed }, theirs, options).stops;
+    expect(middle).toMatchObject({
+      deliveryInfo: { name: "Bob", details: "ramp 2" },
+      timeWindow: { end: expect.anything() },
+    });
+    expect(others.at(-1)?.deliveryInfo).toMatchObject({ name: "Ann", details: "ring" });
+  }
 });
 
 it("asks for a price of exactly this route", () => {

@@ -1,5 +1,6 @@
 import { cashCollectionStopIndex, type OrderStop, toStopActivity } from "#app/order-creation";
 import { isFleetInternalOrder } from "#app/orders";
+import { laidOver } from "#app/runtime/records";
 import {
   type Order,
   type OrderRouteProgress,
@@ -37,12 +38,26 @@ export function takeInOrder(edit: RouteEdit, order: Order, options: RouteStopOpt
   const previous = orderRouteStops(edit.order, options);
   const isUntouched = stopDetailsFingerprint(edit.stops) === stopDetailsFingerprint(previous);
   if (isUntouched) return { ...begun, wasOvertaken: edit.wasOvertaken };
+  const sameStop = (stops: readonly OrderStop[], { id }: OrderStop) => stops.find((other) => other.id === id);
   if (routeFingerprint(edit.stops) === routeFingerprint(begun.stops)) {
-    const stops = edit.stops.map((stop, index) => ({ ...stop, id: begun.stops[index]?.id ?? stop.id }));
+    const stops = edit.stops.map((stop, index) => stopOver(sameStop(previous, stop), stop, begun.stops[index]));
     return { ...begun, stops, wasOvertaken: false };
   }
   if (routeFingerprint(previous) !== routeFingerprint(begun.stops)) return { ...begun, wasOvertaken: true };
-  return { ...edit, order };
+  const stops = edit.stops.map((stop) => stopOver(sameStop(previous, stop), stop, sameStop(begun.stops, stop)));
+  return { ...edit, order, stops };
+}
+
+const PLACE = ["address", "latitude", "longitude", "googlePlaceId", "locationPrecision", "placeName"] as const;
+const PERSON = ["name", "phone", "email"] as const;
+
+/** A stop as it stands in the order now, with what the user has changed of it. */
+function stopOver(found: OrderStop | undefined, typed: OrderStop, now: OrderStop | undefined): OrderStop {
+  if (!found || !now) return { ...typed, id: now?.id ?? typed.id };
+  const stop = laidOver(found, typed, now, [PLACE, ["timeWindow"], ["crm"], ["deliveryInfo"]]);
+  const [before, contact, stored] = [found.deliveryInfo, typed.deliveryInfo, now.deliveryInfo];
+  const deliveryInfo = before && contact && stored && laidOver(before, contact, stored, [PERSON]);
+  return { ...stop, id: now.id, ...(deliveryInfo && { deliveryInfo }) };
 }
 
 /** The last stop that can no longer change; -1 for none. */

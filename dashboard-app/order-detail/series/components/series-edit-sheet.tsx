@@ -7,16 +7,14 @@ import {
   todayDateKey,
   toProtoDate,
 } from "#app/runtime";
+import { isVersionConflict, readAnew, useIsChanged, useRecordForm, useUnsavedChanges } from "#app/runtime/records";
 import {
-  isVersionConflict,
-  readAnew,
-  UnsavedChangesContext,
-  useFrameGuard,
-  useIsChanged,
-  useRecordForm,
-  useUnsavedChanges,
-} from "#app/runtime/records";
-import { type TourChoices, TourResourceFields, useTourPlannerErrorToast } from "#app/tours";
+  SHIFT_END,
+  sameTourResources,
+  type TourChoices,
+  TourResourceFields,
+  useTourPlannerErrorToast,
+} from "#app/tours";
 import {
   SeriesFields,
   seriesOperationKey,
@@ -57,26 +55,22 @@ export type SeriesEditSheetProps = {
 /** Changes a series from a day on. */
 export function SeriesEditSheet({ open, series, choices, onOpenChange, onChanged }: SeriesEditSheetProps) {
   const t = useTranslations("series");
-  const guard = useFrameGuard(open, () => onOpenChange(false));
   return (
-    <Drawer open={open} onOpenChange={(isOpen) => isOpen || guard.requestClose()}>
+    <Drawer open={open} onOpenChange={(isOpen) => isOpen || onOpenChange(false)}>
       <DrawerBackdrop />
       <DrawerPanel>
         <DrawerPanelHeader title={t("edit.title")} closeLabel={t("actions.close")} />
         {open && (
-          <UnsavedChangesContext value={guard.onChange}>
-            <SeriesEditForm
-              key={series.id}
-              series={series}
-              choices={choices}
-              onChanged={(changed) => {
-                onChanged(changed);
-                onOpenChange(false);
-              }}
-            />
-          </UnsavedChangesContext>
+          <SeriesEditForm
+            key={series.id}
+            series={series}
+            choices={choices}
+            onChanged={(changed) => {
+              onChanged(changed);
+              onOpenChange(false);
+            }}
+          />
         )}
-        {guard.question}
       </DrawerPanel>
     </Drawer>
   );
@@ -98,8 +92,8 @@ function valuesOf(series: Series) {
     : { customerCents: null, driverCents: null };
   return {
     ...seriesDraftFromSeries(series),
+    ...tourResourcesFromSeries(series),
     label: series.label,
-    resources: tourResourcesFromSeries(series),
     customerPrice: priceText(customerCents),
     driverPrice: priceText(driverCents),
   };
@@ -119,7 +113,7 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
   const form = useRecordForm({
     record: known,
     valuesOf,
-    together: [SCHEDULE],
+    together: [SCHEDULE, SHIFT_END],
     read: async () => (await readAnew(detail)).series ?? known,
     save: async ({ record, values }) => {
       const { result } = await update({
@@ -142,21 +136,21 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
   const startsOn = fromProtoDate(series.rule?.startsOn);
   const order = seriesTemplateOrder(series);
   const [effectiveFrom, setEffectiveFrom] = useState([startsOn, today].sort().at(-1) ?? today);
-  useUnsavedChanges(useIsChanged({ effectiveFrom }) || form.isChanged);
+  useUnsavedChanges(useIsChanged({ effectiveFrom }));
 
   const isTour = series.template?.kind.case === "tour";
   const isPriced = parsePrice(values.customerPrice) !== undefined && parsePrice(values.driverPrice) !== undefined;
-  const isBlocked = isTour && choices.companyRules.driver(values.resources.memberId) !== undefined;
+  const isBlocked = isTour && choices.companyRules.driver(values.memberId) !== undefined;
   const canSave = values.label.trim() && effectiveFrom && isPriced && !isBlocked;
 
-  function editedTemplate(record: Series, { resources, ...prices }: typeof values): SeriesTemplate | undefined {
-    const customerCents = parsePrice(prices.customerPrice);
-    const driverCents = parsePrice(prices.driverPrice);
+  function editedTemplate(record: Series, edited: typeof values): SeriesTemplate | undefined {
+    const customerCents = parsePrice(edited.customerPrice);
+    const driverCents = parsePrice(edited.driverPrice);
     if (customerCents === undefined || driverCents === undefined) return record.template;
     if (seriesTemplateOrder(record)) return seriesTemplateWithPrices(record, { customerCents, driverCents });
     // Untouched, the stored driver stays, whether or not the list of drivers has loaded.
-    const isUntouched = JSON.stringify(resources) === JSON.stringify(tourResourcesFromSeries(record));
-    return isUntouched ? record.template : tourTemplateFromResources(resources, choices.drivers);
+    const isUntouched = sameTourResources(tourResourcesFromSeries(record), edited);
+    return isUntouched ? record.template : tourTemplateFromResources(edited, choices.drivers);
   }
 
   const save = () =>
@@ -216,13 +210,7 @@ function SeriesEditForm({ series: known, choices, onChanged }: SeriesEditFormPro
           </div>
         )}
         {isTour && (
-          <TourResourceFields
-            repeating
-            resources={values.resources}
-            choices={choices}
-            disabled={isSaving}
-            onChange={(resources) => change({ resources })}
-          />
+          <TourResourceFields repeating resources={values} choices={choices} disabled={isSaving} onChange={change} />
         )}
         <SeriesFields
           draft={values}

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { platformNow } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { type DeadlineCountdown, priorityFeePromptState } from "../rules/deadline-countdown";
 
@@ -9,13 +10,13 @@ export function useClaimDeadlineCountdown(
   { marketplaceClaim }: Pick<Order, "marketplaceClaim">,
   enabled: boolean,
 ): DeadlineCountdown | null {
-  const [nowMs, setNowMs] = useState(Date.now);
+  const [nowMs, setNowMs] = useState(platformNow);
   const assignBy = enabled ? marketplaceClaim?.assignBy : undefined;
   const isCounting = assignBy !== undefined;
 
   useEffect(() => {
     if (!isCounting) return;
-    const tick = () => setNowMs(Date.now());
+    const tick = () => setNowMs(platformNow());
     tick();
     const timer = setInterval(tick, COUNTDOWN_STEP_MS);
     return () => clearInterval(timer);

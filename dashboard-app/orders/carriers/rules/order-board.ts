@@ -1,4 +1,5 @@
 import { orderStatusKeyOfEnum, type PickupTiming, pickupTimingBucket, pickupTimingPresentation } from "#app/orders";
+import { platformNow } from "#app/runtime";
 import {
   MarketplaceClaimStatus,
   type MarketplaceDispatchSettings,
@@ -34,7 +35,7 @@ type BoardInput = {
 };
 
 export function orderBoardColumn({
-  nowMs = Date.now(),
+  nowMs = platformNow(),
   vehicleTypes,
   richOrders,
   capturedOrders,

@@ -1,5 +1,5 @@
 import { orderStatusKeyOfEnum, trackingStageOfOrder } from "#app/orders";
-import { findWaypointTimeWindow, readOrderTimeWindow, timeWindowDeadline } from "#app/runtime";
+import { findWaypointTimeWindow, platformDate, readOrderTimeWindow, timeWindowDeadline } from "#app/runtime";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 
 /** Whether the goods still wait for the driver. */
@@ -13,7 +13,7 @@ export function isAwaitingPickup(order: Pick<Order, "status" | "trackingStage">)
 /** When the pickup was agreed for, and whether nobody came in time. */
 export function pickupWindowStatus(
   order: Pick<Order, "status" | "trackingStage" | "waypointTimeWindows">,
-  now = new Date(),
+  now = platformDate(),
 ): { start?: Date; end?: Date; deadline: Date; overdue: boolean } | null {
   const window = readOrderTimeWindow(findWaypointTimeWindow(order.waypointTimeWindows, 0));
   const deadline = window && timeWindowDeadline(window);

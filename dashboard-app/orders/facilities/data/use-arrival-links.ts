@@ -1,6 +1,6 @@
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { useState } from "react";
-import { resolveDashboardOrigin } from "#app/runtime";
+import { platformDate, resolveDashboardOrigin } from "#app/runtime";
 import type { FacilityBooking } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useLocale } from "#ui/environment";
 import { arrivalGrantExpiry } from "../rules/facility-booking";
@@ -18,7 +18,7 @@ export function useArrivalLinks(createGrant: CreateGrant) {
   const [attempts] = useState(() => new Map<string, Attempt>());
 
   function attemptFor(booking: FacilityBooking): Attempt | undefined {
-    const now = new Date();
+    const now = platformDate();
     const held = attempts.get(booking.id);
     if (held && held.expiresAt > now) return held;
     const expiresAt = arrivalGrantExpiry(booking, now);
@@ -31,7 +31,7 @@ export function useArrivalLinks(createGrant: CreateGrant) {
   return {
     known: ({ id }: FacilityBooking): string | undefined => {
       const held = attempts.get(id);
-      return held && held.expiresAt > new Date() ? held.link : undefined;
+      return held && held.expiresAt > platformDate() ? held.link : undefined;
     },
     forget: ({ id }: FacilityBooking) => attempts.delete(id),
     /** The link, which counts as given only once `keep` is called. */

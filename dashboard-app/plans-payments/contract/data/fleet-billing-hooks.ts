@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
-import { QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { platformNow, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
 import { TmsCheckoutStatus, type TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { fleetBilling, getTmsPriceList } from "./fleet-billing-client";
 
@@ -51,7 +51,10 @@ export const isTmsDirectDebitPending = (contract: TmsContract | null | undefined
   contract?.directDebitSetup?.state === TmsCheckoutStatus.PENDING;
 
 /** While a new direct debit is being set up, the contract is read every moment, though not for ever. */
-export function tmsDirectDebitPollInterval(contract: TmsContract | null | undefined, now = Date.now()): number | false {
+export function tmsDirectDebitPollInterval(
+  contract: TmsContract | null | undefined,
+  now = platformNow(),
+): number | false {
   const acceptedAt = contract?.directDebitSetup?.acceptedAt;
   if (!isTmsDirectDebitPending(contract) || !acceptedAt) return false;
   return now - timestampDate(acceptedAt).getTime() < POLL_DURATION_MS ? POLL_INTERVAL_MS : false;

@@ -1,12 +1,12 @@
 import { useId, useState } from "react";
 import { DashboardLink } from "#app/runtime";
-import { readAnew, useLeaveGuard, useRecordForm } from "#app/runtime/records";
+import { readAnew, useRecordForm } from "#app/runtime/records";
 import type { OrganizationEInvoicePreferences } from "#sdk/gen/payments/v1/invoicing_pb";
 import { EInvoiceFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { useTranslations } from "#ui/environment";
 import { SelectField, Switch } from "#ui/fields";
 import { Button, Input, Spinner } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { useEInvoicePreferences, useUpdateEInvoicePreferences } from "../data/use-e-invoice-preferences";
 import {
   type EInvoiceForm,
@@ -55,7 +55,6 @@ function FormatDrawer({ organizationId, preferences, organizationSettingsHref, o
       update.mutateAsync({ ...preferences, ...validateLeitwegId(values).values, version }),
   });
   const { values: form } = edit;
-  const guard = useLeaveGuard(edit.isChanged, onClose);
   const [error, setError] = useState<EInvoiceFormError | null>(null);
 
   const change = (next: EInvoiceForm) => {
@@ -78,7 +77,7 @@ function FormatDrawer({ organizationId, preferences, organizationSettingsHref, o
     error && errors.includes(error) ? t(`format.errors.${error}`) : undefined;
 
   return (
-    <Drawer open onOpenChange={(isOpen) => !isOpen && !isSaving && guard.requestClose()}>
+    <Drawer open onOpenChange={(next) => next || onClose()} isChanged={edit.isChanged} isSaving={isSaving}>
       <DrawerPanel showBackdrop>
         <form
           noValidate
@@ -153,12 +152,11 @@ function FormatDrawer({ organizationId, preferences, organizationSettingsHref, o
               {isSaving && <Spinner className="size-4" />}
               {t("format.save")}
             </Button>
-            <Button variant="secondary" size="sm" disabled={isSaving} onClick={guard.requestClose}>
+            <DrawerClose render={<Button variant="secondary" size="sm" disabled={isSaving} />}>
               {t("format.cancel")}
-            </Button>
+            </DrawerClose>
           </DrawerPanelFooter>
         </form>
-        {guard.question}
       </DrawerPanel>
     </Drawer>
   );

@@ -1,12 +1,13 @@
 import { Trash2 } from "lucide-react";
 import { useRef, useState } from "react";
-import { UnsavedChangesContext, useFrameGuard, useUnsavedChanges } from "#app/runtime/records";
+import { useUnsavedChanges } from "#app/runtime/records";
 import type { NotificationContactPoint } from "#sdk/gen/communications/v1/notifications_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Input, Spinner } from "#ui/foundation";
 import {
   ConfirmDialog,
   Drawer,
+  DrawerClose,
   DrawerPanel,
   DrawerPanelBody,
   DrawerPanelFooter,
@@ -32,25 +33,15 @@ export function InvoiceRecipientsDrawer({
 }: InvoiceRecipientsDrawerProps) {
   const t = useTranslations("settingsPage.invoiceDeliveryCard.recipients");
   const tCommon = useTranslations("common");
-  const guard = useFrameGuard(open, () => onOpenChange(false));
   return (
-    <Drawer open={open} onOpenChange={(next) => next || guard.requestClose()}>
+    <Drawer open={open} onOpenChange={(next) => next || onOpenChange(false)}>
       <DrawerPanel showBackdrop>
         <DrawerPanelHeader
           title={t("title")}
           description={fallbackAddress === null ? t("descriptionNoFallback") : t("description")}
           closeLabel={tCommon("close")}
         />
-        {open && (
-          <UnsavedChangesContext value={guard.onChange}>
-            <RecipientsPanel
-              organizationId={organizationId}
-              fallbackAddress={fallbackAddress}
-              onDone={guard.requestClose}
-            />
-          </UnsavedChangesContext>
-        )}
-        {guard.question}
+        {open && <RecipientsPanel organizationId={organizationId} fallbackAddress={fallbackAddress} />}
       </DrawerPanel>
     </Drawer>
   );
@@ -59,10 +50,9 @@ export function InvoiceRecipientsDrawer({
 type RecipientsPanelProps = {
   organizationId: string;
   fallbackAddress: string | null | undefined;
-  onDone: () => void;
 };
 
-function RecipientsPanel({ organizationId, fallbackAddress, onDone }: RecipientsPanelProps) {
+function RecipientsPanel({ organizationId, fallbackAddress }: RecipientsPanelProps) {
   const t = useTranslations("settingsPage.invoiceDeliveryCard.recipients");
   const tStatus = useTranslations("settingsPage.invoiceDeliveryCard.status");
   const recipients = useInvoiceRecipients(organizationId);
@@ -71,7 +61,7 @@ function RecipientsPanel({ organizationId, fallbackAddress, onDone }: Recipients
   const [challenge, setChallenge] = useState<{ challengeId: string; maskedAddress: string } | null>(null);
   const [email, setEmail] = useState("");
   const [code, setCode] = useState("");
-  useUnsavedChanges(email.trim() !== "");
+  useUnsavedChanges(email.trim() !== "", requestCode.isPending || confirmCode.isPending);
   const [errors, setErrors] = useState<{ email?: string; code?: string }>({});
   const emailField = useRef<HTMLInputElement>(null);
   const codeField = useRef<HTMLInputElement>(null);
@@ -201,9 +191,7 @@ function RecipientsPanel({ organizationId, fallbackAddress, onDone }: Recipients
         )}
       </DrawerPanelBody>
       <DrawerPanelFooter>
-        <Button variant="secondary" size="sm" onClick={onDone}>
-          {t("done")}
-        </Button>
+        <DrawerClose render={<Button variant="secondary" size="sm" />}>{t("done")}</DrawerClose>
       </DrawerPanelFooter>
       <ConfirmDialog
         open={leaving !== null}

@@ -13,6 +13,7 @@ import {
   useSetTmsVolumeCeiling,
 } from "#app/plans-payments/contract";
 import { trackEvent } from "#app/runtime/analytics";
+import { useUnsavedChanges } from "#app/runtime/records";
 import type { TmsContract } from "#sdk/gen/payments/v1/tms_contract_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -35,6 +36,7 @@ export function TmsVolumeCeilingForm(props: TmsVolumeCeilingFormProps) {
   const t = useTranslations("billingPage.fleetSubscription.tmsContract.volume");
   const locale = useLocale();
   const save = useSetTmsVolumeCeiling(contract.organizationId);
+  useUnsavedChanges(false, save.isPending);
   const options = tmsVolumeOptions(priceList).filter(({ individual }) => !individual);
   const recommended = recentUnits === undefined ? undefined : tmsVolumeOptionFor(options, recentUnits);
   const [value, setValue] = useState(current ?? recommended?.units ?? options[0]?.units ?? 0);

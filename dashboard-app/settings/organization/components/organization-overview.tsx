@@ -1,6 +1,7 @@
 import { type FormEvent, type ReactNode, useState } from "react";
 import { BillingAddressEditor } from "#app/onboarding/customers";
 import type { AuthOrganization } from "#app/runtime";
+import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import { canManageFleetCompanyDetailsFromRoles, useActiveMemberRoles } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { CountrySelect, PhoneInputLazy, SelectFieldShell } from "#ui/fields";
@@ -69,6 +70,7 @@ function OrganizationDetails({ organization, accountType, mayEdit, isKnown }: Or
   const [isChecked, setChecked] = useState(false);
   const save = useSaveOrganization(organization.id, fields);
   const isLocked = !mayEdit || save.isPending;
+  useUnsavedChanges(hasChanges(begun, form), save.isPending);
   const change = (changes: Partial<OrganizationForm>) => {
     if (save.isError) save.reset();
     setForm((current) => ({ ...current, ...changes }));

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { invalidateDashboardAuthSession, useDashboardPlatform, useSession } from "#app/runtime";
+import { hasChanges, useUnsavedChanges } from "#app/runtime/records";
 import { toSessionUser } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Skeleton } from "#ui/foundation";
@@ -29,6 +30,8 @@ function UserProfile({ user }: { user: User }) {
   const [name, setName] = useState(() =>
     profileNameParts({ first_name: user.firstName, last_name: user.lastName, name: user.name, email: user.email }),
   );
+  const [stored, setStored] = useState(name);
+  useUnsavedChanges(hasChanges(stored, name));
   const [dialog, setDialog] = useState<"password" | "delete" | null>(null);
   const [opening, setOpening] = useState(0);
   const open = (next: "password" | "delete") => {
@@ -45,6 +48,7 @@ function UserProfile({ user }: { user: User }) {
         return;
       }
       setName(saved.parts);
+      setStored(saved.parts);
       toast.success(t("updateSuccess"));
     } catch (error) {
       console.error("Error updating name:", error);

@@ -38,7 +38,7 @@ export function useReferralProgram(allowCatalogFallback: boolean, preferredProgr
   async function obtainCode(): Promise<ReferralCode | undefined> {
     if (!programKey) return undefined;
     // A list that could not be loaded may well hold a code that works.
-    const listed = codes.isError ? (await codes.refetch({ throwOnError: true })).data?.codes : codes.data?.codes;
+    const listed = codes.error ? (await codes.refetch({ throwOnError: true })).data?.codes : codes.data?.codes;
     const known = latestReferralCode(listed ?? []);
     if (known?.status === ReferralCodeStatus.ACTIVE) return known;
     const created = await sendChange(

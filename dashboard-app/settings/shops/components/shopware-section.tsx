@@ -1,5 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import { useEffect } from "react";
+import { hasFailedToLoad } from "#app/runtime/queries";
 import { useTranslations } from "#ui/environment";
 import { Badge, type BadgeProps } from "#ui/foundation";
 import { AdministrationSurface, LoadFailure } from "#ui/tables";
@@ -19,7 +20,7 @@ export function ShopwareSection({ isBusinessAccount }: { isBusinessAccount: bool
     gcTime: 0,
     meta: { silent: true },
   });
-  const { data, error, isFetching } = connections;
+  const { data, error } = connections;
   useEffect(() => {
     if (error) console.error("Failed to load Shopware connections", error);
   }, [error]);
@@ -27,7 +28,7 @@ export function ShopwareSection({ isBusinessAccount }: { isBusinessAccount: bool
 
   return (
     <ShopSection title={t("title")} description={t("description")}>
-      {error && !isFetching ? (
+      {hasFailedToLoad(connections) ? (
         <LoadFailure
           inline
           className="rounded-xl bg-white p-5"

@@ -1,7 +1,7 @@
 import { Bell, Inbox, Mail, Package, UserRound, Users } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import { formatOrderReference } from "#app/orders";
-import { useToday } from "#app/runtime";
+import { platformDate, useToday } from "#app/runtime";
 import { deviceTimeZone, formatConversationTime } from "#app/support-chat/messages";
 import { InboxAvatar } from "#app/support-chat/thread";
 import { useLocale, useTranslations } from "#ui/environment";
@@ -88,7 +88,7 @@ const InboxRow = memo(function InboxRow({ item, isSelected, onSelect }: InboxRow
   useToday(timeZone);
   const time =
     updatedAt.getTime() > 0 &&
-    formatConversationTime(updatedAt, locale, { yesterday: tChat("yesterday") }, new Date(), timeZone);
+    formatConversationTime(updatedAt, locale, { yesterday: tChat("yesterday") }, platformDate(), timeZone);
   return (
     <li className="border-b">
       <button

@@ -52,6 +52,7 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
       open={open}
       onClose={() => onOpenChange(false)}
       isChanged={recipientCount > 0 || subject.trim() !== ""}
+      isSaving={state === "busy"}
       className="max-w-lg"
     >
       <DialogHeader>
@@ -118,7 +119,9 @@ export default function NewChatDialog({ open, onOpenChange, scope, onStarted }: 
         </p>
       )}
       <DialogFooter>
-        <DialogClose render={<Button variant="outline" size="sm" />}>{t("cancel")}</DialogClose>
+        <DialogClose render={<Button variant="outline" size="sm" disabled={state === "busy"} />}>
+          {t("cancel")}
+        </DialogClose>
         <Button size="sm" disabled={recipientCount === 0 || state === "busy"} onClick={start}>
           {state === "busy" && <Spinner className="size-4" />}
           {t(state === "busy" ? "creating" : "create")}

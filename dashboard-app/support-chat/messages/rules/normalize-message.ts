@@ -1,4 +1,5 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
+import { platformDate } from "#app/runtime";
 import { AttachmentType, type Message, type MessageAttachment } from "#sdk/gen/communications/v1/messages_pb";
 import { ParticipantRole } from "#sdk/gen/communications/v1/participants_pb";
 import {
@@ -41,7 +42,7 @@ export function normalizeChatAttachment(
 export function normalizeChatMessage(
   message: Message,
   names: ChatParticipantNames,
-  now: Date = new Date(),
+  now: Date = platformDate(),
 ): ChatTimelineMessage | undefined {
   const { id, conversationId, sequence, version, body, actor, attributes, redacted } = message;
   const text = body?.text.trim() ?? "";

@@ -1,4 +1,4 @@
-import { formatZonedDateKey, zonedDateParts } from "#app/runtime";
+import { formatZonedDateKey, platformDate, zonedDateParts } from "#app/runtime";
 
 const DAY_MS = 86_400_000;
 const WEEK_MS = 7 * DAY_MS;
@@ -13,7 +13,7 @@ export function formatChatMessageTime(
   date: Date,
   locale: string,
   { yesterday = "Yesterday" }: { yesterday?: string } = {},
-  now: Date = new Date(),
+  now: Date = platformDate(),
 ): string {
   if (isSameLocalDay(date, now)) return date.toLocaleTimeString(locale, { hour: "numeric", minute: "2-digit" });
   if (isSameLocalDay(date, dayBefore(now))) return yesterday;
@@ -26,7 +26,7 @@ export function formatChatDay(
   date: Date,
   locale: string,
   { today, yesterday }: { today: string; yesterday: string },
-  now: Date = new Date(),
+  now: Date = platformDate(),
 ): string {
   if (isSameLocalDay(date, now)) return today;
   if (isSameLocalDay(date, dayBefore(now))) return yesterday;
@@ -36,7 +36,7 @@ export function formatChatDay(
 }
 
 /** "Today, 14:30", or another day with its time. Nothing for a text that is no time. */
-export function formatChatDayTime(text: string, locale: string, today: string, now: Date = new Date()): string {
+export function formatChatDayTime(text: string, locale: string, today: string, now: Date = platformDate()): string {
   const date = new Date(text);
   if (!text.trim() || Number.isNaN(date.getTime())) return "";
   const time = date.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit" });

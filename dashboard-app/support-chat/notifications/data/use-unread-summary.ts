@@ -41,6 +41,5 @@ export function useDashboardInboxUnreadSummary({ enabled = true, watchDispatchQu
     };
   }, [isActive, lifecycle, queryClient]);
 
-  const hasFailed = query.isError || query.isRefetchError;
-  return { ...query, organizationId, userId, totalUnread: hasFailed ? 0 : (query.data?.totalUnread ?? 0) };
+  return { ...query, organizationId, userId, totalUnread: query.error ? 0 : (query.data?.totalUnread ?? 0) };
 }

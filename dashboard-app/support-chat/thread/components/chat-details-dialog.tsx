@@ -82,7 +82,7 @@ export function AddMembersDialog({
   };
 
   return (
-    <Dialog open={open} onOpenChange={onOpenChange}>
+    <Dialog open={open} onOpenChange={onOpenChange} isChanged={selected.length > 0} isSaving={state === "busy"}>
       <DialogContent className="max-w-md">
         <DialogHeader>
           <DialogTitle>{t("title")}</DialogTitle>
@@ -101,7 +101,7 @@ export function AddMembersDialog({
           </p>
         )}
         <DialogFooter>
-          <Button variant="outline" size="sm" onClick={() => onOpenChange(false)}>
+          <Button variant="outline" size="sm" disabled={state === "busy"} onClick={() => onOpenChange(false)}>
             {tThread("deleteCancel")}
           </Button>
           <Button size="sm" disabled={selected.length === 0 || state === "busy"} onClick={add}>

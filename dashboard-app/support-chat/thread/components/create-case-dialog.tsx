@@ -37,8 +37,8 @@ function CaseForm({ conversationId, defaultOrderId, onClose }: CaseFormProps) {
   const [orderId, setOrderId] = useState(defaultOrderId);
   const [typeKey, setTypeKey] = useState("");
   const [note, setNote] = useState("");
-  useUnsavedChanges(useIsChanged({ orderId, typeKey, note }));
   const { mutateAsync: report, isPending } = useReportOrderIssue();
+  useUnsavedChanges(useIsChanged({ orderId, typeKey, note }), isPending);
   const category = ORDER_ISSUE_CATEGORIES.find(({ key }) => key === typeKey);
   const isReady = orderId.trim() !== "" && category !== undefined && note.trim() !== "" && !isPending;
 

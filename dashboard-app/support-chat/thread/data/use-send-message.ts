@@ -1,6 +1,6 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useRef, useState } from "react";
-import { classifyClientError } from "#app/runtime";
+import { classifyClientError, platformDate } from "#app/runtime";
 import { type ChatAttachmentQueueItem, useChatAttachmentQueue } from "#app/support-chat/attachments";
 import {
   type ChatMessageToSend,
@@ -89,7 +89,7 @@ export function useSendMessage({ policy, thread, userName, userAvatarUrl, ...cha
       authorKind: "agent",
       actorKey: chat.actorKey,
       avatarUrl: userAvatarUrl,
-      createdAt: new Date(),
+      createdAt: platformDate(),
       isSystem: false,
     };
     setOutgoing((before) => [...before, local]);

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from "react";
+import { platformDate } from "#app/runtime";
 import type { ChatTimelineMessage } from "#app/support-chat/messages";
 import { ChatMessageList, useChatMessageLabels } from "#app/support-chat/messages/components";
 import { useTranslations } from "#ui/environment";
@@ -17,7 +18,7 @@ export function SupportAiWelcome({ locale, message, children }: SupportAiWelcome
   const t = useTranslations("supportChat");
   const labels = useChatMessageLabels();
   const { config } = useSupportChatContext();
-  const [createdAt] = useState(() => new Date());
+  const [createdAt] = useState(platformDate);
   const [isTyping, setTyping] = useState(true);
   useEffect(() => {
     const timer = setTimeout(() => setTyping(false), TYPING_MS);

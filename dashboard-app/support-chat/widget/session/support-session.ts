@@ -1,4 +1,4 @@
-import { isRecord } from "#app/runtime";
+import { isRecord, platformNow } from "#app/runtime";
 import { SUPPORT_ORGANIZATION_ID } from "#sdk/addresses";
 import { decodeTokenClaims, readTokenExpiryMs } from "#sdk/oauth";
 
@@ -86,13 +86,13 @@ export function createSupportChatProvider(adapter: SupportAuthAdapter) {
     return session;
   }
 
-  const held = ({ cached }: TokenSlot) => (cached && cached.refreshAfterMs > Date.now() ? cached.value : undefined);
+  const held = ({ cached }: TokenSlot) => (cached && cached.refreshAfterMs > platformNow() ? cached.value : undefined);
 
   /** Fetches one token for all who ask; nothing when there is none, or the session has changed meanwhile. */
   function fetchToken(slot: TokenSlot, request: () => Promise<unknown>): Promise<string | undefined> {
     const begunIn = generation;
     const run = async () => {
-      const begunAt = Date.now();
+      const begunAt = platformNow();
       let cached: CachedToken | undefined;
       try {
         const value = tokenIn(await request());
@@ -100,7 +100,7 @@ export function createSupportChatProvider(adapter: SupportAuthAdapter) {
         if (generation !== begunIn) return undefined;
         const expiresAt = readTokenExpiryMs(decodeTokenClaims(value));
         const endsAt = expiresAt === null ? begunAt + TOKEN_MARGIN_MS : expiresAt - TOKEN_MARGIN_MS;
-        if (value && endsAt > Date.now()) cached = { value, refreshAfterMs: endsAt, usableUntilMs: endsAt };
+        if (value && endsAt > platformNow()) cached = { value, refreshAfterMs: endsAt, usableUntilMs: endsAt };
       } catch {
         // Whoever asked does without.
       }

@@ -1,4 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
+import { platformDate } from "#app/runtime";
 import {
   type ChatTimelineMessage,
   createSecureRandomId,
@@ -147,7 +148,7 @@ export function createSharedOrderConnection(options: ConnectionOptions) {
         authorKind: "visitor",
         actorKey: state.actorKey,
         avatarUrl: "",
-        createdAt: new Date(),
+        createdAt: platformDate(),
         isSystem: false,
         localStatus: "sending",
       };

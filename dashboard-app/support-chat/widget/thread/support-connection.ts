@@ -1,5 +1,5 @@
 import { Code, ConnectError } from "@connectrpc/connect";
-import { type GatewayOptions, registerResync } from "#app/runtime";
+import { type GatewayOptions, platformDate, registerResync } from "#app/runtime";
 import { participantNames } from "#app/support-chat/client";
 import { watchChatConversation } from "#app/support-chat/live";
 import {
@@ -321,7 +321,7 @@ export function createSupportConnection(options: SupportConnectionOptions) {
         authorKind: "visitor",
         actorKey: ownActorKey,
         avatarUrl: "",
-        createdAt: new Date(),
+        createdAt: platformDate(),
         isSystem: false,
       };
       const withoutOutgoing = () => state.messages.filter((message) => message.localId !== id);

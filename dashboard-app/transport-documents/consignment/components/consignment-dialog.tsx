@@ -3,7 +3,7 @@ import { type ComponentProps, type ReactNode, useState } from "react";
 import { useDashboardPlatform } from "#app/runtime";
 import { useTranslations } from "#ui/environment";
 import { Button, cn, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { Dialog, DialogClose, DialogContent, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { classifyConsignmentError } from "../rules/failures";
 
 /** Keeps what a note says out of recordings of the screen. */
@@ -13,6 +13,8 @@ type ConsignmentDialogProps = Pick<ComponentProps<typeof DialogContent>, "initia
   title: string;
   /** Something is under way that must not be left. */
   busy?: boolean;
+  /** Something has been typed that is not stored. */
+  isChanged?: boolean;
   wide?: boolean;
   onClose: () => void;
   children: ReactNode;
@@ -22,13 +24,14 @@ type ConsignmentDialogProps = Pick<ComponentProps<typeof DialogContent>, "initia
 export function ConsignmentDialog({
   title,
   busy = false,
+  isChanged = false,
   wide = false,
   onClose,
   children,
   ...focus
 }: ConsignmentDialogProps) {
   return (
-    <Dialog open onOpenChange={(next) => next || busy || onClose()}>
+    <Dialog open onOpenChange={(next) => next || onClose()} isChanged={isChanged} isSaving={busy}>
       <DialogContent
         {...PRIVATE}
         {...focus}
@@ -47,15 +50,15 @@ export function ConsignmentDialog({
   );
 }
 
-type FooterProps = { busy: boolean; onClose: () => void; children: ReactNode };
+type FooterProps = { busy: boolean; children: ReactNode };
 
-export function ConsignmentDialogFooter({ busy, onClose, children }: FooterProps) {
+export function ConsignmentDialogFooter({ busy, children }: FooterProps) {
   const t = useTranslations("consignments");
   return (
     <DialogFooter>
-      <Button variant="ghost" size="sm" className="px-4" disabled={busy} onClick={onClose}>
+      <DialogClose render={<Button variant="ghost" size="sm" className="px-4" disabled={busy} />}>
         {t("cancel")}
-      </Button>
+      </DialogClose>
       {children}
     </DialogFooter>
   );

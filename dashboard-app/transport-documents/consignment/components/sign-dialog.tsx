@@ -86,7 +86,7 @@ export function ConsignmentSignDialog({ client, note, defaultName, onClose, onSi
         {sign.isError && classifyConsignmentError(sign.error) === "reauthenticate" && (
           <SignInAgainButton label={t("signInAgain")} />
         )}
-        <ConsignmentDialogFooter busy={sign.isPending} onClose={onClose}>
+        <ConsignmentDialogFooter busy={sign.isPending}>
           <ConsignmentSubmitButton busy={sign.isPending}>{t("handover.signAction")}</ConsignmentSubmitButton>
         </ConsignmentDialogFooter>
       </form>

@@ -1,7 +1,6 @@
 import { clone, create } from "@bufbuild/protobuf";
 import { useMutation } from "@tanstack/react-query";
 import { type FormEvent, useRef, useState } from "react";
-import { useLeaveGuard } from "#app/runtime/records";
 import { findMissingConsignmentFields } from "#sdk/consignments";
 import {
   type Consignment,
@@ -69,7 +68,6 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
   const isDraft = note.state === ConsignmentStatus.DRAFT;
   const form = useRef<HTMLFormElement>(null);
   const [hasChanges, setHasChanges] = useState(false);
-  const guard = useLeaveGuard(hasChanges, onClose);
 
   const save = useMutation({
     mutationFn: () => {
@@ -133,7 +131,8 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
       wide
       title={t("editTitle")}
       busy={save.isPending}
-      onClose={guard.requestClose}
+      isChanged={hasChanges}
+      onClose={onClose}
       initialFocus={() => form.current?.querySelector<HTMLElement>("[aria-invalid=true]") ?? true}
     >
       <form
@@ -303,12 +302,11 @@ export function EditNoteDialog({ client, note, order, showMissing, onClose, ...o
         </fieldset>
         <div className="sticky -bottom-6 z-1 -mx-6 -mb-6 flex flex-col gap-3 border-t bg-white px-6 py-4">
           <ConsignmentFailure error={save.error} />
-          <ConsignmentDialogFooter busy={save.isPending} onClose={guard.requestClose}>
+          <ConsignmentDialogFooter busy={save.isPending}>
             <ConsignmentSubmitButton busy={save.isPending}>{t("save")}</ConsignmentSubmitButton>
           </ConsignmentDialogFooter>
         </div>
       </form>
-      {guard.question}
     </ConsignmentDialog>
   );
 }

@@ -11,6 +11,7 @@ import { useTranslations } from "#ui/environment";
 import { PhoneField } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { QrCode } from "#ui/media";
+import { ConfirmDialog } from "#ui/overlays";
 import {
   ConsignmentCopyButton,
   ConsignmentDialog,
@@ -155,7 +156,8 @@ function GrantRow({ grant, onRevoke }: GrantRowProps) {
   const t = useTranslations("consignments");
   const { time } = useConsignmentFormat();
   const [isAsking, setAsking] = useState(false);
-  const revoke = useMutation({ mutationFn: async () => onRevoke?.(), meta: { silent: true } });
+  const close = () => setAsking(false);
+  const revoke = useMutation({ mutationFn: async () => onRevoke?.(), onSettled: close, meta: { silent: true } });
   const role = consignmentRoleKey(grant.role) === "consignee" ? "consignee" : "sender";
   const name = joinFacts([grant.partyCopy && t("partyCopy", { role }), grant.maskedPhone]);
   return (
@@ -167,22 +169,21 @@ function GrantRow({ grant, onRevoke }: GrantRowProps) {
         </span>
       </span>
       {onRevoke && (
-        <Button
-          variant={isAsking ? "destructive" : "ghost"}
-          size="chat"
-          aria-label={`${t("sign.remove")}: ${name}`}
-          disabled={revoke.isPending}
-          onClick={() => (isAsking ? revoke.mutate() : setAsking(true))}
-        >
-          {revoke.isPending && <Spinner className="size-4" />}
+        <Button variant="ghost" size="chat" aria-label={`${t("sign.remove")}: ${name}`} onClick={() => setAsking(true)}>
           {t("sign.remove")}
         </Button>
       )}
-      {isAsking && !revoke.isPending && (
-        <Button variant="ghost" size="chat" onClick={() => setAsking(false)}>
-          {t("cancel")}
-        </Button>
-      )}
+      <ConfirmDialog
+        open={isAsking}
+        title={t("sign.remove")}
+        description={name}
+        cancelLabel={t("cancel")}
+        confirmLabel={t("sign.remove")}
+        isDestructive
+        isPending={revoke.isPending}
+        onConfirm={() => revoke.mutate()}
+        onClose={close}
+      />
       <ConsignmentFailure error={revoke.error} />
     </li>
   );

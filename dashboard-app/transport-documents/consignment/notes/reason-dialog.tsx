@@ -62,7 +62,13 @@ export function ReasonDialog({ client, note, action, onClose, onDone, onFailed }
   }
 
   return (
-    <ConsignmentDialog title={t(title)} busy={end.isPending} onClose={onClose} initialFocus={field}>
+    <ConsignmentDialog
+      title={t(title)}
+      busy={end.isPending}
+      isChanged={text.trim() !== ""}
+      onClose={onClose}
+      initialFocus={field}
+    >
       <form noValidate onSubmit={submit} className="flex flex-col gap-4">
         {action === "declare" && <p className="text-sm">{t("declare.description")}</p>}
         <StandardTextarea
@@ -76,7 +82,7 @@ export function ReasonDialog({ client, note, action, onClose, onDone, onFailed }
           onChange={({ target }) => setText(target.value)}
         />
         <ConsignmentFailure error={end.error} />
-        <ConsignmentDialogFooter busy={end.isPending} onClose={onClose}>
+        <ConsignmentDialogFooter busy={end.isPending}>
           <ConsignmentSubmitButton busy={end.isPending} variant={action === "cancel" ? "destructive" : "default"}>
             {t(title)}
           </ConsignmentSubmitButton>

@@ -1,8 +1,9 @@
 import { type Timestamp, timestampMs } from "@bufbuild/protobuf/wkt";
 import { useEffect, useState } from "react";
+import { platformNow } from "#app/runtime";
 
 const secondsUntil = (time: Timestamp | undefined) =>
-  time ? Math.max(0, Math.ceil((timestampMs(time) - Date.now()) / 1000)) : 0;
+  time ? Math.max(0, Math.ceil((timestampMs(time) - platformNow()) / 1000)) : 0;
 
 /** Whole seconds until a moment; 0 once it has passed. */
 export function useSecondsUntil(time: Timestamp | undefined): number {

@@ -5,7 +5,8 @@ import { sameJson, useDashboardPlatform } from "#app/runtime";
 import { EditorDrawer } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { SelectField, Switch } from "#ui/fields";
-import { Button, Input, Label, Spinner } from "#ui/foundation";
+import { Button, Input, Label } from "#ui/foundation";
+import { ConfirmDialog } from "#ui/overlays";
 import { toast } from "#ui/toast";
 import {
   deletePodDestination,
@@ -92,7 +93,6 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
       toast.success(t("editor.deleted"));
       onClose();
     },
-    onError: () => setProblem(t("editor.failed")),
     meta: { silent: true },
   });
 
@@ -232,23 +232,30 @@ export function DestinationEditor({ open, destination, onClose, onChanged, onCon
           onChange={({ target }) => change({ maxAttempts: target.value })}
         />
         {destination?.capabilities.canDelete && (
-          <div className="flex flex-col items-start gap-2 border-t pt-4 text-sm">
-            {isDeleting && <p>{t("editor.deleteQuestion")}</p>}
-            <div className="flex gap-2">
-              <Button
-                variant={isDeleting ? "destructive" : "ghost"}
-                size="chat"
-                onClick={() => (isDeleting ? remove.mutate(destination.id) : setDeleting(true))}
-              >
-                {remove.isPending ? <Spinner className="size-4" /> : <Trash2 aria-hidden="true" />}
-                {t("editor.delete")}
-              </Button>
-              {isDeleting && (
-                <Button variant="ghost" size="chat" onClick={() => setDeleting(false)}>
-                  {t("editor.cancel")}
-                </Button>
-              )}
-            </div>
+          <div className="border-t pt-4">
+            <Button
+              variant="ghost"
+              size="chat"
+              onClick={() => {
+                remove.reset();
+                setDeleting(true);
+              }}
+            >
+              <Trash2 aria-hidden="true" />
+              {t("editor.delete")}
+            </Button>
+            <ConfirmDialog
+              open={isDeleting}
+              title={t("editor.delete")}
+              description={t("editor.deleteQuestion")}
+              cancelLabel={t("editor.cancel")}
+              confirmLabel={t("editor.delete")}
+              isDestructive
+              isPending={remove.isPending}
+              error={remove.isError && t("editor.failed")}
+              onConfirm={() => remove.mutate(destination.id)}
+              onClose={() => setDeleting(false)}
+            />
           </div>
         )}
       </div>

@@ -7,6 +7,7 @@ import {
   DashboardFileTransferError,
   type FileUpload,
   orderTransport,
+  platformNow,
   uploadToPresignedUrl,
 } from "#app/runtime";
 import {
@@ -105,7 +106,7 @@ export async function uploadProofOfDelivery(
     report("preparing");
     const key = await proofFileKey(file, kind, attachmentId);
     const known = uploadedFiles[key];
-    if (known && known.expiresAt > Date.now() + REUSE_MARGIN_MS) {
+    if (known && known.expiresAt > platformNow() + REUSE_MARGIN_MS) {
       uploadIds.push(known.uploadId);
       continue;
     }
@@ -119,7 +120,7 @@ export async function uploadProofOfDelivery(
     };
     const place = await putFile(way, prepared, announcement, () => report("uploading"));
     uploadIds.push(place.uploadId);
-    const expiresAt = place.expiresAt ? timestampMs(place.expiresAt) : Date.now();
+    const expiresAt = place.expiresAt ? timestampMs(place.expiresAt) : platformNow();
     await submission.onFileUploaded?.(key, { uploadId: place.uploadId, expiresAt });
   }
   report("saving");

@@ -1,6 +1,6 @@
-import { useState } from "react";
 import { formatMilliQuantity, parseMilliQuantity } from "#app/orders/goods";
 import { useLocale } from "#ui/environment";
+import { useTypedText } from "#ui/fields";
 import { Input } from "#ui/foundation";
 
 type MilliQuantityInputProps = {
@@ -11,10 +11,12 @@ type MilliQuantityInputProps = {
   disabled?: boolean | undefined;
 };
 
-/** A quantity of goods. What is typed stays as it is until the field is left. */
+/** A quantity of goods. */
 export function MilliQuantityInput({ label, value, onChange, disabled }: MilliQuantityInputProps) {
   const locale = useLocale();
-  const [typed, setTyped] = useState<string>();
+  const typed = useTypedText(value);
+  const text = typed.text ?? formatMilliQuantity(value, locale);
+  const isUnread = parseMilliQuantity(text) === null;
   return (
     <Input
       label={label}
@@ -22,13 +24,15 @@ export function MilliQuantityInput({ label, value, onChange, disabled }: MilliQu
       inputMode="decimal"
       className="tabular-nums"
       disabled={disabled}
-      value={typed ?? formatMilliQuantity(value, locale)}
+      value={text}
+      aria-invalid={isUnread || undefined}
+      data-unread={isUnread || undefined}
       onChange={({ target }) => {
-        setTyped(target.value);
+        typed.type(target.value);
         const quantity = parseMilliQuantity(target.value);
         if (quantity !== null) onChange(quantity);
       }}
-      onBlur={() => setTyped(undefined)}
+      onBlur={() => typed.leave(isUnread)}
     />
   );
 }

@@ -3,7 +3,7 @@ import { type ReactNode, useId, useState } from "react";
 import { StopNoteCard, useStopNote } from "#app/transport-documents/consignment/at-stop";
 import { podStopRequirements } from "#app/transport-documents/proof-policy";
 import { useTranslations } from "#ui/environment";
-import { Checkbox, RadioGroup, RadioOptionCard } from "#ui/fields";
+import { Checkbox, focusUnread, RadioGroup, RadioOptionCard } from "#ui/fields";
 import { Button, cn, Input, Label, Spinner, Textarea } from "#ui/foundation";
 import { PackageProofEditor } from "../components/package-proof-editor";
 import type { PodDraftKeeper, PodDraftStatus } from "../data/pod-draft-keeper";
@@ -122,6 +122,7 @@ export function StopProofForm({ link, draft, status, keeper, isDriver, footer, .
   );
 
   const submit = () => {
+    if (focusUnread(document.getElementById(`${id}-receipts`))) return;
     if (firstOpen) {
       setMissing(firstOpen.id);
       const target = document.getElementById(`${id}-${firstOpen.id}`);

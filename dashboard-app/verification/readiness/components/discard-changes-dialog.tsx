@@ -1,6 +1,5 @@
-import type { LeaveQuestionProps } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
-import { ConfirmDialog } from "#ui/overlays";
+import { ConfirmDialog, type LeaveQuestionProps } from "#ui/overlays";
 
 /** Asks before typed details are thrown away. */
 export function DiscardChangesDialog({ open, onKeepEditing, onDiscard }: LeaveQuestionProps) {

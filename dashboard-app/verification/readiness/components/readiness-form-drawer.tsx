@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import { Drawer, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
-import { useDiscardGuard } from "./use-discard-guard";
+import { Drawer, DrawerClose, DrawerPanel, DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
+import { DiscardChangesDialog } from "./discard-changes-dialog";
 
 export type ReadinessFormAction = {
   label: string;
@@ -41,8 +41,6 @@ export function ReadinessFormDrawer({
   closeBlocked = false,
 }: ReadinessFormDrawerProps) {
   const t = useTranslations("common");
-  const guard = useDiscardGuard(open && form.dirty, onClose);
-  const requestClose = () => closeBlocked || guard.requestClose();
 
   async function run({ onClick }: ReadinessFormAction) {
     if (await onClick()) onSaved?.();
@@ -50,35 +48,36 @@ export function ReadinessFormDrawer({
   const { primaryAction, secondaryAction } = form;
 
   return (
-    <>
-      <Drawer open={open} onOpenChange={(isOpen) => isOpen || requestClose()}>
-        <DrawerPanel showBackdrop>
-          <DrawerPanelHeader title={form.title} description={form.description} closeLabel={t("close")} />
-          <DrawerPanelBody>{form.body}</DrawerPanelBody>
-          <DrawerPanelFooter>
-            <Button variant="outline" size="sm" className="px-4" onClick={requestClose}>
-              {t("close")}
+    <Drawer
+      open={open}
+      onOpenChange={(isOpen) => isOpen || onClose()}
+      isChanged={form.dirty}
+      isSaving={closeBlocked}
+      Question={DiscardChangesDialog}
+    >
+      <DrawerPanel showBackdrop>
+        <DrawerPanelHeader title={form.title} description={form.description} closeLabel={t("close")} />
+        <DrawerPanelBody>{form.body}</DrawerPanelBody>
+        <DrawerPanelFooter>
+          <DrawerClose render={<Button variant="outline" size="sm" className="px-4" />}>{t("close")}</DrawerClose>
+          {secondaryAction && (
+            <Button
+              variant="outline"
+              size="sm"
+              className="px-4"
+              disabled={secondaryAction.disabled}
+              onClick={() => secondaryAction.onClick()}
+            >
+              {secondaryAction.label}
             </Button>
-            {secondaryAction && (
-              <Button
-                variant="outline"
-                size="sm"
-                className="px-4"
-                disabled={secondaryAction.disabled}
-                onClick={() => secondaryAction.onClick()}
-              >
-                {secondaryAction.label}
-              </Button>
-            )}
-            {primaryAction && (
-              <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={() => run(primaryAction)}>
-                {primaryAction.label}
-              </Button>
-            )}
-          </DrawerPanelFooter>
-        </DrawerPanel>
-      </Drawer>
-      {guard.question}
-    </>
+          )}
+          {primaryAction && (
+            <Button size="sm" className="px-4" disabled={primaryAction.disabled} onClick={() => run(primaryAction)}>
+              {primaryAction.label}
+            </Button>
+          )}
+        </DrawerPanelFooter>
+      </DrawerPanel>
+    </Drawer>
   );
 }

@@ -1,6 +1,6 @@
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { type Client, Code, ConnectError, createClient } from "@connectrpc/connect";
-import { paymentsTransport, sha256Hex, uploadToPresignedUrl } from "#app/runtime";
+import { paymentsTransport, platformDate, sha256Hex, uploadToPresignedUrl } from "#app/runtime";
 import { OnboardingService } from "#sdk/gen/payments/v1/onboarding_pb";
 import { type FleetMarketplaceReadiness, toFleetMarketplaceReadiness } from "../rules/readiness-record";
 import {
@@ -130,7 +130,7 @@ export async function submitFleetPlatformAccessApplication(
 /** Reminds the owner of a step that only the owner can take. */
 export async function remindOwnerAboutPlatformAccess(
   step: string,
-  now = new Date(),
+  now = platformDate(),
 ): Promise<{ remindedAt: Date; nextAllowedAt: Date }> {
   const answer = await readinessPaymentsClient().remindFleetOwnerAboutPlatformAccess({ step });
   const remindedAt = answer.remindedAt ? timestampDate(answer.remindedAt) : now;

@@ -1,3 +1,4 @@
+import { platformNow } from "#app/runtime";
 import { type VerificationDocumentReading, verificationReadingProps } from "#app/verification/identity";
 import type {
   VerificationCaseEvent,
@@ -119,12 +120,12 @@ export function toFleetVerificationCase(wire: WireCase): FleetVerificationCase {
 export type VerificationDocumentState = "declined" | "scanning" | "expired" | "expiring" | "valid" | "uploaded";
 
 /** Whole days left until the end of a calendar day in UTC; 0 on the day itself. NaN for what is no date. */
-export const daysUntilValidUntil = (validUntil: string, now = Date.now()): number =>
+export const daysUntilValidUntil = (validUntil: string, now = platformNow()): number =>
   Math.floor((Date.parse(`${validUntil}T00:00:00Z`) + DAY_MS - now) / DAY_MS);
 
 export function verificationDocumentStatus(
   { reviewStatus, scanStatus, validUntil }: VerificationDocument,
-  now = Date.now(),
+  now = platformNow(),
 ): VerificationDocumentState {
   if (reviewStatus === "rejected") return "declined";
   if (scanStatus !== "clean") return "scanning";

@@ -103,6 +103,7 @@ export function ProofDefaultsCard(props: FleetNextStepCardProps) {
             min={1}
             step={1}
             disabled={isSaving}
+            mayBeUnread
             className="w-16"
             onValueChange={(count) =>
               edit({ photos: Number.isInteger(count) && Number(count) > 0 ? Number(count) : 1 })

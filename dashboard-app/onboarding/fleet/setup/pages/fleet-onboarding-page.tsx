@@ -4,7 +4,7 @@ import { useFleetDispatcherSeatCount } from "#app/fleet-admin/team";
 import { SetupMessage, SetupSection, SetupSummaryRow } from "#app/onboarding/fleet/parts";
 import { OnboardingProfileMenu, OnboardingSwitchWorkspaceButton } from "#app/onboarding/header";
 import { useDashboardLocation } from "#app/runtime";
-import { useLeaveGuard } from "#app/runtime/records";
+import { useUnsavedChanges } from "#app/runtime/records";
 import type { SessionUser } from "#app/session";
 import { useTranslations } from "#ui/environment";
 import { Button, Skeleton } from "#ui/foundation";
@@ -42,7 +42,7 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
   const queryClient = useQueryClient();
   const setup = useFleetSetup({ existingFleet: existingFleetOrganization, user });
   const { fleet, step, steps, progress, isRevisited, isBusy, size, company, usage, facts, finishStep } = setup;
-  const guard = useLeaveGuard(setup.isUnsaved);
+  useUnsavedChanges(setup.isUnsaved);
   const [proposal, setProposal] = useState<PlatformQuestionsProposal>();
   const composer = useSetupComposer(fleet !== null, apply);
   const offersDispatchers = fleet !== null && size.value.size !== "solo";
@@ -240,7 +240,6 @@ export function FleetOnboardingPage({ existingFleetOrganization, initialSessionU
           onSend={(text) => composer.send(step, text)}
         />
       )}
-      {guard.question}
     </FleetSetupShell>
   );
 }

@@ -1,0 +1,159 @@
+import { Code, ConnectError } from "@connectrpc/connect";
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { invalidateSessionCaches } from "../session-state/session-clean-up";
+import { createDelivery, type IfUnanswered, keptDelivery } from "./deliver";
+import { createPress } from "./press";
+import { shows } from "./shows";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+type Note = { id: string; text: string };
+type Fault = { code: Code; hasArrived?: boolean };
+
+const fails = (code: Code): Fault => ({ code });
+const loses = (code = Code.Unavailable): Fault => ({ code, hasArrived: true });
+
+/** A platform with one note; `faults` befall the calls that send another one, `outage` the readings. */
+function platform(faults: (Fault | undefined)[], outage = 0, doesOnce = false) {
+  const notes: Note[] = [{ id: "old", text: "Mirror broken" }];
+  const done = new Map<string, Note>();
+  const attempts: string[] = [];
+  let readings = 0;
+  return {
+    notes,
+    attempts,
+    async send(text: string, attempt: string): Promise<Note> {
+      attempts.push(attempt);
+      const fault = faults.shift();
+      if (fault && !fault.hasArrived) throw new ConnectError("", fault.code);
+      const note = (doesOnce && done.get(attempt)) || { id: `new-${notes.length}`, text };
+      if (!notes.includes(note)) notes.push(note);
+      done.set(attempt, note);
+      if (fault) throw new ConnectError("", fault.code);
+      return note;
+    },
+    async list(): Promise<Note[]> {
+      // The first reading comes before anything is sent.
+      if (readings++ > 0 && outage-- > 0) throw new ConnectError("", Code.Unavailable);
+      return [...notes];
+    },
+  };
+}
+
+type Case = {
+  name: string;
+  how: "again" | "record" | "newIn";
+  faults: (Fault | undefined)[];
+  outage?: number;
+  /** What each press comes to. */
+  presses: ("new-1" | "old" | Code)[];
+  /** Which attempts have reached the platform. */
+  sent: string;
+  stored: number;
+};
+
+it.each<Case>([
+  { name: "an answer", how: "newIn", faults: [], presses: ["new-1"], sent: "a", stored: 1 },
+  { name: "a lost answer", how: "newIn", faults: [loses()], presses: ["new-1"], sent: "a", stored: 1 },
+  { name: "what never arrived", how: "newIn", faults: [fails(14)], presses: [14, "new-1"], sent: "aa", stored: 1 },
+  {
+    name: "a line that stays down",
+    how: "newIn",
+    faults: [loses()],
+    outage: 3,
+    presses: [Code.Unavailable, "new-1"],
+    sent: "a",
+    stored: 1,
+  },
+  {
+    name: "a refusal that hides an arrival, as when the browser itself sends again",
+    how: "newIn",
+    faults: [loses(Code.AlreadyExists)],
+    presses: ["new-1"],
+    sent: "a",
+    stored: 1,
+  },
+  {
+    name: "a refusal",
+    how: "newIn",
+    faults: [fails(Code.InvalidArgument)],
+    presses: [Code.InvalidArgument, "new-1"],
+    sent: "ab",
+    stored: 1,
+  },
+  {
+    name: "lost answers",
+    how: "again",
+    faults: [loses(), loses()],
+    presses: [14, 14, "new-1"],
+    sent: "aaa",
+    stored: 1,
+  },
+  { name: "a conflict", how: "again", faults: [fails(10)], presses: [10, "new-1"], sent: "ab", stored: 1 },
+  { name: "a record that shows it", how: "record", faults: [fails(14)], presses: ["old"], sent: "a", stored: 0 },
+])("$how, after $name: $presses", async ({ how, faults, outage, presses, sent, stored }) => {
+  const { notes, attempts, send, list } = platform(faults, outage, how === "again");
+  const isIt = (note: Note, text: string) => note.text === text;
+  const ifUnanswered: IfUnanswered<string, Note> =
+    how === "newIn"
+      ? { newIn: list, isIt }
+      : how === "record"
+        ? async (text) => (await list()).find((note) => isIt(note, text))
+        : how;
+  const names = ["a", "b"];
+  const deliver = createDelivery(() => names.shift() ?? "");
+  for (const outcome of presses) {
+    const settled = deliver("Mirror broken", { send, ifUnanswered }).then(
+      ({ id }) => id,
+      (error: ConnectError) => error.code,
+    );
+    await vi.runAllTimersAsync();
+    expect(await settled).toBe(outcome);
+  }
+  expect([attempts.join(""), notes.length - 1]).toEqual([sent, stored]);
+});
+
+it("reads nothing before a creation whose list the page holds", async () => {
+  const { notes, send } = platform([loses()]);
+  const newIn = vi.fn(async () => notes);
+  const held = [...notes];
+  const answer = createDelivery()("Mirror broken", {
+    send,
+    ifUnanswered: { newIn, isIt: ({ text }, sent) => text === sent, held: () => held },
+  });
+  expect(await answer).toMatchObject({ id: "new-1" });
+  expect(newIn).toHaveBeenCalledOnce();
+});
+
+it("knows an attempt to pay again that began on a screen left since", async () => {
+  const { notes, attempts, send } = platform([loses()], 0, true);
+  const pay = () => keptDelivery("payment")("Invoice 7", { send, ifUnanswered: "again" });
+  const onTwoScreens = Promise.allSettled([pay(), pay()]);
+  await vi.runAllTimersAsync();
+  expect((await onTwoScreens).map(({ status }) => status)).toEqual(["rejected", "rejected"]);
+  await pay();
+  expect([attempts.length, new Set(attempts).size, notes.length - 1]).toEqual([2, 1, 1]);
+  await invalidateSessionCaches();
+  await pay();
+  expect(notes).toHaveLength(3);
+});
+
+it("takes the same change once while it is on its way, and others beside it", async () => {
+  const press = createPress();
+  const start = vi.fn(async () => "done");
+  await Promise.all([{ id: 1n }, { id: 1n }, { id: 2n }].map((star) => press(star, start)));
+  expect(start).toHaveBeenCalledTimes(2);
+  await press({ id: 1n }, start);
+  expect(start).toHaveBeenCalledTimes(3);
+});
+
+it.each([
+  [{ title: "Mirror", note: "", day: new Date(1) }, true],
+  [{ title: "Mirror", note: undefined, tags: [{ name: "left" }] }, true],
+  [{ title: "Mirror", tags: [] }, false],
+  [{ title: "Door" }, false],
+])("tells whether a record shows %o", (sent, isShown) => {
+  const record = { id: "1", title: "Mirror", note: null, day: new Date(1), tags: [{ name: "left", since: "2026" }] };
+  expect(shows(record, sent)).toBe(isShown);
+});

@@ -1,0 +1,40 @@
+import { type UseMutationOptions, type UseMutationResult, useMutation } from "@tanstack/react-query";
+import { useCallback, useState } from "react";
+import { type Change, createDelivery, keptDelivery } from "./deliver";
+import { createPress } from "./press";
+
+type ChangeOptions<Variables, Answer, Found> = Change<Variables, Answer, Found> &
+  Pick<UseMutationOptions<Answer | Found, Error, Variables>, "onMutate" | "onSuccess" | "onError" | "onSettled"> & {
+    /** Under this name, an attempt outlives its screen: who looks elsewhere after a failed payment doesn't pay twice. */
+    keptAs?: string | undefined;
+  };
+
+/**
+ * The one way to change something on the platform. Each change says how it comes out whether it has arrived when its answer
+ * gets lost; one press is one change. The screen shows a failure itself.
+ */
+export function useChange<Variables = void, Answer = unknown, Found = Answer>({
+  send,
+  ifUnanswered,
+  keptAs,
+  ...callbacks
+}: ChangeOptions<Variables, Answer, Found>): UseMutationResult<Answer | Found, Error, Variables> {
+  const [{ deliver, press }] = useState(() => ({
+    deliver: keptAs ? keptDelivery(keptAs) : createDelivery(),
+    press: createPress(),
+  }));
+  const change = useMutation<Answer | Found, Error, Variables>({
+    ...callbacks,
+    mutationFn: (variables) => deliver(variables, { send, ifUnanswered }),
+    meta: { silent: true },
+  });
+  const { mutateAsync: start } = change;
+  const mutateAsync = useCallback<typeof start>((...call) => press(call[0], () => start(...call)), [press, start]);
+  const mutate = useCallback<typeof change.mutate>(
+    (...call) => {
+      mutateAsync(...call).catch(() => {});
+    },
+    [mutateAsync],
+  );
+  return { ...change, mutate, mutateAsync };
+}

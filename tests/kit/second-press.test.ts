@@ -1,0 +1,69 @@
+import type { Page } from "playwright-core";
+import { expect, it } from "vitest";
+import { sharedBench } from "./bench-browser";
+
+const openBench = sharedBench();
+
+/** What the answer to a press does with its button. */
+type Answer = "takes it away" | "renames it" | "turns it" | "leaves it" | "moves the focus on";
+
+/** Three buttons in a column. The page's title names those that were pressed. */
+async function showButtons(page: Page, answer: Answer): Promise<void> {
+  await page.evaluate((answer) => {
+    document.title = "";
+    const list = document.createElement("div");
+    list.style.cssText = "position:fixed;inset:0;z-index:9999;background:white";
+    for (const name of ["a", "b", "c"]) {
+      const button = document.createElement("button");
+      button.textContent = "Accept";
+      button.style.cssText = "display:block;height:40px;width:200px";
+      if (answer === "turns it") button.setAttribute("aria-pressed", "false");
+      const settle = () => {
+        const next = button.nextElementSibling;
+        if (answer === "takes it away") button.remove();
+        if (answer === "renames it" || answer === "turns it") button.textContent = "Undo";
+        if (answer !== "leaves it" && next instanceof HTMLElement) next.focus();
+      };
+      button.onclick = () => {
+        document.title += name;
+        setTimeout(settle, 30);
+      };
+      list.append(button);
+    }
+    document.body.append(list);
+    list.querySelector("button")?.focus();
+  }, answer);
+}
+
+const presses = {
+  "two clicks": (page: Page) => page.mouse.click(20, 20),
+  "a double click": async (page: Page, clickCount: number) => {
+    await page.mouse.move(20, 20);
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+  },
+  "two Enters": (page: Page) => page.keyboard.press("Enter"),
+  "a held Enter": (page: Page) => page.keyboard.down("Enter"),
+};
+
+it("lets a second press reach only what the first one meant", async () => {
+  const { page } = await openBench();
+  const cases: [by: keyof typeof presses, answer: Answer, pressed: string][] = [
+    ["two clicks", "takes it away", "ab"],
+    ["a double click", "takes it away", "a"],
+    ["a double click", "renames it", "a"],
+    ["a double click", "turns it", "aa"],
+    ["a double click", "leaves it", "aa"],
+    ["two Enters", "moves the focus on", "ab"],
+    ["a held Enter", "moves the focus on", "a"],
+  ];
+  for (const [by, answer, pressed] of cases) {
+    await showButtons(page, answer);
+    for (const count of [1, 2]) {
+      await presses[by](page, count);
+      await page.waitForTimeout(60);
+    }
+    expect(await page.title(), `${by} on a button, and the answer ${answer}`).toBe(pressed);
+    await page.keyboard.up("Enter");
+  }
+});

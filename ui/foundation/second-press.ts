@@ -1,0 +1,56 @@
+const SOON_MS = 500;
+const TEXT_FIELDS = "input, textarea, [contenteditable]";
+const CONTROLS = `button, a, label, [role], ${TEXT_FIELDS}`;
+
+let repeatedAt = Number.NEGATIVE_INFINITY;
+
+/** Whether the button that began something was clicked once more, by a double click. */
+export const isSecondClick = (): boolean => performance.now() - repeatedAt < SOON_MS;
+
+/**
+ * A double click means the control that it began on. The first click may be answered in between: what stands there by then,
+ * another row or another word, is not pressed. Nor is anything by a key that is held down. Ends with the function that is given
+ * back.
+ */
+export function holdStrayPresses(document: Document): () => void {
+  let first: { control: Element; words: string | null } | undefined;
+  let isStray = false;
+
+  function pressMouse({ target, detail }: MouseEvent): void {
+    const control = controlOf(target);
+    if (!control) return;
+    isStray = detail > 1 && first !== undefined && !isSame(first, control);
+    if (isStray) return;
+    if (detail > 1) repeatedAt = performance.now();
+    first = { control, words: control.textContent };
+  }
+
+  function click(event: MouseEvent): void {
+    // Keys and scripts click without a press of the mouse.
+    if (isStray && event.detail > 1) stop(event);
+  }
+
+  function pressKey(event: KeyboardEvent): void {
+    const isPress = event.key === "Enter" || event.key === " ";
+    if (isPress && event.repeat && !controlOf(event.target)?.matches(TEXT_FIELDS)) stop(event);
+  }
+
+  const ending = new AbortController();
+  const options = { capture: true, signal: ending.signal };
+  document.addEventListener("mousedown", pressMouse, options);
+  document.addEventListener("click", click, options);
+  document.addEventListener("keydown", pressKey, options);
+  return () => ending.abort();
+}
+
+const controlOf = (target: EventTarget | null): Element | null =>
+  target instanceof Element ? (target.closest(CONTROLS) ?? target) : null;
+
+/** A star says something else once it is pressed, and may be taken back at once. */
+const isSame = (first: { control: Element; words: string | null }, next: Element): boolean =>
+  next === first.control && (next.textContent === first.words || next.hasAttribute("aria-pressed"));
+
+function stop(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
