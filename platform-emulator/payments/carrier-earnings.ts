@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { CashCollectionOutcome, type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { EarningsEntryType } from "#sdk/gen/payments/v1/payments_common_pb";
 import { type EarningsActivity, EarningsActivitySchema } from "#sdk/gen/payments/v1/wallet_pb";
 import { settlementOf } from "../orders/settlement";
@@ -38,6 +38,32 @@ export function bookEarnings(store: Store, organizationId: string, now: Date, in
   }
 }
 
+type Shares = Omit<NonNullable<EarningsActivity["breakdown"]>, "$typeName" | "$unknown">;
+
+/** What the driver holds of an order. Until he says otherwise, he got what was agreed. */
+function cashOf({ cashCollection, fareTotal }: Order): bigint {
+  const { outcome, reportedAmount, expectedAmount } = cashCollection ?? {};
+  if (outcome === CashCollectionOutcome.NOT_COLLECTED) return 0n;
+  if (outcome === CashCollectionOutcome.COLLECTED_PARTIAL) return reportedAmount?.amountCents ?? 0n;
+  return (reportedAmount ?? expectedAmount ?? fareTotal)?.amountCents ?? 0n;
+}
+
+/** How an order is shared out when its driver got less than agreed: his earnings first, what is left for the platform. */
+function shareOf(cashCents: bigint, agreed: Shares): Shares {
+  if (cashCents >= agreed.grossCents) return agreed;
+  const platformFeeCents = cashCents > agreed.netCents ? cashCents - agreed.netCents : 0n;
+  const { customerFeeCents: wanted } = agreed;
+  const customerFeeCents = platformFeeCents < wanted ? platformFeeCents : wanted;
+  return {
+    grossCents: cashCents,
+    tipCents: 0n,
+    netCents: cashCents - platformFeeCents,
+    platformFeeCents,
+    customerFeeCents,
+    commissionCents: platformFeeCents - customerFeeCents,
+  };
+}
+
 function bookOrder(store: Store, organizationId: string, order: Order, now: Date, inCash: boolean): void {
   const { summary } = order.settlement ?? settlementOf(order);
   if (!summary) return;
@@ -45,16 +71,18 @@ function bookOrder(store: Store, organizationId: string, order: Order, now: Date
   const isHeld = now.getTime() - at.getTime() < HOLD_MS;
   const { grossCents = 0n, tipCents = 0n, netCents = 0n } = summary;
   const { platformFeeCents = 0n, customerFeeCents = 0n, commissionCents = 0n } = summary;
+  const agreed = { grossCents, tipCents, netCents, platformFeeCents, customerFeeCents, commissionCents };
+  const breakdown = inCash ? shareOf(cashOf(order), agreed) : agreed;
   recordActivity(store, organizationId, {
     id: `earning-${order.id}`,
     kind: inCash ? EarningsEntryType.CASH_COLLECTION : EarningsEntryType.ORDER_EARNINGS,
-    amountCents: inCash ? platformFeeCents : netCents,
+    amountCents: inCash ? breakdown.platformFeeCents : breakdown.netCents,
     direction: inCash ? "debit" : "credit",
     status: isHeld && !inCash ? "pending" : "settled",
     purpose: inCash ? "cash_platform_take" : "order_earnings",
     at,
     orderId: order.id,
-    breakdown: { grossCents, tipCents, netCents, platformFeeCents, customerFeeCents, commissionCents },
+    breakdown,
   });
 }
 
@@ -64,7 +92,7 @@ type Activity = Pick<Parameters<typeof bookMovement>[2], "direction" | "amountCe
   status?: "settled" | "pending";
   orderId?: string;
   payoutMethod?: "standard" | "instant";
-  breakdown?: Omit<NonNullable<EarningsActivity["breakdown"]>, "$typeName" | "$unknown">;
+  breakdown?: Shares;
 };
 
 /** Writes down what a carrier earned, paid or was paid, in its earnings and in its balance. */

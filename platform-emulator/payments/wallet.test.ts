@@ -1,11 +1,15 @@
+import { create } from "@bufbuild/protobuf";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
 import { afterEach, beforeEach, expect, it } from "vitest";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   DocumentFormat,
   DocumentRenderStatus,
   DocumentService,
   DocumentType,
 } from "#sdk/gen/documents/v1/documents_pb";
+import { CashCollectionOutcome, OrderOrigin, OrderSchema } from "#sdk/gen/orders/v1/order_pb";
 import { StatementExportFormat } from "#sdk/gen/payments/v1/payments_common_pb";
 import { PayoutService } from "#sdk/gen/payments/v1/payout_pb";
 import { WalletService } from "#sdk/gen/payments/v1/wallet_pb";
@@ -68,6 +72,37 @@ it("writes a statement within seconds, for its owner alone", async () => {
   expect(await stateNow(others)).toBeUndefined();
   const refusal = await others.createDocumentDownload({ documentId }).catch(ConnectError.from);
   expect(refusal).toMatchObject({ code: Code.NotFound });
+});
+
+const { COLLECTED_FULL, COLLECTED_PARTIAL, NOT_COLLECTED } = CashCollectionOutcome;
+it.each([
+  { outcome: COLLECTED_FULL, cash: 12_000n, taken: 3_200n },
+  { outcome: COLLECTED_PARTIAL, cash: 9_000n, taken: 200n },
+  { outcome: COLLECTED_PARTIAL, cash: 5_000n, taken: 0n },
+  { outcome: NOT_COLLECTED, cash: undefined, taken: 0n },
+])("takes $taken cents from a driver who holds $cash", async ({ outcome, cash, taken }) => {
+  const wallet = createClient(WalletService, await transportFor(platform, EMRE));
+  const balance = async () => (await wallet.getLedgerOverview({})).totals?.balanceCents ?? 0n;
+  const before = await balance();
+  const euro = (amountCents: bigint) => ({ amountCents, currency: "EUR" });
+  const order = create(OrderSchema, {
+    id: "cash-order",
+    status: OrderStatus.COMPLETED,
+    origin: OrderOrigin.MARKETPLACE,
+    assignment: { organizationId: "org-yildiz" },
+    updatedAt: timestampFromDate(platform.clock.now()),
+    paymentMethod: "cash",
+    fareTotal: euro(12_000n),
+    pricingSnapshot: { customerFee: euro(2_000n) },
+    cashCollection: {
+      required: true,
+      outcome,
+      expectedAmount: euro(12_000n),
+      reportedAmount: cash ? euro(cash) : undefined,
+    },
+  });
+  platform.store.orders.put(order.id, order, "org-hoffmann");
+  expect(before - (await balance())).toBe(taken);
 });
 
 it("takes what a carrier owes by bank transfer", async () => {
