@@ -13,21 +13,24 @@ export type Invitation = {
 
 type Sent = { id: unknown; organizationId: unknown; role?: unknown; status: unknown; expiresAt: unknown };
 
-/** The open invitations that went to a user's address or to his own number. */
-export function invitationsTo(backend: Backend, userId: string): Invitation[] {
+/**
+ * The open invitations that went to a user's address or to his own number. Somebody new has told no number yet; the code
+ * in the link that he was sent is enough.
+ */
+export function invitationsTo(backend: Backend, userId: string, code = ""): Invitation[] {
   const { accounts, clock } = backend;
   const { email, phoneNumber, phoneNumberVerified }: Row = accounts.user.find((row) => row.id === userId) ?? {};
   const byMail = accounts.invitation.filter((row) => String(row.email).toLowerCase() === String(email).toLowerCase());
   const byPhone = listPhoneInvites(backend).filter(
-    (invite) => phoneNumberVerified && invite.phoneNumber === phoneNumber,
+    (invite) => invite.code === code || (phoneNumberVerified && invite.phoneNumber === phoneNumber),
   );
 
-  const open = (source: Invitation["source"], sent: Sent): Invitation[] =>
+  const open = (source: Invitation["source"], sent: Sent, id = String(sent.id)): Invitation[] =>
     sent.status === "pending" && new Date(sent.expiresAt as Date | string) > clock.now()
       ? [
           {
             source,
-            id: String(sent.id),
+            id,
             organizationId: String(sent.organizationId),
             role: String(sent.role ?? "member"),
             answer: (status) => {
@@ -38,6 +41,6 @@ export function invitationsTo(backend: Backend, userId: string): Invitation[] {
       : [];
   return [
     ...byMail.flatMap((row) => open("email", row as Sent)),
-    ...byPhone.flatMap((invite) => open("phone", invite)),
+    ...byPhone.flatMap((invite) => open("phone", invite, invite.code)),
   ];
 }

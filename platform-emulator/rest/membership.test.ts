@@ -69,6 +69,20 @@ it("invites people by their mobile number", async () => {
   expect((await holger("GET", "/api/fleet/phone-membership-invites")).body.invitations).toEqual([]);
 });
 
+it("lets somebody new in by the link that went to his phone, and nobody by the id that the fleet sees", async () => {
+  const [holger, nora] = await Promise.all(
+    ["holger.lahn", "nora.lindner"].map((name) => restFor(platform, `${name}@trovela.example`)),
+  );
+  if (!holger || !nora) throw new Error("Nobody is there");
+  const request = { phone: "+49 155 5550 2277", role: "driver" };
+  const { invite } = (await holger("POST", "/api/fleet/phone-membership-invites", request)).body;
+  const accept = (id: string) => nora("POST", `/api/membership/invitations/phone/${id}/accept`);
+  expect((await accept(invite.id)).status).toBe(404);
+  const { body } = await nora("POST", "/api/membership/resolve", { reference: platform.outbox.at(-1)?.text });
+  expect(body.result.invitation).toMatchObject({ source: "phone", organizationName: "Lahn Kurier GmbH" });
+  expect(await accept(body.result.invitation.id)).toMatchObject({ body: { organizationId: "org-lahn" } });
+});
+
 it("lets a driver into a fleet whose link he has opened, once the fleet agrees", async () => {
   const [holger, sabine, anton] = await Promise.all(
     ["holger.lahn", "sabine.kessler", "anton.weber"].map((name) => restFor(platform, `${name}@trovela.example`)),

@@ -42,7 +42,7 @@ export function membershipRoutes(backend: Backend): RestRoute[] {
 
   const answerInvitation = (request: RestRequest, status: "accepted" | "rejected") => {
     const { source, id } = request.params;
-    const invitation = invitationsTo(backend, request.person.userId).find(
+    const invitation = invitationsTo(backend, request.person.userId, id).find(
       (entry) => entry.source === source && entry.id === id,
     );
     if (!invitation) throw notFound("invitation");
@@ -66,7 +66,7 @@ export function membershipRoutes(backend: Backend): RestRoute[] {
 
     routeWithBody("POST", "/api/membership/resolve", resolveBody, ({ person, body }) => {
       const reference = referenceIn(body.reference);
-      const invitation = invitationsTo(backend, person.userId).find(({ id }) => id === reference);
+      const invitation = invitationsTo(backend, person.userId, reference).find(({ id }) => id === reference);
       if (invitation) return { result: { kind: "invitation", invitation: describeInvitation(invitation) } };
       const { name, type } = findWorkspace(reference);
       // Whoever asks with a fleet's link goes on naming the link, so that the fleet sees where he came from.

@@ -1,4 +1,4 @@
-import { randomUUID } from "node:crypto";
+import { randomBytes, randomUUID } from "node:crypto";
 import { z } from "zod";
 import { canGrantFleetRole } from "#auth-config";
 import type { Caller } from "../auth/caller";
@@ -24,6 +24,8 @@ const inviteBody = z.strictObject({
 /** An invitation into a fleet that went to a mobile number. */
 export type PhoneInvite = {
   id: string;
+  /** Stands in the link alone: whoever knows it got the message. */
+  code: string;
   organizationId: string;
   phoneNumber: string;
   role: string;
@@ -47,7 +49,7 @@ export function phoneInviteRoutes(backend: Backend): RestRoute[] {
     invite.resendAvailableAt = after(RESEND_AFTER_MS);
     store.values.set(KEY + invite.id, invite);
     const subject = { de: `${organizationName} lädt Sie ein`, en: `${organizationName} invites you` }[invite.language];
-    const text = joinAddress(origin, invite.language, invite.id);
+    const text = joinAddress(origin, invite.language, invite.code);
     for (const _channel of invite.deliveryChannels) deliver({ to: invite.phoneNumber, kind: "phone", subject, text });
     return { invite: describe(invite), queuedChannels: invite.deliveryChannels, failedChannels: [], success: true };
   }
@@ -74,6 +76,7 @@ export function phoneInviteRoutes(backend: Backend): RestRoute[] {
       return send(
         {
           id: randomUUID(),
+          code: randomBytes(9).toString("base64url"),
           organizationId: caller.organizationId,
           phoneNumber: phone.replace(/[^+\d]/g, ""),
           role,
@@ -103,7 +106,7 @@ export function phoneInviteRoutes(backend: Backend): RestRoute[] {
   ];
 }
 
-function describe({ organizationId: _organization, language: _language, ...invite }: PhoneInvite) {
+function describe({ organizationId: _organization, language: _language, code: _code, ...invite }: PhoneInvite) {
   const state = (name: Channel) => (invite.deliveryChannels.includes(name) ? "delivered" : "not_requested");
   return {
     ...invite,

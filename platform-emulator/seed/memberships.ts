@@ -37,6 +37,7 @@ export function seedMemberships({ store, accounts, now }: SeedWorld): void {
   });
   const invite: PhoneInvite = {
     id: "invite-phone-rheinland",
+    code: "rheinland-einladung",
     organizationId: "org-rheinland",
     phoneNumber: "+4915155501990",
     role: "driver",
