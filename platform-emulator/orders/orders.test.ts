@@ -119,8 +119,14 @@ it("offers a customer's order once it is paid, and moves it with its driver", as
   const driver = orders("emre.yildiz");
   expect(await refusalOf(driver.driverAcceptOrder({ id }))).toMatchObject({ code: Code.NotFound });
   const payments = createClient(PaymentService, transports["karsten.bergmann"] as Transport);
-  const { checkoutUrl } = await payments.createPaymentIntent({ orderId: id, acceptsHostedCheckout: true });
+  const { checkoutUrl } = await payments.createPaymentIntent({
+    orderId: id,
+    acceptsHostedCheckout: true,
+    checkoutMethod: "paypal",
+  });
   await fetch(checkoutUrl, { method: "POST", body: new URLSearchParams({ action: "pay" }) });
+  const { payment } = (await customer.getOrder({ id })).order ?? {};
+  expect(payment).toMatchObject({ paymentMethodType: "paypal", cardLast4: "" });
 
   await driver.driverAcceptOrder({ id });
   const steps = [];

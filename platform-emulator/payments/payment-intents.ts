@@ -14,6 +14,8 @@ export type PaymentPurpose = {
   amountCents: string;
   currency: string;
   returnUrl: string;
+  /** How the payer has chosen to pay on the provider's page: "creditcard" or the name of another way. */
+  method?: string;
 };
 
 export const OPEN_STATUSES = ["requires_payment_method", "requires_confirmation", "requires_action"];
@@ -53,7 +55,7 @@ export function settlePayment(backend: Backend, paymentIntentId: string, isPaid:
   const { store } = backend;
   const intent = store.payments.get(paymentIntentId);
   const ownerId = store.payments.ownerOf(paymentIntentId) ?? "";
-  const { purpose, amountCents = "0" } = purposeOf(backend, paymentIntentId) ?? {};
+  const { purpose, amountCents = "0", method } = purposeOf(backend, paymentIntentId) ?? {};
   if (!intent || !purpose || !OPEN_STATUSES.includes(intent.status)) return;
   intent.status = isPaid ? (purpose === "order" ? "requires_capture" : "succeeded") : "canceled";
   const order = store.orders.get(ownerId);
@@ -65,7 +67,9 @@ export function settlePayment(backend: Backend, paymentIntentId: string, isPaid:
     });
     return;
   }
-  if (purpose === "order" && order) securePayment(backend, order, paymentIntentId, "card");
+  if (purpose === "order" && order) {
+    securePayment(backend, order, paymentIntentId, !method || method === "creditcard" ? "card" : method);
+  }
   if (purpose === "top_up") {
     const at = backend.clock.now();
     const movement = { direction: "credit", amountCents: BigInt(amountCents), purpose: "ledger_topup", at } as const;

@@ -18,7 +18,7 @@ import { findVoucher, voucherDiscount, voucherProblem } from "../pricing/voucher
 import { callerIn, callerOf } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { beginCardSetup, savedCard } from "./card-setups";
-import { beginPayment, OPEN_STATUSES, settlePayment, takesCardsInside } from "./payment-intents";
+import { beginPayment, OPEN_STATUSES, purposeOf, settlePayment, takesCardsInside } from "./payment-intents";
 
 const checkoutMethods = (locale: string) => [
   { id: "creditcard", description: locale.startsWith("de") ? "Karte" : "Card" },
@@ -100,6 +100,8 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
         throw refusal(Code.FailedPrecondition, "ORDER_QUOTE_MISMATCH", "the order has another price");
       }
       const open = store.payments.list(order.id).find(({ status }) => status !== "canceled");
+      const known = open && purposeOf(backend, open.paymentIntentId);
+      if (known && request.checkoutMethod) known.method = request.checkoutMethod;
       if (open) return open;
       const amountCents = (order.fareTotal?.amountCents ?? 0n) + (request.tipAmount?.amountCents ?? 0n);
       const currency = order.fareTotal?.currency ?? "EUR";
@@ -108,6 +110,7 @@ export function paymentMethods(backend: Backend): Partial<ServiceImpl<typeof Pay
         amountCents: String(amountCents),
         currency,
         returnUrl: request.returnUrl,
+        method: request.checkoutMethod,
       };
       const isHosted = request.acceptsHostedCheckout && !takesCardsInside(backend);
       return beginPayment(backend, order.id, purpose, isHosted);
