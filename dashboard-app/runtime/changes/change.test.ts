@@ -1,7 +1,10 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import type { DashboardPlatform } from "../platform/dashboard-platform";
+import { installDashboardPlatform } from "../platform/platform-registry";
 import { invalidateSessionCaches } from "../session-state/session-clean-up";
 import { createDelivery, type IfUnanswered, keptDelivery } from "./deliver";
+import { storedAttempts } from "./open-attempts";
 import { createPress } from "./press";
 import { shows } from "./shows";
 
@@ -137,6 +140,34 @@ it("knows an attempt to pay again that began on a screen left since", async () =
   await invalidateSessionCaches();
   await pay();
   expect(notes).toHaveLength(3);
+});
+
+it("goes on with a payment after a declined card and a reload, and pays no second time", async () => {
+  vi.useRealTimers();
+  const stored = new Map<string, string>();
+  const remove = installDashboardPlatform({
+    surface: "desktop",
+    auth: { getSessionIdentity: async () => ({ subject: "anna", organizationId: "north" }) },
+    storage: {
+      captureSessionEpoch: async () => 1,
+      get: async (key: string) => stored.get(key) ?? null,
+      set: async (key: string, value: string) => void stored.set(key, value),
+      remove: async (key: string) => void stored.delete(key),
+    },
+  } as unknown as DashboardPlatform);
+  const declined = Code.FailedPrecondition;
+  const { notes, attempts, send } = platform([fails(declined), loses()], 0, true);
+  const payAfterReload = () =>
+    createDelivery(undefined, storedAttempts("tip"))("5 €", {
+      send,
+      ifUnanswered: "again",
+      goesOnAfter: (failure) => ConnectError.from(failure).code === declined,
+    });
+  await expect(payAfterReload()).rejects.toThrow();
+  await expect(payAfterReload()).rejects.toThrow();
+  await payAfterReload();
+  expect([attempts.length, new Set(attempts).size, notes.length - 1, stored.size]).toEqual([3, 1, 1, 0]);
+  remove();
 });
 
 it("takes the same change once while it is on its way, and others beside it", async () => {

@@ -3,6 +3,7 @@ import { persistently } from "../queries/persistently";
 import { sendChange } from "../queries/send-change";
 import { registerSessionCache } from "../session-state/session-clean-up";
 import { keyOf } from "./key-of";
+import { attemptsInMemory, type OpenAttempts, storedAttempts } from "./open-attempts";
 import { createPress } from "./press";
 
 type Listed = { id: string; version?: bigint | number | undefined };
@@ -32,44 +33,46 @@ export type Change<Variables, Answer, Found> = {
   /** `attempt` stays the same for the same variables until the platform has answered. It goes along as request id. */
   send: (variables: Variables, attempt: string) => Promise<Answer>;
   ifUnanswered: IfUnanswered<Variables, Found>;
+  /** Which refusals leave the attempt open as well, as when a card is declined: the next press goes on with the same payment. */
+  goesOnAfter?: ((failure: unknown) => boolean) | undefined;
 };
-
-type Attempt = { id: string; before: ReadonlySet<string> };
 
 const nameOf = ({ id, version }: Listed) => `${id} ${version ?? ""}`;
 
 /** Sends changes, none of them twice. What nobody knows after all is found out before the same is sent again. */
-export function createDelivery(newId: () => string = () => crypto.randomUUID()) {
-  const open = new Map<string, Attempt>();
+export function createDelivery(
+  newId: () => string = () => crypto.randomUUID(),
+  attempts: OpenAttempts = attemptsInMemory(),
+) {
   const press = createPress();
 
   async function deliver<Variables, Answer, Found>(
     variables: Variables,
-    { send, ifUnanswered }: Change<Variables, Answer, Found>,
+    { send, ifUnanswered, goesOnAfter }: Change<Variables, Answer, Found>,
   ): Promise<Answer | Found> {
-    const key = keyOf(variables);
-    const earlier = open.get(key);
+    const note = await attempts(keyOf(variables));
+    const earlier = await note.read();
     const listed =
       typeof ifUnanswered === "object" && !earlier
         ? (ifUnanswered.held?.(variables) ?? (await ifUnanswered.newIn(variables)))
         : [];
-    const attempt = earlier ?? { id: newId(), before: new Set(listed.map(nameOf)) };
-    open.set(key, attempt);
+    const attempt = earlier ?? { id: newId(), before: listed.map(nameOf) };
+    if (!earlier) await note.write(attempt);
 
     const sendIt = () => send(variables, attempt.id);
     const findIt = async () => {
       if (typeof ifUnanswered === "function") return ifUnanswered(variables);
       if (typeof ifUnanswered === "string") return undefined;
       const records = await ifUnanswered.newIn(variables);
-      return records.find((record) => !attempt.before.has(nameOf(record)) && ifUnanswered.isIt(record, variables));
+      return records.find((record) => !attempt.before.includes(nameOf(record)) && ifUnanswered.isIt(record, variables));
     };
     try {
       const found = earlier && (await persistently(findIt));
       const answer = found ?? (await sendChange(sendIt, findIt, { readAfter: "every" }));
-      open.delete(key);
+      await note.remove();
       return answer;
     } catch (failure) {
-      if (!isUnanswered(failure)) open.delete(key);
+      if (!isUnanswered(failure) && !goesOnAfter?.(failure)) await note.remove();
       throw failure;
     }
   }
@@ -81,9 +84,9 @@ export function createDelivery(newId: () => string = () => crypto.randomUUID()) 
 const kept = new Map<string, ReturnType<typeof createDelivery>>();
 registerSessionCache(() => kept.clear());
 
-/** A delivery whose open attempts outlive their screen, until the session ends. */
-export function keptDelivery(name: string): ReturnType<typeof createDelivery> {
-  const delivery = kept.get(name) ?? createDelivery();
+/** A delivery whose open attempts outlive their screen, until the session ends; those that are stored, a reload too. */
+export function keptDelivery(name: string, isStored = false): ReturnType<typeof createDelivery> {
+  const delivery = kept.get(name) ?? createDelivery(undefined, isStored ? storedAttempts(name) : undefined);
   kept.set(name, delivery);
   return delivery;
 }

@@ -7,6 +7,8 @@ type ChangeOptions<Variables, Answer, Found> = Change<Variables, Answer, Found> 
   Pick<UseMutationOptions<Answer | Found, Error, Variables>, "onMutate" | "onSuccess" | "onError" | "onSettled"> & {
     /** Under this name, an attempt outlives its screen: who looks elsewhere after a failed payment doesn't pay twice. */
     keptAs?: string | undefined;
+    /** With `keptAs`, the attempt outlives a reload and a crash too, for a day. */
+    isStored?: boolean | undefined;
   };
 
 /**
@@ -16,16 +18,18 @@ type ChangeOptions<Variables, Answer, Found> = Change<Variables, Answer, Found> 
 export function useChange<Variables = void, Answer = unknown, Found = Answer>({
   send,
   ifUnanswered,
+  goesOnAfter,
   keptAs,
+  isStored,
   ...callbacks
 }: ChangeOptions<Variables, Answer, Found>): UseMutationResult<Answer | Found, Error, Variables> {
   const [{ deliver, press }] = useState(() => ({
-    deliver: keptAs ? keptDelivery(keptAs) : createDelivery(),
+    deliver: keptAs ? keptDelivery(keptAs, isStored) : createDelivery(),
     press: createPress(),
   }));
   const change = useMutation<Answer | Found, Error, Variables>({
     ...callbacks,
-    mutationFn: (variables) => deliver(variables, { send, ifUnanswered }),
+    mutationFn: (variables) => deliver(variables, { send, ifUnanswered, goesOnAfter }),
     meta: { silent: true },
   });
   const { mutateAsync: start } = change;
