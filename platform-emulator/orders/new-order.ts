@@ -9,6 +9,8 @@ import {
   type OrderPartySchema,
   OrderPartySource,
   OrderSchema,
+  type OrderStopCrmContext,
+  OrderStopCrmContextSchema,
   type OrderWaypointDetails,
   OrderWaypointDetailsSchema,
   type ShipmentDetails,
@@ -68,10 +70,7 @@ export function draftOrder({ store }: Backend, input: RouteInput, id = randomUUI
       input.crmContext &&
       create(OrderCrmContextSchema, {
         ...fieldsOf(input.crmContext),
-        stopContexts: input.crmContext.stopContexts.map((context) => ({
-          ...fieldsOf(context),
-          waypointId: waypointAt(context.waypointIndex).waypointId,
-        })),
+        stopContexts: withStopIds(input.crmContext.stopContexts, waypointAt),
       }),
   });
 }
@@ -82,6 +81,18 @@ export const withWaypointIds = (
 ) =>
   details.map((entry) =>
     create(OrderWaypointDetailsSchema, { ...fieldsOf(entry), waypointId: waypointAt(entry.waypointIndex).waypointId }),
+  );
+
+/** Whom the stops belong to, each by the id of its stop. */
+export const withStopIds = (
+  contexts: readonly OrderStopCrmContext[],
+  waypointAt: (index: number) => { waypointId: string } | undefined,
+) =>
+  contexts.map((context) =>
+    create(OrderStopCrmContextSchema, {
+      ...fieldsOf(context),
+      waypointId: waypointAt(context.waypointIndex)?.waypointId,
+    }),
   );
 
 /** Goods lines keep the ids that they have. */

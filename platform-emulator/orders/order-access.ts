@@ -93,7 +93,7 @@ export function orderFor(order: Order, caller: Caller): Order {
       view.contact = view.bookerContact = view.crmContext = undefined;
       if (view.customerParty) Object.assign(view.customerParty, { displayName: "", imageUrl: "" });
     }
-    view.payment = undefined;
+    view.payment = view.pendingChange = undefined;
     view.expenseCode = view.projectCode = view.expenseMemo = "";
     // Who was paid for a cancelled order has a settlement.
     const isLost = order.status === OrderStatus.CANCELLED && !order.settlement;

@@ -9,7 +9,7 @@ import { fieldsOf } from "../store/fields-of";
 import { recommendVehicle } from "../vehicles/vehicle-fit";
 import { assertGoodsAddUp } from "./goods-allocations";
 import { assertNewTour } from "./internal-order";
-import { withLineIds, withWaypointIds } from "./new-order";
+import { withLineIds, withStopIds, withWaypointIds } from "./new-order";
 import { startProof } from "./proof";
 
 /** Changes what the mask names and nothing else. */
@@ -72,7 +72,9 @@ function applyField(backend: Backend, draft: Order, request: UpdateOrderDetailsR
     }
     case "crm_context.stop_contexts":
       draft.crmContext ??= create(OrderCrmContextSchema);
-      draft.crmContext.stopContexts = request.crmContext?.stopContexts ?? [];
+      draft.crmContext.stopContexts = withStopIds(request.crmContext?.stopContexts ?? [], (index) =>
+        waypointAt(draft, index),
+      );
       return;
     case "external_tms_reference":
       assertNewTour(backend, draft.organizationId, request, draft.id);

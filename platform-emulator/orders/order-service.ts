@@ -16,6 +16,7 @@ import { orderExecutionMethods } from "./order-execution";
 import { orderFileMethods } from "./order-files";
 import { orderLetterMethods } from "./order-letters";
 import { orderReadingMethods } from "./order-reading";
+import { pendingChangeMethods } from "./pending-change";
 import { placeOrder } from "./place-order";
 import { priorityFeeMethods } from "./priority-fee";
 import { proofMethods } from "./proof-methods";
@@ -55,6 +56,7 @@ export function orderMethods(backend: Backend): Partial<ServiceImpl<typeof Order
     ...orderExecutionMethods(backend),
     ...orderCancellationMethods(backend),
     ...priorityFeeMethods(backend),
+    ...pendingChangeMethods(backend),
     ...subcontractOrderMethods(backend),
     ...proofMethods(backend),
     ...intakeTourChangeMethods(backend),

@@ -53,6 +53,19 @@ export function bookMovement(store: Store, organizationId: string, movement: Mov
   return store.ledgerEntries.put(id, entry, organizationId);
 }
 
+/** Sets more aside for what a balance pays already. Answers false when it does not suffice. */
+export function reserveMore(store: Store, organizationId: string, entryId: string, amountCents: bigint): boolean {
+  const entry = store.ledgerEntries.get(entryId);
+  // Nothing is set aside before the order is paid.
+  if (entry?.effectiveStatus !== "reserved") return true;
+  const totals = ledgerOf(store, organizationId);
+  if (totals.availableCents < amountCents) return false;
+  entry.amountCents += amountCents;
+  totals.pendingCents += amountCents;
+  totals.availableCents -= amountCents;
+  return true;
+}
+
 /** Earned money becomes free. */
 export function releasePending(store: Store, organizationId: string, entry: LedgerEntry): void {
   const totals = ledgerOf(store, organizationId);

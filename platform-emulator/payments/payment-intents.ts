@@ -7,6 +7,7 @@ import type { Backend } from "../backend";
 import { changeOrder } from "../orders/order-changes";
 import { publishToCarriers } from "../orders/place-order";
 import { bookMovement } from "./ledger";
+import { OPEN_STATUSES } from "./open-payments";
 
 /** What a payment is for, and where its payer goes afterwards. Amounts are texts, since JSON knows no large integers. */
 export type PaymentPurpose = {
@@ -17,8 +18,6 @@ export type PaymentPurpose = {
   /** How the payer has chosen to pay on the provider's page: "creditcard" or the name of another way. */
   method?: string;
 };
-
-export const OPEN_STATUSES = ["requires_payment_method", "requires_confirmation", "requires_action"];
 
 /** Set to have orders paid by a card that is entered inside the dashboard, not on the provider's page. */
 export const CARDS_INSIDE = "payments/cards-inside";

@@ -1,7 +1,9 @@
 import { pageFrame } from "../auth/page-frame";
 import type { Backend } from "../backend";
+import { followPaidSurcharge } from "../orders/pending-change";
 import { buildPageScript } from "../web/page-script";
-import { OPEN_STATUSES, purposeOf, settlePayment } from "./payment-intents";
+import { OPEN_STATUSES } from "./open-payments";
+import { purposeOf, settlePayment } from "./payment-intents";
 
 const page = (title: string, body: string) =>
   new Response(pageFrame({ title, body }), { headers: { "content-type": "text/html; charset=utf-8" } });
@@ -29,6 +31,7 @@ export async function answerPaymentPage(backend: Backend, request: Request): Pro
     const action = new URLSearchParams(await request.text()).get("action");
     if (action !== "pay" && action !== "cancel") return new Response("Say pay or cancel", { status: 400 });
     settlePayment(backend, paymentIntentId, action === "pay");
+    followPaidSurcharge(backend, paymentIntentId);
     if (request.headers.get("accept")?.includes("application/json")) return Response.json({ status: intent.status });
   }
   if (!OPEN_STATUSES.includes(intent.status)) {

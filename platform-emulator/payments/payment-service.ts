@@ -18,7 +18,8 @@ import { findVoucher, voucherDiscount, voucherProblem } from "../pricing/voucher
 import { callerIn, callerOf } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { beginCardSetup, savedCard } from "./card-setups";
-import { beginPayment, OPEN_STATUSES, purposeOf, settlePayment, takesCardsInside } from "./payment-intents";
+import { OPEN_STATUSES } from "./open-payments";
+import { beginPayment, purposeOf, settlePayment, takesCardsInside } from "./payment-intents";
 
 const checkoutMethods = (locale: string) => [
   { id: "creditcard", description: locale.startsWith("de") ? "Karte" : "Card" },

@@ -6,21 +6,32 @@ import { RefundSchema, RefundStatus } from "#sdk/gen/payments/v1/checkout_pb";
 import type { Backend } from "../backend";
 
 /** Gives a cancelled order's money back, less the fee that is kept. */
-export function refundOrder({ store, clock }: Backend, order: Order, keptCents: bigint, reason: string): void {
+export function refundOrder(backend: Backend, order: Order, keptCents: bigint, reason: string): void {
   const paidCents = order.fareTotal?.amountCents ?? 0n;
+  refundPayment(backend, order, order.payment?.paymentId ?? "", paidCents - keptCents, reason);
+  settleLedger(backend.store, order, keptCents);
+}
+
+/** Gives the money of one payment back. */
+export function refundPayment(
+  { store, clock }: Backend,
+  order: Order,
+  paymentIntentId: string,
+  amountCents: bigint,
+  reason = "",
+): void {
   const now = timestampFromDate(clock.now());
   const refund = create(RefundSchema, {
     id: randomUUID(),
     orderId: order.id,
-    paymentIntentId: order.payment?.paymentId,
-    amount: { amountCents: paidCents - keptCents, currency: order.fareTotal?.currency || "EUR" },
+    paymentIntentId,
+    amount: { amountCents, currency: order.fareTotal?.currency || "EUR" },
     reason,
     status: RefundStatus.SUCCEEDED,
     createdAt: now,
     completedAt: now,
   });
   store.refunds.put(refund.id, refund, order.id);
-  settleLedger(store, order, keptCents);
 }
 
 /** The reserved part of a balance is spent for an order, and what is left of it is free again. */

@@ -2,7 +2,8 @@ import { z } from "zod";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
-import { beginPayment, OPEN_STATUSES } from "../payments/payment-intents";
+import { OPEN_STATUSES } from "../payments/open-payments";
+import { beginPayment } from "../payments/payment-intents";
 import { memberWith, notFound, type RestRoute, route, routeWithBody } from "./rest-route";
 import { hasShops } from "./shop-connections";
 

@@ -1,0 +1,66 @@
+import { Code } from "@connectrpc/connect";
+import { PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import type { CreatePaymentIntentResponse } from "#sdk/gen/payments/v1/checkout_pb";
+import type { Backend } from "../backend";
+import { refusal } from "../rpc/refusal";
+import { reserveMore } from "./ledger";
+import { OPEN_STATUSES } from "./open-payments";
+import { beginPayment, settlePayment, takesCardsInside } from "./payment-intents";
+
+const isBilledLater = ({ billingMode }: Order) => billingMode === "monthly_invoice";
+
+/** Whether the customer's money is already there, so that whatever costs more has to be paid before it counts. */
+export const isPaidAhead = (order: Order): boolean =>
+  ["stripe", "ledger"].includes(order.paymentMethod) &&
+  !isBilledLater(order) &&
+  order.payment?.status === PaymentStatus.SUCCEEDED;
+
+const surchargeKey = (orderId: string, operationId: string) => `surcharge/${orderId}/${operationId}`;
+
+/** The payment that was begun for a surcharge. */
+export const surchargePayment = (
+  { store }: Backend,
+  orderId: string,
+  operationId: string,
+): CreatePaymentIntentResponse | undefined =>
+  store.payments.get(String(store.values.get(surchargeKey(orderId, operationId)) ?? ""));
+
+/**
+ * Takes money for an order that is already paid. Cards are asked again, and a balance sets more aside; what is billed or paid
+ * in cash is only written down.
+ */
+export function paySurcharge(
+  backend: Backend,
+  order: Order,
+  amountCents: bigint,
+  operation: { id: string; returnUrl: string },
+  isCancelled: boolean,
+) {
+  const { store } = backend;
+  const applied = { state: "applied", action: undefined };
+  if (amountCents <= 0n || isBilledLater(order)) return applied;
+  if (order.paymentMethod === "ledger") {
+    if (reserveMore(store, order.organizationId, order.payment?.paymentId ?? "", amountCents)) return applied;
+    throw refusal(Code.FailedPrecondition, "LEDGER_BALANCE_INSUFFICIENT", "the balance does not suffice");
+  }
+  if (order.paymentMethod !== "stripe") return applied;
+  const currency = order.fareTotal?.currency || "EUR";
+  const isHosted = operation.returnUrl !== "" && !takesCardsInside(backend);
+  const purpose = { purpose: "surcharge" as const, amountCents: String(amountCents), currency };
+  const known = surchargePayment(backend, order.id, operation.id);
+  // Whoever gave up on the provider's page may try again.
+  const isOver = known?.status === "canceled" && !isCancelled;
+  const payment =
+    known && !isOver
+      ? known
+      : beginPayment(backend, order.id, { ...purpose, returnUrl: operation.returnUrl }, isHosted);
+  store.values.set(surchargeKey(order.id, operation.id), payment.paymentIntentId);
+  if (isCancelled) settlePayment(backend, payment.paymentIntentId, false);
+  if (!OPEN_STATUSES.includes(payment.status)) {
+    return { state: payment.status === "succeeded" ? "applied" : "canceled", action: undefined };
+  }
+  const { paymentIntentId, clientSecret, checkoutUrl } = payment;
+  const amount = { amountCents, currency };
+  return { state: "pending", action: { paymentIntentId, clientSecret, checkoutUrl, amount } };
+}
