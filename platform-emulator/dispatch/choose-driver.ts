@@ -1,18 +1,20 @@
 import type { DriverState } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
-import { type FleetVehicle, FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import type { FleetVehicle } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
 import { straightDistance } from "../geo/route-length";
+import { isVehicleReady } from "../vehicles/vehicle-readiness";
 
 /** The free driver who suits an order best: first by his vehicle, then by his way to the pickup. */
 export function chooseDriver(
-  { store }: Pick<Backend, "store">,
+  backend: Backend,
   organizationId: string,
   { pickup, vehicleTypeId }: Order,
 ): { driver: DriverState; vehicle: FleetVehicle | undefined } | undefined {
+  const { store } = backend;
   const vehicles = store.fleetVehicles
     .list(organizationId)
-    .filter(({ status }) => status === FleetVehicleStatus.OPERATIONAL);
+    .filter((vehicle) => isVehicleReady(backend, vehicle, organizationId));
   const distance = ({ location }: DriverState) =>
     location && pickup ? straightDistance(location, pickup) : Number.MAX_VALUE;
   const candidates = store.driverStates

@@ -19,7 +19,6 @@ import {
   OrderPartySource,
   OrderTrackingStage,
 } from "#sdk/gen/orders/v1/order_pb";
-import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { dispatchersOf, notifyAboutOrder } from "../notifications/order-notices";
@@ -27,6 +26,7 @@ import { assertNotBlocked } from "../partners/company-blocks";
 import { invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { openableFile } from "../vehicles/vehicle-files";
+import { isVehicleReady } from "../vehicles/vehicle-readiness";
 import { byCaller, type Happening } from "./order-changes";
 import { sendTransportOrder } from "./subcontract-order";
 
@@ -43,7 +43,7 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
   if (!isExternal && !wanted.memberId && !wanted.driverUserId) return unassign(caller, draft);
   const driver = isExternal ? undefined : findDriver(backend, caller, wanted);
   const crmAccountId = wanted.externalAssignee?.crmAccountId;
-  assertNotBlocked(backend.store, caller, { driverId: driver?.userId, crmAccountId });
+  assertNotBlocked(backend.store, caller, { crmAccountId });
   const name = driver?.name ?? wanted.snapshotName ?? "";
   const isOwn = driver?.userId === caller.userId;
   const now = timestampFromDate(backend.clock.now());
@@ -101,20 +101,22 @@ export function unassign(caller: Caller, draft: Order): Happening[] {
   return [{ kind: DispatchEventType.ASSIGNMENT_RELEASED, actor: byCaller(caller), detail: driver }];
 }
 
-function findDriver({ accounts }: Backend, caller: Caller, { memberId, driverUserId }: OrderAssignment) {
+/** Who of the fleet shall drive. Refuses whoever has left, and whom its rules block. */
+export function findDriver({ accounts, store }: Backend, caller: Caller, { memberId, driverUserId }: OrderAssignment) {
   const member = accounts.member.find(
     (row) =>
       row.organizationId === caller.organizationId && (memberId ? row.id === memberId : row.userId === driverUserId),
   );
   const user = accounts.user.find((row) => row.id === member?.userId);
   if (!member || !user) throw notFound("driver");
+  assertNotBlocked(store, caller, { driverId: String(user.id) });
   return { memberId: String(member.id), userId: String(user.id), name: String(user.name) };
 }
 
 function vehicleSnapshot(backend: Backend, caller: Caller, vehicleId: string) {
   if (!vehicleId) return undefined;
   const vehicle = backend.store.fleetVehicles.get(vehicleId);
-  if (vehicle?.organizationId !== caller.organizationId || vehicle.status !== FleetVehicleStatus.OPERATIONAL) {
+  if (!vehicle || !isVehicleReady(backend, vehicle, caller.organizationId)) {
     throw new ConnectError("fleet vehicle unavailable", Code.FailedPrecondition);
   }
   const { brandName: brand, modelName: model, licensePlate, photoUrl, color } = vehicle;

@@ -1,14 +1,15 @@
 import { clone, create } from "@bufbuild/protobuf";
 import { Code, ConnectError } from "@connectrpc/connect";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
-import { OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourSchema, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
-import { assignTo, unassign } from "../orders/assignment";
+import { assignTo, findDriver, unassign } from "../orders/assignment";
 import { changeOrder } from "../orders/order-changes";
 import { hasPermission } from "../rpc/caller-context";
-import { assertCurrent, notFound } from "../rpc/refusal";
+import { assertCurrent, notFound, refusal } from "../rpc/refusal";
+import { isVehicleReady } from "../vehicles/vehicle-readiness";
 import { saveTour } from "./tour-progress";
 
 export const canSeeTour = (tour: Tour, caller: Caller): boolean =>
@@ -43,8 +44,32 @@ export function changeTour(
   change(draft);
   draft.revision += 1n;
   if (isReleased(draft)) draft.releasedRevision = draft.revision;
+  assertReady(backend, caller, draft);
   keepOrdersWith(backend, caller, held, draft);
   return saveTour(backend, draft);
+}
+
+const assignmentOf = ({ assignedMemberId: memberId, assignedFleetVehicleId: fleetVehicleId }: Tour) =>
+  create(OrderAssignmentSchema, { memberId, fleetVehicleId });
+
+/** Whether an order still has to get the driver and the vehicle of its tour, which is sent. */
+function needsDriver({ status, assignment }: Order, tour: Tour): boolean {
+  const isOpen = status === OrderStatus.PENDING || status === OrderStatus.ACCEPTED;
+  const isAssigned =
+    assignment?.driverUserId === tour.assignedDriverUserId && assignment.fleetVehicleId === tour.assignedFleetVehicleId;
+  return isReleased(tour) && isOpen && !isAssigned;
+}
+
+/** Asked for all orders at once: a refusal in between would leave some of them changed. */
+function assertReady(backend: Backend, caller: Caller, tour: Tour): void {
+  const { store } = backend;
+  const orders = tour.stops.flatMap(({ orderId }) => store.orders.get(orderId) ?? []);
+  if (!orders.some((order) => needsDriver(order, tour))) return;
+  const vehicle = store.fleetVehicles.get(tour.assignedFleetVehicleId);
+  if (tour.assignedFleetVehicleId && !isVehicleReady(backend, vehicle, caller.organizationId)) {
+    throw refusal(Code.FailedPrecondition, "TOUR_VEHICLE_UNAVAILABLE", "the vehicle cannot be used");
+  }
+  findDriver(backend, caller, assignmentOf(tour));
 }
 
 /** Orders know their tour, and those of a released tour have its driver and vehicle. */
@@ -63,18 +88,12 @@ function keepOrdersWith(backend: Backend, caller: Caller, before: Tour, after: T
   for (const [place, id] of staying.entries()) {
     const order = backend.store.orders.get(id);
     if (!order) continue;
-    const { assignment } = order;
-    const isOpen = order.status === OrderStatus.PENDING || order.status === OrderStatus.ACCEPTED;
-    const isAssigned =
-      assignment?.driverUserId === after.assignedDriverUserId &&
-      assignment.fleetVehicleId === after.assignedFleetVehicleId;
-    const getsDriver = isReleased(after) && isOpen && !isAssigned;
+    const getsDriver = needsDriver(order, after);
     if (order.tourId === after.id && !getsDriver) continue;
     changeOrder(backend, order, "", (draft) => {
       draft.tourId = after.id;
       if (!getsDriver) return undefined;
-      const { assignedMemberId: memberId, assignedFleetVehicleId: fleetVehicleId } = after;
-      const happenings = assignTo(backend, caller, draft, create(OrderAssignmentSchema, { memberId, fleetVehicleId }));
+      const happenings = assignTo(backend, caller, draft, assignmentOf(after));
       if (draft.assignment) draft.assignment.routeSequence = place + 1;
       return happenings;
     });

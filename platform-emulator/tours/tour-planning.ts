@@ -5,11 +5,11 @@ import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
 import { OrderStatus, type TimeWindow } from "#sdk/gen/common/v1/types_pb";
 import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { type Tour, TourSchema, type TourService, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
-import { FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Backend } from "../backend";
 import { assertNotBlocked } from "../partners/company-blocks";
 import { callerWith } from "../rpc/caller-context";
 import { invalid, notFound, refusal } from "../rpc/refusal";
+import { isVehicleReady } from "../vehicles/vehicle-readiness";
 import { changeTour } from "./tour-changes";
 import { saveTour } from "./tour-progress";
 import {
@@ -116,8 +116,7 @@ export function tourPlanningMethods(backend: Backend): Partial<ServiceImpl<typeo
         if (hasGoods && !isSame) throw refused("TOUR_GOODS_ON_BOARD", "goods are on board");
         assertNotBlocked(store, caller, { driverId: assignedDriverUserId });
         const vehicle = store.fleetVehicles.get(assignedFleetVehicleId);
-        const isReady = vehicle?.organizationId === caller.organizationId;
-        if (assignedFleetVehicleId && (!isReady || vehicle.status !== FleetVehicleStatus.OPERATIONAL)) {
+        if (assignedFleetVehicleId && !isVehicleReady(backend, vehicle, caller.organizationId)) {
           throw refused("TOUR_VEHICLE_UNAVAILABLE", "the vehicle cannot be used");
         }
         Object.assign(draft, { assignedFleetVehicleId, assignedMemberId, assignedDriverUserId, shiftWindow });

@@ -1,11 +1,12 @@
 import { Code } from "@connectrpc/connect";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { TourStatus } from "#sdk/gen/orders/v1/tour_pb";
-import { type FleetVehicle, FleetVehicleStatus } from "#sdk/gen/vehicles/v1/vehicles_pb";
+import type { FleetVehicle } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { refusal } from "../rpc/refusal";
 import type { Store } from "../store/store";
+import { isVehicleReady } from "./vehicle-readiness";
 import { typesThatReplace } from "./vehicle-service";
 
 const defaultKey = ({ organizationId, userId }: Caller) => `default-vehicle/${organizationId}/${userId}`;
@@ -20,14 +21,15 @@ export const defaultVehicleId = (store: Store, caller: Caller): string =>
 export const setDefaultVehicle = ({ values }: Store, caller: Caller, id: string) => values.set(defaultKey(caller), id);
 
 /** Refuses a job for which the driver's vehicle is too small or lacks equipment, and names one of his that would do. */
-export function assertFittingVehicle({ store }: Backend, caller: Caller, order: Order, chosenId: string): void {
+export function assertFittingVehicle(backend: Backend, caller: Caller, order: Order, chosenId: string): void {
+  const { store } = backend;
   const types = typesThatReplace(order.vehicleTypeId);
   const equipment = order.extras.flatMap(({ requiredEquipmentIds }) => requiredEquipmentIds);
   const fitting = vehiclesOf(store, caller).filter(
-    ({ status, vehicleTypeId, equipmentIds }) =>
-      status === FleetVehicleStatus.OPERATIONAL &&
-      types.includes(vehicleTypeId) &&
-      equipment.every((id) => equipmentIds.includes(id)),
+    (vehicle) =>
+      isVehicleReady(backend, vehicle, caller.organizationId) &&
+      types.includes(vehicle.vehicleTypeId) &&
+      equipment.every((id) => vehicle.equipmentIds.includes(id)),
   );
   const usedId = chosenId || defaultVehicleId(store, caller);
   if (fitting.some(({ id }) => id === usedId)) return;

@@ -54,3 +54,9 @@ export function dispatchEligibility(backend: Backend, vehicle: FleetVehicle): Fl
     rejectedDocumentCount: rejected.length,
   });
 }
+
+/** Whether a fleet may send this vehicle of its own out now. */
+export function isVehicleReady(backend: Backend, vehicle: FleetVehicle | undefined, organizationId: string): boolean {
+  if (vehicle?.organizationId !== organizationId || vehicle.status !== FleetVehicleStatus.OPERATIONAL) return false;
+  return dispatchEligibility(backend, vehicle).eligible;
+}
