@@ -10,6 +10,7 @@ import {
   WaypointKind,
   WaypointStatus,
 } from "#sdk/gen/orders/v1/order_pb";
+import type { Store } from "../store/store";
 
 const FREE_WAITING_MINUTES = 15;
 
@@ -54,6 +55,20 @@ export function advanceProgress(
   next.currentWaitingWindow = undefined;
   next.nextWaypoint = next.waypoints.find((entry) => entry.status === WaypointStatus.OPEN)?.waypoint;
   return next;
+}
+
+/** The driver has left a stop without serving it: whoever comes next arrives anew. */
+export function takeBackArrival({ routeProgress }: Store, orderId: string): void {
+  const held = routeProgress.get(orderId);
+  if (!held) return;
+  const progress = clone(OrderRouteProgressSchema, held);
+  for (const stop of progress.waypoints) {
+    if (stop.status === WaypointStatus.OPEN) stop.arrivedAt = undefined;
+  }
+  progress.lastArrivedWaypoint = progress.lastCompletedWaypoint;
+  progress.arrivedAt = undefined;
+  progress.currentWaitingWindow = undefined;
+  routeProgress.put(orderId, progress, orderId);
 }
 
 /** Where an order stands once its driver is on the way. */

@@ -19,6 +19,7 @@ import type { Backend } from "../backend";
 import { notifyDispatchers } from "../notifications/order-notices";
 import { byCaller, changeOrder, findOrder } from "../orders/order-changes";
 import { findWaypoint, isLoadingStop, routeWaypoints } from "../orders/order-route";
+import { stageOfProgress, takeBackArrival } from "../orders/route-progress";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { notFound, refusal } from "../rpc/refusal";
 import { changeTour, findTour, isReleased } from "./tour-changes";
@@ -81,6 +82,7 @@ export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof 
     resolveFailedStop: ({ id, etag, stopId, attemptId, resolution, afterStopId }, context) => {
       const caller = callerWith(context, "fleetControl");
       let returning: { order: Order; waypointId: string } | undefined;
+      let retriedOrder: Order | undefined;
       const tour = changeTour(backend, caller, { id, etag }, (draft) => {
         const stop = draft.stops.find((entry) => entry.stopId === stopId);
         const attempt = stop?.latestAttempt;
@@ -93,6 +95,8 @@ export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof 
 
         if (resolution === StopAttemptResolution.RETRY_ON_TOUR) {
           stop.status = TourStopStatus.PLANNED;
+          stop.arrivedAt = undefined;
+          retriedOrder = order;
           moveBehind(draft, stop, afterStopId);
         } else if (resolution === StopAttemptResolution.RETURN_TO_SENDER) {
           if (!hasGoods) throw notAllowed();
@@ -108,6 +112,7 @@ export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof 
         }
       });
       if (returning) leadBack(backend, returning.order, stopId, returning.waypointId);
+      if (retriedOrder) comeAgain(backend, retriedOrder);
       return { tour };
     },
   };
@@ -146,6 +151,16 @@ function bringBack(draft: Tour, stop: TourStop, attempt: StopAttempt, order: Ord
   draft.stops.push(back);
   moveBehind(draft, back, afterStopId || stop.stopId);
   return waypointId;
+}
+
+/** The driver is on his way to the stop once more. */
+function comeAgain(backend: Backend, { id }: Order): void {
+  const { store } = backend;
+  takeBackArrival(store, id);
+  const order = store.orders.get(id);
+  const progress = store.routeProgress.get(id);
+  if (order && progress)
+    changeOrder(backend, order, "", (draft) => void Object.assign(draft, stageOfProgress(progress)));
 }
 
 /** The order's own route ends at its sender now. */

@@ -3,17 +3,40 @@ import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code } from "@connectrpc/connect";
 import { buildFleetToursDispatcherTopic, buildFleetToursDriverTopic } from "#sdk/gateway";
 import { type Order, type OrderWaypoint, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
-import { type Tour, TourProgressSchema, TourSchema, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
+import {
+  type Tour,
+  TourProgressSchema,
+  TourSchema,
+  TourStatus,
+  type TourStop,
+  TourStopStatus,
+} from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
 import { refusal } from "../rpc/refusal";
 
-const isDone = ({ status }: Tour["stops"][number]) =>
-  [TourStopStatus.COMPLETED, TourStopStatus.SKIPPED, TourStopStatus.FAILED].includes(status);
+const isDone = ({ status }: TourStop) => status === TourStopStatus.COMPLETED || status === TourStopStatus.SKIPPED;
+
+/** The stops that a dispatcher has to decide about, and all that can only follow them: what isn't loaded isn't delivered. */
+function waitingStops({ stops, stopDependencies }: Tour): Set<TourStop> {
+  const waiting = new Set(stops.filter(({ status }) => status === TourStopStatus.FAILED));
+  const find = (orderId: string, waypointId: string) =>
+    stops.find((stop) => stop.orderId === orderId && stop.waypoint?.waypointId === waypointId);
+  // A set hands out what is added while it is read, so that whole chains wait.
+  for (const before of waiting) {
+    for (const { orderId, beforeWaypointId, afterWaypointId } of stopDependencies) {
+      if (orderId !== before.orderId || beforeWaypointId !== before.waypoint?.waypointId) continue;
+      const after = find(orderId, afterWaypointId);
+      if (after && !isDone(after)) waiting.add(after);
+    }
+  }
+  return waiting;
+}
 
 /** Counts what is done, and names the stop that comes next. */
 export function withProgress(tour: Tour): Tour {
   const { stops } = tour;
-  tour.nextStopId = stops.find((stop) => !isDone(stop))?.stopId ?? "";
+  const waiting = waitingStops(tour);
+  tour.nextStopId = stops.find((stop) => !isDone(stop) && !waiting.has(stop))?.stopId ?? "";
   tour.progress = create(TourProgressSchema, {
     completed: stops.filter(({ status }) => status === TourStopStatus.COMPLETED).length,
     total: stops.length,
@@ -22,8 +45,10 @@ export function withProgress(tour: Tour): Tour {
   return tour;
 }
 
-/** Files a new state of a tour and tells its driver and dispatchers. */
+/** Files a new state of a tour and tells its driver and dispatchers. One that was sent ends with its last open stop. */
 export function saveTour({ store, clock, events }: Backend, tour: Tour): Tour {
+  const isSent = tour.status === TourStatus.DISPATCHED || tour.status === TourStatus.IN_PROGRESS;
+  if (isSent && tour.stops.every(isDone)) tour.status = TourStatus.COMPLETED;
   tour.etag = String(Number(tour.etag || 0) + 1);
   tour.updatedAt = timestampFromDate(clock.now());
   store.tours.put(tour.id, withProgress(tour), tour.organizationId);
@@ -44,13 +69,16 @@ export function assertStopTurn({ store }: Backend, order: Order, waypoint: Order
   }
   const stop = tour.stops.find((entry) => entry.orderId === order.id && entry.waypoint?.index === waypoint.index);
   const next = tour.stops.find(({ stopId }) => stopId === tour.nextStopId);
-  if (!stop || !next || stop === next || (stop.groupId && stop.groupId === next.groupId)) return;
-  throw refusal(Code.FailedPrecondition, "TOUR_STOP_OUT_OF_SEQUENCE", "another stop comes first", {
+  if (!stop || stop === next) return;
+  const isNextToo = !next || (stop.groupId !== "" && stop.groupId === next.groupId);
+  if (isNextToo && !waitingStops(tour).has(stop)) return;
+  const expected = next && {
     expected_stop_id: next.stopId,
     expected_order_id: next.orderId,
     expected_waypoint_id: next.waypoint?.waypointId ?? "",
     expected_sequence: String(next.sequence),
-  });
+  };
+  throw refusal(Code.FailedPrecondition, "TOUR_STOP_OUT_OF_SEQUENCE", "another stop comes first", expected);
 }
 
 /** A tour moves with the stops of its orders. */
@@ -73,6 +101,6 @@ export function followOnTour(
     stop.status = TourStopStatus.COMPLETED;
     stop.completedAt = now;
   }
-  tour.status = tour.stops.every(isDone) ? TourStatus.COMPLETED : TourStatus.IN_PROGRESS;
+  tour.status = TourStatus.IN_PROGRESS;
   saveTour(backend, tour);
 }

@@ -1,12 +1,14 @@
+import { create } from "@bufbuild/protobuf";
 import { timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchService, TourOptimizationState } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { ErrorInfoSchema } from "#sdk/gen/google/rpc/error_details_pb";
-import { OrderOrigin, OrderService, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
+import { OrderOrigin, OrderService, OrderTrackingStage, WaypointEventKind } from "#sdk/gen/orders/v1/order_pb";
 import { StopAttemptResolution, StopFailureReason } from "#sdk/gen/orders/v1/stop_attempt_pb";
 import { type Tour, TourService, TourStatus, TourStopStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { FleetVehicleDocumentSchema } from "#sdk/gen/vehicles/v1/vehicles_pb";
 import { type Platform, startPlatform, transportFor } from "../index";
 
 let platform: Platform;
@@ -148,20 +150,64 @@ it("hands goods that are on board to another driver, who goes on with the next s
   expect(platform.store.tours.get(order?.tourId ?? "")?.stops.some(({ orderId }) => orderId === id)).toBe(false);
 });
 
-it("unloads after a pickup that is tried again at the end of the tour", async () => {
+it("leads past the goods that weren't ready, and unloads them after the pickup is tried again", async () => {
   const anton = createClient(TourService, driver);
-  const [held] = (await anton.listTours({})).tours;
+  const [{ id, etag, releasedRevision: revision } = {}] = (await anton.listTours({})).tours;
+  const { tour: held } = await anton.driverAcknowledgeTour({ id, etag, revision });
   const next = held?.stops.find(({ stopId }) => stopId === held.nextStopId);
-  const report = { orderId: next?.orderId, waypoint: next?.waypoint, reason: StopFailureReason.CARGO_NOT_READY };
+  const orderId = next?.orderId ?? "";
+  const arrival = { orderId, waypoint: next?.waypoint, kind: WaypointEventKind.ARRIVED };
+  await createClient(OrderService, driver).driverRecordWaypointEvent(arrival);
+  const report = { orderId, waypoint: next?.waypoint, reason: StopFailureReason.CARGO_NOT_READY };
   const { tour } = await anton.driverReportStopNotPossible(report);
+  expect(tour?.stops.find(({ stopId }) => stopId === tour.nextStopId)?.orderId).not.toBe(orderId);
+  const delivery = { orderId, waypoint: { index: 1 }, kind: WaypointEventKind.ARRIVED };
+  expect((await refusalOf(createClient(OrderService, driver).driverRecordWaypointEvent(delivery))).code).toBe(
+    Code.FailedPrecondition,
+  );
+
   const attemptId = tour?.stops.find(({ stopId }) => stopId === next?.stopId)?.latestAttempt?.id;
   const { tour: changed } = await createClient(TourService, dispatcher).resolveFailedStop({
     ...{ id: tour?.id, etag: tour?.etag, stopId: next?.stopId, attemptId },
     resolution: StopAttemptResolution.RETRY_ON_TOUR,
   });
-  const last = changed?.stops.slice(-2).map(({ orderId, waypoint }) => [orderId, waypoint?.index]);
+  const last = changed?.stops.slice(-2).map((stop) => [stop.orderId, stop.waypoint?.index]);
   expect(last).toEqual([
-    [next?.orderId, 0],
-    [next?.orderId, 1],
+    [orderId, 0],
+    [orderId, 1],
   ]);
+  expect(platform.store.orders.get(orderId)?.trackingStage).toBe(OrderTrackingStage.DRIVER_EN_ROUTE_TO_PICKUP);
+});
+
+it("sends out no truck whose inspection has run out, and leaves all orders of its tour as they are", async () => {
+  const tours = createClient(TourService, dispatcher);
+  const isDriver = ({ organizationId, role }: { organizationId?: unknown; role?: unknown }) =>
+    organizationId === "org-rheinland" && role === "driver";
+  const member = platform.accounts.member.filter(isDriver).at(-1);
+  const vehicle = platform.store.fleetVehicles
+    .list("org-rheinland")
+    .find(({ assignedDriverId }) => assignedDriverId === member?.userId);
+  const orderIds = [await orderBetween(1, 2), await orderBetween(2, 1)];
+  const { tour: draft } = await tours.createTour({ planningDate: { year: 2040, month: 5, day: 3 }, requestId: "t3" });
+  const id = draft?.id;
+  const { tour: filled } = await tours.addTourStops({ id, etag: draft?.etag, orderIds });
+  const plan = {
+    assignedMemberId: String(member?.id),
+    assignedDriverUserId: String(member?.userId),
+    assignedFleetVehicleId: vehicle?.id,
+    shiftWindow: { start: day(30), end: day(38) },
+  };
+  const { tour: planned } = await tours.planTour({ ...plan, id, etag: filled?.etag });
+
+  const expired = { fleetVehicleId: vehicle?.id, expiresAt: timestampFromDate(new Date(0)) };
+  const inspection = create(FleetVehicleDocumentSchema, { id: "inspection", ...expired });
+  platform.store.vehicleDocuments.put(inspection.id, inspection, vehicle?.id);
+  const sent = tours.setTourStatus({ id, etag: planned?.etag, status: TourStatus.DISPATCHED });
+  expect(await refusalOf(sent)).toMatchObject({ reason: "TOUR_VEHICLE_UNAVAILABLE" });
+  const assignments = orderIds.map((orderId) => platform.store.orders.get(orderId)?.assignment);
+  expect(assignments).toEqual([undefined, undefined]);
+  const assignment = { memberId: String(member?.id), fleetVehicleId: vehicle?.id };
+  const { order } = await createClient(OrderService, dispatcher).getOrder({ id: await orderBetween(0, 2) });
+  const alone = createClient(OrderService, dispatcher).assignInternalOrder({ id: order?.id, assignment });
+  expect((await refusalOf(alone)).code).toBe(Code.FailedPrecondition);
 });
