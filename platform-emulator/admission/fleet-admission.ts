@@ -205,13 +205,17 @@ export function fleetAdmissionMethods(backend: Backend): Partial<ServiceImpl<typ
 /** Readings of files that nobody has handed in; they are asked for within seconds. */
 const readings = new Map<string, ReturnType<typeof readContent>>();
 
-/** Asks the European register, which knows every well-formed number that does not end in 000. */
+/**
+ * Asks the European register, which knows every well-formed number that does not end in 000. About one that ends in 999 it has to
+ * be asked twice.
+ */
 export function checkVatId(backend: Backend, held: FleetVerificationCase): void {
   const records = admissionRecords(backend);
   const vatId = records.taxCaseOf(held.organizationId).profile?.vatId ?? "";
   held.normalizedVatId = vatId;
+  const isAway = vatId.endsWith("999") && held.vatValidationResult?.status !== "unavailable";
   const isKnown = /^[A-Z]{2}[\dA-Z]{8,12}$/.test(vatId) && !vatId.endsWith("000");
   held.vatValidationResult = vatId
-    ? create(VatValidationResultSchema, { status: isKnown ? "valid" : "invalid" })
+    ? create(VatValidationResultSchema, { status: (isAway && "unavailable") || (isKnown ? "valid" : "invalid") })
     : undefined;
 }

@@ -22,13 +22,17 @@ export function setupOf(backend: Backend, caller: Pick<Caller, "organizationId">
   const issuer = issuerOf(backend, caller.organizationId);
   const { payeeIban, payeeName } = settingsOf(backend, caller.organizationId);
   const hasTaxNumber = Boolean(issuer.vatId || issuer.taxNumber);
+  const vatCheck = backend.store.verificationCases.get(caller.organizationId)?.vatValidationResult;
+  const isUnchecked = hasTaxNumber && vatCheck?.status === "unavailable";
   const requirements = [
     issuer.missingFields.some((field) => field !== "contact_email") && Requirement.COMPANY,
     !issuer.contactEmail && Requirement.EMAIL,
     !hasTaxNumber && Requirement.TAX,
+    isUnchecked && Requirement.VERIFICATION,
     !(payeeIban && payeeName) && Requirement.BANK,
   ].filter((requirement) => requirement !== false);
-  return { requirements, taxCheck: hasTaxNumber ? FleetInvoiceTaxCheck.PASSED : FleetInvoiceTaxCheck.MISSING };
+  const { MISSING, UNCHECKED, PASSED } = FleetInvoiceTaxCheck;
+  return { requirements, taxCheck: (!hasTaxNumber && MISSING) || (isUnchecked && UNCHECKED) || PASSED };
 }
 
 /** Refuses a draft that nobody could go on with. It may still lack what the customer will need. */

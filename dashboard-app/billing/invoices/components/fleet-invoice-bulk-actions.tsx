@@ -1,10 +1,11 @@
 import { useState } from "react";
 import { DISPLAY_TIME_ZONE, todayDateKey } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import type { FleetInvoice } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Button } from "#ui/foundation";
-import { useFleetInvoiceActions } from "../data/use-fleet-invoice-actions";
+import { fleetInvoiceActions } from "../data/use-fleet-invoice-actions";
 import { useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
 import { mapFleetInvoiceError } from "../rules/invoice-error";
@@ -36,7 +37,8 @@ export function FleetInvoiceBulkActions({
 }: FleetInvoiceBulkActionsProps) {
   const t = useTranslations("fleetInvoices");
   const { money } = useInvoiceFormats();
-  const actions = useFleetInvoiceActions();
+  const pay = useChange(fleetInvoiceActions.recordPayment);
+  const remind = useChange(fleetInvoiceActions.remind);
   const invalidate = useInvalidateFleetInvoices(organizationId);
   const [dialog, setDialog] = useState<"payment" | "reminder" | null>(null);
   const [isBusy, setBusy] = useState(false);
@@ -101,7 +103,11 @@ export function FleetInvoiceBulkActions({
           title={t("reminders.sendMany")}
           description={t("reminders.sendManyConsequence")}
           confirmLabel={t("reminders.send")}
-          onConfirm={() => run(remindable, (invoice) => actions.remind(invoice, note.trim()))}
+          onConfirm={() =>
+            run(remindable, ({ id: invoiceId, reminderLevel }) =>
+              remind.mutateAsync({ invoiceId, reminderLevel, note: note.trim() }),
+            )
+          }
         >
           <InvoiceChoices
             invoices={remindable}
@@ -118,8 +124,9 @@ export function FleetInvoiceBulkActions({
           confirmLabel={t("recordPayment")}
           onConfirm={() =>
             run(payable, (invoice) =>
-              actions.recordPayment({
+              pay.mutateAsync({
                 invoiceId: invoice.id,
+                paidCents: invoice.paidCents,
                 amountCents: outstandingCents(invoice),
                 paymentDate,
                 reference: reference.trim(),

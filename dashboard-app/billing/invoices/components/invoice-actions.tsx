@@ -1,16 +1,13 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { DISPLAY_TIME_ZONE, sendChange, todayDateKey, useDashboardRouter, useDebouncedValue } from "#app/runtime";
-import { readAnew } from "#app/runtime/records";
-import { type FleetInvoice, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
+import { DISPLAY_TIME_ZONE, todayDateKey, useDashboardRouter, useDebouncedValue } from "#app/runtime";
+import type { FleetInvoice } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { DateField } from "#ui/fields";
 import { Textarea } from "#ui/foundation";
 import { toast } from "#ui/toast";
-import type { FleetInvoiceActions } from "../data/fleet-invoice-actions";
-import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
 import { fleetInvoiceKeys } from "../data/fleet-invoice-queries";
-import { useFleetInvoice, useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
+import { fleetInvoiceActions, useFleetInvoiceChange } from "../data/use-fleet-invoice-actions";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
 import { invoiceLabel, outstandingCents, reminderLevelKey } from "../rules/invoice-status";
 import { InvoiceActionDialog } from "./invoice-action-dialog";
@@ -25,7 +22,6 @@ export type InvoiceActionKind = "payment" | "credit" | "send" | "remind" | "paus
 type ActionProps = {
   organizationId: string;
   invoice: FleetInvoice;
-  actions: FleetInvoiceActions;
   onClose: () => void;
 };
 
@@ -35,38 +31,18 @@ export function InvoiceAction({ kind, ...props }: ActionProps & { kind: InvoiceA
   return <Action {...props} />;
 }
 
-/**
- * Runs a step, reads the invoices anew whether it worked or not, and closes after success. `isDone` tells by the invoice
- * whether a step took place of which only the answer was lost.
- */
-function useAction(
-  { organizationId, invoice, onClose }: ActionProps,
-  work: () => Promise<unknown>,
-  doneText: string,
-  isDone: (now: FleetInvoice) => boolean = () => false,
-) {
-  const invalidate = useInvalidateFleetInvoices(organizationId);
-  const stored = useFleetInvoice(organizationId, invoice.id);
-  const { mutate, isPending, error } = useMutation({
-    mutationFn: () =>
-      sendChange(work, async () => {
-        const now = await readAnew(stored);
-        return now && isDone(now) ? now : undefined;
-      }),
-    onSuccess: () => {
-      toast.success(doneText);
-      onClose();
-    },
-    onSettled: invalidate,
-    meta: { silent: true },
-  });
-  return { isBusy: isPending, error, onConfirm: () => mutate(), onClose };
+/** Says that a step is done, and closes its dialog. */
+function useDone({ onClose }: ActionProps, text: string) {
+  return () => {
+    toast.success(text);
+    onClose();
+  };
 }
 
 function PaymentDialog(props: ActionProps) {
   const t = useTranslations("fleetInvoices");
   const { money } = useInvoiceFormats();
-  const { invoice, actions } = props;
+  const { organizationId, invoice, onClose } = props;
   const today = todayDateKey(DISPLAY_TIME_ZONE);
   // What was open when the dialog opened: that is what the amount was compared with.
   const [{ open, paidCents }] = useState({ open: outstandingCents(invoice), paidCents: invoice.paidCents });
@@ -74,16 +50,17 @@ function PaymentDialog(props: ActionProps) {
   const [paymentDate, setPaymentDate] = useState(today);
   const [reference, setReference] = useState("");
   const isTooHigh = amountCents > open;
-  const action = useAction(
-    props,
-    () => actions.recordPayment({ invoiceId: invoice.id, amountCents, paymentDate, reference: reference.trim() }),
-    t("detail.paymentRecorded"),
-    (now) => now.paidCents >= paidCents + amountCents,
-  );
+  const record = useFleetInvoiceChange(organizationId, {
+    ...fleetInvoiceActions.recordPayment,
+    onSuccess: useDone(props, t("detail.paymentRecorded")),
+  });
+  const payment = { invoiceId: invoice.id, amountCents, paymentDate, reference: reference.trim(), paidCents };
   return (
     <InvoiceActionDialog
-      {...action}
-      onConfirm={() => !isTooHigh && amountCents > 0n && action.onConfirm()}
+      isBusy={record.isPending}
+      error={record.error}
+      onConfirm={() => !isTooHigh && amountCents > 0n && record.mutate(payment)}
+      onClose={onClose}
       title={t("recordPayment")}
       description={t("detail.paymentText", { amount: money(open), number: invoiceLabel(invoice) })}
       confirmLabel={t("recordPayment")}
@@ -146,19 +123,24 @@ function CreditDialog(props: ActionProps) {
   const router = useDashboardRouter();
   const queryClient = useQueryClient();
   const { money } = useInvoiceFormats();
-  const { organizationId, invoice, actions } = props;
+  const { organizationId, invoice, onClose } = props;
   const [reason, setReason] = useState("");
   const amount = money(invoice.grossTotalCents);
-  const credit = async () => {
-    const requestId = actions.requestId(`credit:${invoice.id}:${reason}`);
-    const answer = await fleetInvoicesClient().creditFleetInvoice({ invoiceId: invoice.id, reason, requestId });
-    if (!answer.invoice) return;
-    queryClient.setQueryData(fleetInvoiceKeys.detail(organizationId, answer.invoice.id), answer.invoice);
-    await router.push(`/fleet/invoices/${answer.invoice.id}`);
-  };
+  const done = useDone(props, t("credited"));
+  const credit = useFleetInvoiceChange(organizationId, {
+    ...fleetInvoiceActions.credit,
+    onSuccess: async (creditNote) => {
+      queryClient.setQueryData(fleetInvoiceKeys.detail(organizationId, creditNote.id), creditNote);
+      done();
+      await router.push(`/fleet/invoices/${creditNote.id}`);
+    },
+  });
   return (
     <InvoiceActionDialog
-      {...useAction(props, credit, t("credited"), ({ state }) => state === FleetInvoiceState.CREDITED)}
+      isBusy={credit.isPending}
+      error={credit.error}
+      onConfirm={() => credit.mutate({ invoiceId: invoice.id, reason })}
+      onClose={onClose}
       title={t("credit")}
       description={t("creditText", { number: invoice.documentNumber, amount })}
       confirmLabel={t("creditConfirm", { amount })}
@@ -179,11 +161,19 @@ function CreditDialog(props: ActionProps) {
 
 function SendDialog(props: ActionProps) {
   const t = useTranslations("fleetInvoices.detail");
-  const { invoice, actions } = props;
+  const { organizationId, invoice, onClose } = props;
   const email = invoice.draft?.customer?.email ?? "";
+  const [version] = useState(invoice.version);
+  const send = useFleetInvoiceChange(organizationId, {
+    ...fleetInvoiceActions.send(version),
+    onSuccess: useDone(props, t("sent")),
+  });
   return (
     <InvoiceActionDialog
-      {...useAction(props, () => actions.send(invoice.id), t("sent"))}
+      isBusy={send.isPending}
+      error={send.error}
+      onConfirm={() => send.mutate({ invoiceId: invoice.id })}
+      onClose={onClose}
       title={t("send")}
       description={t("sendText", { number: invoice.documentNumber, email })}
       confirmLabel={t("send")}
@@ -194,14 +184,22 @@ function SendDialog(props: ActionProps) {
 function RemindDialog(props: ActionProps) {
   const t = useTranslations("fleetInvoices.detail");
   const tLevel = useTranslations("fleetInvoices.reminders.levels");
-  const { organizationId, invoice, actions } = props;
+  const { organizationId, invoice, onClose } = props;
   const [note, setNote] = useState("");
+  const [{ reminderLevel }] = useState(invoice);
   // The preview follows once the note is written, not with each letter.
   const writtenNote = useDebouncedValue(note.trim(), WRITTEN_MS);
-  const level = tLevel(`${reminderLevelKey(invoice.reminderLevel + 1)}`);
+  const level = tLevel(`${reminderLevelKey(reminderLevel + 1)}`);
+  const remind = useFleetInvoiceChange(organizationId, {
+    ...fleetInvoiceActions.remind,
+    onSuccess: useDone(props, t("reminderSent")),
+  });
   return (
     <InvoiceActionDialog
-      {...useAction(props, () => actions.remind(invoice, note.trim()), t("reminderSent"))}
+      isBusy={remind.isPending}
+      error={remind.error}
+      onConfirm={() => remind.mutate({ invoiceId: invoice.id, reminderLevel, note: note.trim() })}
+      onClose={onClose}
       title={t("remindTitle", { level })}
       confirmLabel={t("remind", { level })}
       className="max-h-[90dvh] max-w-xl"
@@ -214,11 +212,18 @@ function RemindDialog(props: ActionProps) {
 
 function PauseDialog(props: ActionProps) {
   const t = useTranslations("fleetInvoices.detail");
-  const { invoice, actions } = props;
+  const { organizationId, invoice, onClose } = props;
   const [reason, setReason] = useState("");
+  const pause = useFleetInvoiceChange(organizationId, {
+    ...fleetInvoiceActions.setReminderPause,
+    onSuccess: useDone(props, t("paused")),
+  });
   return (
     <InvoiceActionDialog
-      {...useAction(props, () => actions.setReminderPause(invoice, true, reason.trim()), t("paused"))}
+      isBusy={pause.isPending}
+      error={pause.error}
+      onConfirm={() => pause.mutate({ invoiceId: invoice.id, paused: true, reason: reason.trim() })}
+      onClose={onClose}
       title={t("pause")}
       description={t("pauseText")}
       confirmLabel={t("pause")}

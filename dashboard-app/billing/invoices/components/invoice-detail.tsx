@@ -1,8 +1,8 @@
-import { useMutation } from "@tanstack/react-query";
 import { FileText } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { formatOrderReference } from "#app/orders";
 import { DashboardLink } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   createOrderDocumentDownload,
   DocumentPreview,
@@ -14,7 +14,6 @@ import { useLocale, useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerPanelHeader } from "#ui/overlays";
 import { toast } from "#ui/toast";
-import { useFleetInvoiceActions } from "../data/use-fleet-invoice-actions";
 import { useFleetInvoice, useFleetInvoiceDocument } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
 import {
@@ -37,7 +36,6 @@ export function FleetInvoiceDetail({ organizationId, invoice, settings }: FleetI
   const t = useTranslations("fleetInvoices");
   const tCommon = useTranslations("common");
   const { money } = useInvoiceFormats();
-  const actions = useFleetInvoiceActions();
   const [action, setAction] = useState<InvoiceActionKind | null>(null);
   const isCredit = isCreditNote(invoice);
   const number = invoiceLabel(invoice);
@@ -65,7 +63,6 @@ export function FleetInvoiceDetail({ organizationId, invoice, settings }: FleetI
               organizationId={organizationId}
               invoice={invoice}
               settings={settings}
-              actions={actions}
               onAction={setAction}
             />
           )}
@@ -114,7 +111,6 @@ export function FleetInvoiceDetail({ organizationId, invoice, settings }: FleetI
           kind={action}
           organizationId={organizationId}
           invoice={invoice}
-          actions={actions}
           onClose={() => setAction(null)}
         />
       )}
@@ -211,16 +207,16 @@ function OpenInvoicePdf({ organizationId, invoice }: { organizationId: string; i
   const t = useTranslations("fleetInvoices.detail");
   const document = useFleetInvoiceDocument(organizationId, invoice.id);
   const [preview, setPreview] = useState<PreviewedDocument | null>(null);
-  const open = useMutation({
-    mutationFn: async () => {
+  const open = useChange({
+    send: async () => {
       const documentId = (document.data ?? (await document.refetch()).data)?.id;
       if (!documentId) throw new DocumentStillPreparingError("", invoice.documentNumber);
       return createOrderDocumentDownload({ documentId });
     },
+    ifUnanswered: "again",
     onSuccess: ({ downloadUrl, fileName }) =>
       setPreview({ title: invoice.documentNumber, fileName, sourceUrl: downloadUrl }),
     onError: (error) => toast.error(t(error instanceof DocumentStillPreparingError ? "pdfPreparing" : "pdfFailed")),
-    meta: { silent: true },
   });
   return (
     <>

@@ -39,6 +39,7 @@ type FleetInvoiceEditorProps = {
 export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }: FleetInvoiceEditorProps) {
   const t = useTranslations("fleetInvoices");
   const tCommon = useTranslations("common");
+  const tForm = useTranslations("recordForm");
   const router = useDashboardRouter();
   const form = useRef<HTMLFormElement>(null);
   const editor = useInvoiceEditor({ organizationId, invoice, settings });
@@ -101,13 +102,10 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
       <div className="thin-scrollbar flex min-h-0 flex-1 flex-col overflow-y-auto md:flex-row md:overflow-hidden">
         <div className="thin-scrollbar flex min-w-0 flex-1 flex-col gap-6 p-6 md:overflow-y-auto">
           <FleetInvoiceSetupPanel organizationId={organizationId} settings={settings} setup={setup} />
-          {editor.isConflict && invoice && (
-            <div role="alert" className="flex items-center gap-4 rounded-lg bg-amber-bg p-3 text-amber-text text-sm">
-              <p className="flex-1">{t("editor.changedElsewhere")}</p>
-              <Button variant="outline" size="chat" onClick={editor.reload}>
-                {t("editor.reload")}
-              </Button>
-            </div>
+          {editor.isConflict && (
+            <p role="alert" className="rounded-lg bg-amber-bg p-3 text-amber-text text-sm">
+              {tForm("changedMeanwhile")}
+            </p>
           )}
           <CustomerSection organizationId={organizationId} editor={editor} />
           <InvoiceTerms editor={editor} />
@@ -124,7 +122,7 @@ export function FleetInvoiceEditor({ organizationId, invoice, settings, setup }:
         </aside>
       </div>
       <footer className="flex flex-col gap-3 border-trovela-creme border-t px-6 py-4">
-        {!(editor.isConflict && invoice) && <InvoiceErrorAlert error={editor.error} />}
+        {!editor.isConflict && <InvoiceErrorAlert error={editor.error} />}
         <div className="flex flex-wrap items-center gap-3">
           <Button size="sm" disabled={task !== null} onClick={() => setAsking(form.current?.reportValidity() ?? false)}>
             <TaskSpinner isRunning={task === "issue"} />

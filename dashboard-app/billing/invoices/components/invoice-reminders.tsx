@@ -1,4 +1,3 @@
-import { useMutation } from "@tanstack/react-query";
 import {
   FleetInvoiceReminderBlock as Block,
   type FleetInvoice,
@@ -6,8 +5,8 @@ import {
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
-import type { FleetInvoiceActions } from "../data/fleet-invoice-actions";
-import { useFleetInvoiceReminders, useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
+import { fleetInvoiceActions, useFleetInvoiceChange } from "../data/use-fleet-invoice-actions";
+import { useFleetInvoiceReminders } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
 import { isPayable, reminderLevelKey } from "../rules/invoice-status";
 import { storedInterval } from "../rules/reminder-form";
@@ -18,22 +17,17 @@ type InvoiceRemindersProps = {
   organizationId: string;
   invoice: FleetInvoice;
   settings: FleetInvoiceSettings;
-  actions: FleetInvoiceActions;
   onAction: (kind: InvoiceActionKind) => void;
 };
 
 /** How a customer has been reminded of an invoice so far, and what comes next. */
-export function InvoiceReminders({ organizationId, invoice, settings, actions, onAction }: InvoiceRemindersProps) {
+export function InvoiceReminders({ organizationId, invoice, settings, onAction }: InvoiceRemindersProps) {
   const t = useTranslations("fleetInvoices.detail");
   const tLevel = useTranslations("fleetInvoices.reminders.levels");
   const { instant } = useInvoiceFormats();
   const { data: reminders, error } = useFleetInvoiceReminders(organizationId, invoice.id);
-  const invalidate = useInvalidateFleetInvoices(organizationId);
-  const resume = useMutation({
-    mutationFn: () => actions.setReminderPause(invoice, false, ""),
-    onSettled: invalidate,
-    meta: { silent: true },
-  });
+  const pause = useFleetInvoiceChange(organizationId, fleetInvoiceActions.setReminderPause);
+  const resume = () => pause.mutate({ invoiceId: invoice.id, paused: false, reason: "" });
   const isOpen = isPayable(invoice);
   if (!isOpen && !reminders?.length) return null;
 
@@ -62,14 +56,14 @@ export function InvoiceReminders({ organizationId, invoice, settings, actions, o
         ))}
       </ul>
       {isOpen && hint && <p className="text-trovela-grey">{hint}</p>}
-      <InvoiceErrorAlert error={error ?? resume.error} />
+      <InvoiceErrorAlert error={error ?? pause.error} />
       {isOpen && (
         <Button
           variant="outline"
           size="chat"
           className="self-start"
-          disabled={resume.isPending}
-          onClick={() => (invoice.collectionPaused ? resume.mutate() : onAction("pause"))}
+          disabled={pause.isPending}
+          onClick={() => (invoice.collectionPaused ? resume() : onAction("pause"))}
         >
           {invoice.collectionPaused ? t("resume") : t("pause")}
         </Button>

@@ -47,7 +47,10 @@ export function useFleetInvoiceSetupFixes({ organizationId, settings, setup, onC
     await invalidate();
     onChanged?.();
   };
-  const vatRetry = useVatRetry({ enabled: setup?.taxCheck === FleetInvoiceTaxCheck.UNCHECKED });
+  const vatRetry = useVatRetry({
+    enabled: setup?.taxCheck === FleetInvoiceTaxCheck.UNCHECKED,
+    onSettled: invalidate,
+  });
   const drawers = { company: Company, tax: Tax };
   const Editor = fix === "company" || fix === "tax" ? drawers[fix] : undefined;
 

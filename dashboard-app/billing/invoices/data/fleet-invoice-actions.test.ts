@@ -1,74 +1,77 @@
-import { create } from "@bufbuild/protobuf";
-import { Code, ConnectError, createClient, createRouterTransport } from "@connectrpc/connect";
+import { create, type MessageInitShape } from "@bufbuild/protobuf";
+import { createClient, createRouterTransport } from "@connectrpc/connect";
 import { expect, it } from "vitest";
 import {
+  FleetInvoiceDeliveryState as Delivery,
   FleetInvoiceDraftSchema,
   FleetInvoiceSchema,
   FleetInvoiceService,
+  FleetInvoiceState as State,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { createFleetInvoiceActions } from "./fleet-invoice-actions";
 
-/** Actions against a platform that notes the request ids; `answers` fails calls with `false`. */
-function actionsWith(answers: boolean[] = []) {
-  const seen: string[] = [];
-  const note = ({ requestId }: { requestId: string }) => {
-    seen.push(requestId);
-    if (answers.shift() === false) throw new ConnectError("no answer", Code.Unavailable);
-    return {};
-  };
-  const answer = (request: { requestId: string }) => ({ ...note(request), invoice: { id: "i1" } });
+const invoiceId = "i1";
+
+function actionsOn(now: MessageInitShape<typeof FleetInvoiceSchema>, others: (typeof now)[] = []) {
   const transport = createRouterTransport(({ service }) =>
     service(FleetInvoiceService, {
-      recordFleetInvoicePayment: note,
-      saveFleetInvoiceDraft: answer,
-      sendFleetInvoice: note,
-      issueFleetInvoice: answer,
+      getFleetInvoice: () => ({ invoice: { id: invoiceId, ...now } }),
+      listFleetInvoices: () => ({ invoices: others }),
       previewFleetInvoice: () => ({ pdf: new Uint8Array([1]), version: 3n }),
     }),
   );
-  let count = 0;
-  const newId = () => {
-    count += 1;
-    return String(count);
-  };
-  return { seen, actions: createFleetInvoiceActions(createClient(FleetInvoiceService, transport), newId) };
+  return createFleetInvoiceActions(createClient(FleetInvoiceService, transport));
 }
 
-const payment = { invoiceId: "i1", amountCents: 500n, paymentDate: "2026-03-31", reference: "RE 1" };
-const invoice = create(FleetInvoiceSchema, { id: "i1", version: 2n });
+const payment = { invoiceId, amountCents: 500n, paidCents: 100n, paymentDate: "2026-03-31", reference: "RE 1" };
+const reminder = { invoiceId, reminderLevel: 1, note: "" };
+const { SENT, FAILED } = Delivery;
 
-it("repeats a failed payment under its id, and takes a later equal one for another", async () => {
-  const { seen, actions } = actionsWith([false]);
-  await expect(actions.recordPayment(payment)).rejects.toThrow();
-  await actions.recordPayment(payment);
-  await actions.recordPayment(payment);
-  expect(seen).toEqual(["1", "1", "2"]);
+it.each([
+  ["a payment", true, () => actionsOn({ paidCents: 600n }).recordPayment.ifUnanswered(payment)],
+  ["another payment", false, () => actionsOn({ paidCents: 599n }).recordPayment.ifUnanswered(payment)],
+  ["a reminder", true, () => actionsOn({ reminderLevel: 2 }).remind.ifUnanswered(reminder)],
+  ["an older reminder", false, () => actionsOn({ reminderLevel: 1 }).remind.ifUnanswered(reminder)],
+  ["a sending", true, () => actionsOn({ version: 3n, deliveryState: SENT }).send(2n).ifUnanswered({ invoiceId })],
+  [
+    "an older sending",
+    false,
+    () => actionsOn({ version: 2n, deliveryState: SENT }).send(2n).ifUnanswered({ invoiceId }),
+  ],
+  [
+    "a failed sending",
+    false,
+    () => actionsOn({ version: 3n, deliveryState: FAILED }).send(2n).ifUnanswered({ invoiceId }),
+  ],
+  [
+    "a draft from orders",
+    true,
+    () => actionsOn({}, [{ orderIds: ["b", "a"] }]).createFromOrders.ifUnanswered(["a", "b"]),
+  ],
+  [
+    "a draft from other orders",
+    false,
+    () => actionsOn({}, [{ orderIds: ["a", "c"] }]).createFromOrders.ifUnanswered(["a", "b"]),
+  ],
+])("finds %s whose answer got lost: %s", async (_, isFound, find) => {
+  expect((await find()) !== undefined).toBe(isFound);
 });
 
-it("sends an invoice again when it is asked to", async () => {
-  const { seen, actions } = actionsWith();
-  await actions.send("i1");
-  await actions.send("i1");
-  expect(seen).toEqual(["1", "2"]);
+it("leads to the credit note whose answer got lost", async () => {
+  const notes = [{ id: "other" }, { id: "note", creditedInvoiceId: invoiceId }];
+  const { credit } = actionsOn({ state: State.CREDITED }, notes);
+  expect(await credit.ifUnanswered({ invoiceId })).toMatchObject({ id: "note" });
 });
 
-it("issues a version once, however often the button is pressed", async () => {
-  const { seen, actions } = actionsWith();
-  await Promise.all([actions.issue(invoice), actions.issue(invoice)]);
-  await actions.issue({ ...invoice, version: 3n });
-  expect(seen).toEqual(["1", "1", "2"]);
-});
-
-it("saves equal drafts once and a changed one anew", async () => {
-  const { seen, actions } = actionsWith();
+it("knows a saved draft by what it says", () => {
   const draftWith = (purchaseOrderReference: string) => create(FleetInvoiceDraftSchema, { purchaseOrderReference });
-  await actions.save(draftWith("4500"));
-  await actions.save(draftWith("4500"));
-  await actions.save(draftWith("4501"));
-  expect(seen).toEqual(["1", "1", "2"]);
+  const { isIt } = actionsOn({}).save.ifUnanswered;
+  const stored = create(FleetInvoiceSchema, { draft: draftWith("4500") });
+  const sent = ["4500", "4501"].map((text) => isIt(stored, { invoiceId, expectedVersion: 1n, draft: draftWith(text) }));
+  expect(sent).toEqual([true, false]);
 });
 
 it("shows no preview of another version", async () => {
-  const { actions } = actionsWith();
-  await expect(actions.preview(invoice)).rejects.toThrow("The invoice preview could not be generated.");
+  const invoice = create(FleetInvoiceSchema, { id: invoiceId, version: 2n });
+  await expect(actionsOn({}).preview(invoice)).rejects.toThrow("The invoice preview could not be generated.");
 });

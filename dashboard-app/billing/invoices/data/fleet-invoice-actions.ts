@@ -1,50 +1,138 @@
-import { toJsonString } from "@bufbuild/protobuf";
+import { equals } from "@bufbuild/protobuf";
 import type { Client } from "@connectrpc/connect";
 import {
   type FleetInvoice,
+  FleetInvoiceDeliveryState,
   type FleetInvoiceDraft,
   FleetInvoiceDraftSchema,
+  type FleetInvoiceImportRow,
   type FleetInvoiceService,
+  FleetInvoiceState,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 
-export type InvoicePayment = { invoiceId: string; amountCents: bigint; paymentDate: string; reference: string };
 type Invoices = Client<typeof FleetInvoiceService>;
+type OfInvoice = { invoiceId: string };
+type OfVersion = OfInvoice & { expectedVersion: bigint };
+
+/** `paidCents` is what had been paid before. */
+export type InvoicePayment = OfInvoice & {
+  amountCents: bigint;
+  paymentDate: string;
+  reference: string;
+  paidCents: bigint;
+};
+type Reminder = OfInvoice & { reminderLevel: number; note: string };
+type Pause = OfInvoice & { paused: boolean; reason: string };
+type SavedDraft = OfVersion & { draft: FleetInvoiceDraft };
+
+const DRAFTS_PER_PAGE = 30;
 
 /**
- * Writes to a fleet's invoices so that each takes effect once. What failed, perhaps only with its answer, goes out again under
- * the same id; a screen therefore keeps one of these for as long as it is open.
+ * Every write to a fleet's invoices, and how these tell whether it took place when its answer got lost. The platform does each
+ * once by its request id, also when somebody closes a dialog and opens it again.
  */
-export function createFleetInvoiceActions(invoices: Invoices, newId: () => string) {
-  const ids = new Map<string, string>();
+export function createFleetInvoiceActions(invoices: Invoices) {
+  const read = async (invoiceId: string) => (await invoices.getFleetInvoice({ invoiceId })).invoice;
+  const listDrafts = async () =>
+    (await invoices.listFleetInvoices({ state: FleetInvoiceState.DRAFT, pageSize: DRAFTS_PER_PAGE })).invoices;
 
-  function requestId(key: string): string {
-    const id = ids.get(key) ?? newId();
-    ids.set(key, id);
-    return id;
-  }
-
-  /** For what may be done again in the same words: success ends the attempt. */
-  async function once<Answer>(key: string, write: (id: string) => Promise<Answer>): Promise<Answer> {
-    const answer = await write(requestId(key));
-    ids.delete(key);
-    return answer;
-  }
+  /** The invoice, if it shows what was sent. */
+  const ifIt =
+    <Sent extends OfInvoice>(shows: (now: FleetInvoice, sent: Sent) => boolean) =>
+    async (sent: Sent) => {
+      const now = await read(sent.invoiceId);
+      return now && shows(now, sent) ? now : undefined;
+    };
 
   return {
-    requestId,
+    recordPayment: {
+      keptAs: "fleet-invoice-payment",
+      send: ({ paidCents: _, ...payment }: InvoicePayment, requestId: string) =>
+        invoices.recordFleetInvoicePayment({ ...payment, requestId }),
+      ifUnanswered: ifIt<InvoicePayment>((now, { paidCents, amountCents }) => now.paidCents >= paidCents + amountCents),
+    },
 
-    recordPayment: ({ invoiceId, amountCents, paymentDate, reference }: InvoicePayment) =>
-      once(JSON.stringify(["payment", invoiceId, String(amountCents), paymentDate, reference]), (id) =>
-        invoices.recordFleetInvoicePayment({ invoiceId, amountCents, paymentDate, reference, requestId: id }),
+    createFromOrders: {
+      keptAs: "fleet-invoice-from-orders",
+      async send(orderIds: string[], requestId: string) {
+        const { invoice } = await invoices.createFleetInvoiceFromOrders({ orderIds, requestId });
+        return returned(invoice, "The created invoice was not returned.");
+      },
+      // No order is billed twice.
+      ifUnanswered: async (orderIds: string[]) =>
+        (await listDrafts()).find(
+          (draft) => draft.orderIds.length === orderIds.length && draft.orderIds.every((id) => orderIds.includes(id)),
+        ),
+    },
+
+    importRows: {
+      keptAs: "fleet-invoice-import",
+      send: (rows: FleetInvoiceImportRow[], requestId: string) => invoices.importFleetInvoices({ rows, requestId }),
+      ifUnanswered: "again" as const,
+    },
+
+    save: {
+      async send(sent: SavedDraft, requestId: string) {
+        const { invoice } = await invoices.saveFleetInvoiceDraft({ ...sent, requestId });
+        return returned(invoice, "The saved invoice was not returned.");
+      },
+      ifUnanswered: {
+        newIn: async ({ invoiceId }: SavedDraft) => {
+          const found = invoiceId ? [await read(invoiceId)] : await listDrafts();
+          return found.filter((invoice) => invoice !== undefined);
+        },
+        isIt: ({ draft }: FleetInvoice, sent: SavedDraft) =>
+          draft !== undefined && equals(FleetInvoiceDraftSchema, draft, sent.draft),
+        held: ({ invoiceId, expectedVersion }: SavedDraft) =>
+          invoiceId ? [{ id: invoiceId, version: expectedVersion }] : undefined,
+      },
+    },
+
+    issue: {
+      async send(sent: OfVersion, requestId: string) {
+        const { invoice } = await invoices.issueFleetInvoice({ ...sent, requestId });
+        return returned(invoice, "The issued invoice was not returned.");
+      },
+      ifUnanswered: ifIt<OfVersion>(({ state }) => state !== FleetInvoiceState.DRAFT),
+    },
+
+    /** `version` is the one that the screen shows: an invoice that was sent before changes nothing else. */
+    send: (version: bigint) => ({
+      keptAs: "fleet-invoice-sending",
+      send: ({ invoiceId }: OfInvoice, requestId: string) => invoices.sendFleetInvoice({ invoiceId, requestId }),
+      ifUnanswered: ifIt<OfInvoice>(
+        (now) =>
+          now.version > version &&
+          [FleetInvoiceDeliveryState.PENDING, FleetInvoiceDeliveryState.SENT].includes(now.deliveryState),
       ),
+    }),
 
-    async save(draft: FleetInvoiceDraft, stored?: FleetInvoice): Promise<FleetInvoice> {
-      const expectedVersion = stored?.version ?? 0n;
-      const key = `save:${toJsonString(FleetInvoiceDraftSchema, draft)}:${expectedVersion}`;
-      const request = { invoiceId: stored?.id ?? "", expectedVersion, draft, requestId: requestId(key) };
-      const { invoice } = await invoices.saveFleetInvoiceDraft(request);
-      if (!invoice) throw new Error("The saved invoice was not returned.");
-      return invoice;
+    remind: {
+      keptAs: "fleet-invoice-reminder",
+      send: ({ invoiceId, note }: Reminder, requestId: string) =>
+        invoices.sendFleetInvoiceReminder({ invoiceId, note, requestId }),
+      ifUnanswered: ifIt<Reminder>((now, { reminderLevel }) => now.reminderLevel > reminderLevel),
+    },
+
+    setReminderPause: {
+      send: ({ invoiceId, paused, reason }: Pause, requestId: string) =>
+        invoices.setFleetInvoiceCollectionPause({ invoiceId, paused, reason: paused ? reason : "", requestId }),
+      ifUnanswered: ifIt<Pause>((now, { paused }) => now.collectionPaused === paused),
+    },
+
+    credit: {
+      keptAs: "fleet-invoice-credit",
+      async send({ invoiceId, reason }: OfInvoice & { reason: string }, requestId: string) {
+        const { invoice } = await invoices.creditFleetInvoice({ invoiceId, reason, requestId });
+        return returned(invoice, "The credit note was not returned.");
+      },
+      async ifUnanswered({ invoiceId }: OfInvoice) {
+        const credited = await read(invoiceId);
+        if (credited?.state !== FleetInvoiceState.CREDITED) return undefined;
+        const { crmAccountId = "" } = credited.draft?.customer ?? {};
+        const { invoices: notes } = await invoices.listFleetInvoices({ crmAccountId, status: "credited" });
+        return notes.find(({ creditedInvoiceId }) => creditedInvoiceId === invoiceId) ?? credited;
+      },
     },
 
     async preview({ id: invoiceId, version: expectedVersion }: FleetInvoice) {
@@ -55,33 +143,10 @@ export function createFleetInvoiceActions(invoices: Invoices, newId: () => strin
       const { pdf, issueProblems, standardsRules } = answer;
       return { pdf, issueProblems, standardsRules };
     },
-
-    async issue({ id: invoiceId, version: expectedVersion }: FleetInvoice): Promise<FleetInvoice> {
-      const request = { invoiceId, expectedVersion, requestId: requestId(`issue:${invoiceId}:${expectedVersion}`) };
-      const { invoice } = await invoices.issueFleetInvoice(request);
-      if (!invoice) throw new Error("The issued invoice was not returned.");
-      return invoice;
-    },
-
-    /** A later sending is a new one, or the platform would take it for a repeat and send nothing. */
-    send: (invoiceId: string) =>
-      once(`send:${invoiceId}`, (id) => invoices.sendFleetInvoice({ invoiceId, requestId: id })),
-
-    remind: ({ id: invoiceId, reminderLevel }: FleetInvoice, note: string) =>
-      once(JSON.stringify(["reminder", invoiceId, reminderLevel, note]), (id) =>
-        invoices.sendFleetInvoiceReminder({ invoiceId, note, requestId: id }),
-      ),
-
-    setReminderPause: ({ id: invoiceId, version }: FleetInvoice, paused: boolean, reason: string) =>
-      once(JSON.stringify(["reminder-pause", invoiceId, String(version), paused, reason]), (id) =>
-        invoices.setFleetInvoiceCollectionPause({
-          invoiceId,
-          paused,
-          reason: paused ? reason : "",
-          requestId: id,
-        }),
-      ),
   };
 }
 
-export type FleetInvoiceActions = ReturnType<typeof createFleetInvoiceActions>;
+function returned(invoice: FleetInvoice | undefined, problem: string): FleetInvoice {
+  if (!invoice) throw new Error(problem);
+  return invoice;
+}

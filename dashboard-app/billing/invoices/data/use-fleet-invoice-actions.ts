@@ -1,9 +1,19 @@
-import { useState } from "react";
-import { createFleetInvoiceActions, type FleetInvoiceActions } from "./fleet-invoice-actions";
+import { type Change, useChange } from "#app/runtime/changes";
+import { createFleetInvoiceActions } from "./fleet-invoice-actions";
 import { fleetInvoicesClient } from "./fleet-invoice-clients";
+import { useInvalidateFleetInvoices } from "./use-fleet-invoices";
 
-/** One set of writes for the life of a screen, so that its retries are known as such. */
-export function useFleetInvoiceActions(): FleetInvoiceActions {
-  const [actions] = useState(() => createFleetInvoiceActions(fleetInvoicesClient(), () => crypto.randomUUID()));
-  return actions;
+export const fleetInvoiceActions = createFleetInvoiceActions(fleetInvoicesClient());
+
+type InvoiceChange<Sent, Answer, Found> = Change<Sent, Answer, Found> & {
+  keptAs?: string;
+  onSuccess?: (answer: Answer | Found) => unknown;
+};
+
+/** One of `fleetInvoiceActions`. Whatever comes of it, the fleet's invoices are read anew. */
+export function useFleetInvoiceChange<Sent, Answer, Found = Answer>(
+  organizationId: string,
+  change: InvoiceChange<Sent, Answer, Found>,
+) {
+  return useChange({ ...change, onSettled: useInvalidateFleetInvoices(organizationId) });
 }

@@ -1,5 +1,5 @@
-import { useMutation } from "@tanstack/react-query";
 import { authClient, fetchOnboardingStatus, useOnboardingStatus, useRefreshOnboardingStatus } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   type FleetInvoicingAccess,
   findActiveOrganization,
@@ -10,24 +10,27 @@ import {
 export type FleetInvoicing = FleetInvoicingAccess & {
   isLoading: boolean;
   isUpdating: boolean;
-  setEnabled: (isOn: boolean) => Promise<void>;
+  setEnabled: (isOn: boolean) => Promise<unknown>;
 };
 
 /** Whether the fleet writes its invoices here, and the switch for it. */
 export function useFleetInvoicing(): FleetInvoicing {
   const { data: status, isPending } = useOnboardingStatus();
   const refresh = useRefreshOnboardingStatus();
-  const { mutateAsync, isPending: isUpdating } = useMutation({
-    mutationFn: async (isOn: boolean) => {
+  const { mutateAsync, isPending: isUpdating } = useChange({
+    send: async (isOn: boolean) => {
       // The metadata is written as a whole, so what others have changed meanwhile must be in it.
       const organization = findActiveOrganization(await fetchOnboardingStatus());
       if (organization?.type !== "fleet") throw new Error("No active fleet organization");
       const metadata = withFleetInvoicingProfile(organization.metadata, isOn, new Date().toISOString());
       const { error } = await authClient.organization.update({ organizationId: organization.id, data: { metadata } });
       if (error) throw new Error(error.message || "Failed to update invoicing");
-      await refresh();
     },
-    meta: { silent: true },
+    ifUnanswered: async (isOn) => {
+      const now = await fetchOnboardingStatus();
+      return fleetInvoicingAccess(now).enabled === isOn ? now : undefined;
+    },
+    onSuccess: refresh,
   });
   return { ...fleetInvoicingAccess(status), isLoading: isPending, isUpdating, setEnabled: mutateAsync };
 }

@@ -1,8 +1,9 @@
-import { create, equals } from "@bufbuild/protobuf";
-import { Code, ConnectError } from "@connectrpc/connect";
+import { equals } from "@bufbuild/protobuf";
 import { useQueryClient } from "@tanstack/react-query";
-import { useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { DISPLAY_TIME_ZONE, todayDateKey } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { isVersionConflict, readAnew } from "#app/runtime/records";
 import {
   type FleetInvoice,
   type FleetInvoiceDraft,
@@ -10,12 +11,14 @@ import {
   type FleetInvoiceIssueProblem,
   type FleetInvoiceLine,
   type FleetInvoiceSettings,
+  FleetInvoiceState,
 } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals, type InvoiceTotals } from "#sdk/invoicing";
-import { newInvoiceDraft, newInvoiceLine } from "../rules/new-draft";
+import { type DraftEdit, draftOf, editOf, editOver, withNewLine } from "../rules/draft-edit";
+import { newInvoiceDraft } from "../rules/new-draft";
 import { fleetInvoiceKeys } from "./fleet-invoice-queries";
-import { useFleetInvoiceActions } from "./use-fleet-invoice-actions";
-import { useInvalidateFleetInvoices } from "./use-fleet-invoices";
+import { fleetInvoiceActions } from "./use-fleet-invoice-actions";
+import { useFleetInvoice, useInvalidateFleetInvoices } from "./use-fleet-invoices";
 
 type EditorInput = {
   organizationId: string;
@@ -24,62 +27,71 @@ type EditorInput = {
   settings: FleetInvoiceSettings;
 };
 
-/** A line keeps its key, so that removing one leaves what is typed in the others. */
-export type EditedLine = { key: number; line: FleetInvoiceLine };
 export type EditorTask = "save" | "preview" | "issue";
 export type InvoiceFindings = { issueProblems: FleetInvoiceIssueProblem[]; standardsRules: string[] };
 export type InvoicePreview = InvoiceFindings & { file: Blob };
 
-let lastKey = 0;
-const withKey = (line: FleetInvoiceLine): EditedLine => {
-  lastKey += 1;
-  return { key: lastKey, line };
-};
+/** `found` is what `stored` says, `typed` what stands in the editor. */
+type Edit = { stored: FleetInvoice | undefined; found: DraftEdit; typed: DraftEdit };
 
-const sameDraft = (one: FleetInvoiceDraft, other: FleetInvoiceDraft) => equals(FleetInvoiceDraftSchema, one, other);
+const isSame = (one: DraftEdit, other: DraftEdit) => equals(FleetInvoiceDraftSchema, draftOf(one), draftOf(other));
+
+/** What is typed, over a newer state of the invoice. */
+function onto(stored: FleetInvoice, { found, typed }: Edit): Edit {
+  const now = stored.draft ? editOf(stored.draft, found.lines, typed.lines) : found;
+  return { stored, found: now, typed: editOver(found, typed, now) };
+}
 
 /** A draft while somebody writes it: what it says, what it adds up to, and what can be done with it. */
 export function useInvoiceEditor({ organizationId, invoice, settings }: EditorInput) {
   const queryClient = useQueryClient();
   const invalidate = useInvalidateFleetInvoices(organizationId);
-  const actions = useFleetInvoiceActions();
-  const [stored, setStored] = useState(invoice);
-  const [start] = useState(() => invoice?.draft ?? newInvoiceDraft(settings, todayDateKey(DISPLAY_TIME_ZONE)));
-  const [saved, setSaved] = useState(start);
-  const [fields, setFields] = useState(start);
-  const [lines, setLines] = useState(() => start.lines.map(withKey));
+  const saving = useChange(fleetInvoiceActions.save);
+  const issuing = useChange(fleetInvoiceActions.issue);
+  const [edit, setEdit] = useState((): Edit => {
+    const found = editOf(invoice?.draft ?? newInvoiceDraft(settings, todayDateKey(DISPLAY_TIME_ZONE)));
+    return { stored: invoice, found, typed: found };
+  });
   const [task, setTask] = useState<EditorTask | null>(null);
   const [error, setError] = useState<unknown>();
   const [findings, setFindings] = useState<InvoiceFindings | null>(null);
 
-  const draft = useMemo(
-    () => create(FleetInvoiceDraftSchema, { ...withoutType(fields), lines: lines.map(({ line }) => line) }),
-    [fields, lines],
-  );
-  const isDirty = !sameDraft(draft, saved);
+  const { stored, typed } = edit;
+  const query = useFleetInvoice(organizationId, stored?.id ?? "");
+  const draft = useMemo(() => draftOf(typed), [typed]);
+  const isDirty = !isSame(typed, edit.found);
   const totals = useMemo(() => sumOf(draft), [draft]);
 
-  function adopt(latest: FleetInvoice): void {
-    const content = latest.draft ?? start;
-    setStored(latest);
-    setSaved(content);
-    setFields(content);
-    setLines(content.lines.map(withKey));
-    setError(undefined);
+  // The editor follows its invoice until somebody types. From then on a colleague's draft comes with the refusal.
+  const now = query.data;
+  if (!task && now?.draft && stored && now.version > stored.version) {
+    if (!isDirty || equals(FleetInvoiceDraftSchema, draft, now.draft)) setEdit(onto(now, edit));
   }
 
-  // Somebody else has saved the draft, or our own answer was lost. Without a difference there is nothing to ask.
-  const isOutdated = !task && invoice !== undefined && stored !== undefined && invoice.version > stored.version;
-  if (isOutdated && (!isDirty || (invoice.draft && sameDraft(draft, invoice.draft)))) adopt(invoice);
+  // Typing goes on while a draft is saved.
+  const latest = useRef(edit);
+  latest.current = edit;
+  const hold = (next: Edit) => {
+    latest.current = next;
+    setEdit(next);
+  };
+  const type = (change: (typed: DraftEdit) => DraftEdit) =>
+    hold({ ...latest.current, typed: change(latest.current.typed) });
 
   async function save(): Promise<FleetInvoice> {
-    if (stored && !isDirty) return stored;
-    const written = draft;
-    const answer = await actions.save(written, stored);
-    setStored(answer);
-    setSaved(written);
+    const sent = latest.current;
+    if (sent.stored && isSame(sent.typed, sent.found)) return sent.stored;
+    const { id: invoiceId = "", version: expectedVersion = 0n } = sent.stored ?? {};
+    const answer = await saving.mutateAsync({ invoiceId, expectedVersion, draft: draftOf(sent.typed) });
+    hold(onto(answer, { ...latest.current, found: sent.typed }));
     queryClient.setQueryData(fleetInvoiceKeys.detail(organizationId, answer.id), answer);
     return answer;
+  }
+
+  /** After a refusal, what was typed stands over a colleague's draft, and the next press saves both. */
+  async function goOn(): Promise<void> {
+    const newer = await readAnew(query).catch(() => null);
+    if (newer?.state === FleetInvoiceState.DRAFT) hold(onto(newer, latest.current));
   }
 
   async function run<Result>(name: EditorTask, work: () => Promise<Result>): Promise<Result | undefined> {
@@ -88,6 +100,7 @@ export function useInvoiceEditor({ organizationId, invoice, settings }: EditorIn
     try {
       return await work();
     } catch (failure) {
+      if (isVersionConflict(failure)) await goOn();
       setError(failure);
       return undefined;
     } finally {
@@ -98,33 +111,36 @@ export function useInvoiceEditor({ organizationId, invoice, settings }: EditorIn
 
   return {
     draft,
-    lines,
+    lines: Object.entries(typed.lines).map(([key, line]) => ({ key, line })),
     totals,
-    stored,
     isDirty,
     task,
     error,
     findings,
-    isConflict: isOutdated || (error instanceof ConnectError && error.code === Code.Aborted),
-    change: (change: Partial<FleetInvoiceDraft>) => setFields((now) => ({ ...now, ...change })),
-    changeLine: (key: number, change: Partial<FleetInvoiceLine>) =>
-      setLines((now) => now.map((entry) => (entry.key === key ? { key, line: { ...entry.line, ...change } } : entry))),
-    addLine: () => setLines((now) => [...now, withKey(newInvoiceLine(now.at(-1)?.line))]),
-    removeLine: (key: number) => setLines((now) => now.filter((entry) => entry.key !== key)),
-    reload: () => invoice && adopt(invoice),
+    isConflict: isVersionConflict(error),
+    change: (change: Partial<FleetInvoiceDraft>) =>
+      type(({ terms, lines }) => ({ terms: { ...terms, ...change }, lines })),
+    changeLine: (key: string, change: Partial<FleetInvoiceLine>) =>
+      type(({ terms, lines }) => {
+        const line = lines[key];
+        return { terms, lines: line ? { ...lines, [key]: { ...line, ...change } } : lines };
+      }),
+    addLine: () => type(({ terms, lines }) => ({ terms, lines: withNewLine(lines) })),
+    removeLine: (key: string) => type(({ terms, lines: { [key]: _, ...lines } }) => ({ terms, lines })),
 
     save: () => run("save", save),
 
     preview: () =>
       run("preview", async (): Promise<InvoicePreview> => {
-        const { pdf, ...found } = await actions.preview(await save());
+        const { pdf, ...found } = await fleetInvoiceActions.preview(await save());
         setFindings(found);
         return { ...found, file: new Blob([new Uint8Array(pdf)], { type: "application/pdf" }) };
       }),
 
     issue: () =>
       run("issue", async () => {
-        const issued = await actions.issue(await save());
+        const { id: invoiceId, version: expectedVersion } = await save();
+        const issued = await issuing.mutateAsync({ invoiceId, expectedVersion });
         queryClient.setQueryData(fleetInvoiceKeys.detail(organizationId, issued.id), issued);
         return issued;
       }),
@@ -132,8 +148,6 @@ export function useInvoiceEditor({ organizationId, invoice, settings }: EditorIn
 }
 
 export type InvoiceEditor = ReturnType<typeof useInvoiceEditor>;
-
-const withoutType = ({ $typeName: _name, $unknown: _unknown, ...fields }: FleetInvoiceDraft) => fields;
 
 type Sum = { totals: InvoiceTotals; failure?: never } | { totals?: never; failure: unknown };
 

@@ -2,7 +2,7 @@ import { create, type MessageInitShape } from "@bufbuild/protobuf";
 import { readAnew, useRecordForm } from "#app/runtime/records";
 import { type FleetInvoiceSettings, FleetInvoiceSettingsSchema } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { fleetInvoicesClient } from "./fleet-invoice-clients";
-import { useFleetInvoiceSettings } from "./use-fleet-invoices";
+import { useFleetInvoiceSettings, useInvalidateFleetInvoices } from "./use-fleet-invoices";
 
 type SettingsFormOptions<Values> = {
   organizationId: string;
@@ -15,6 +15,7 @@ type SettingsFormOptions<Values> = {
 /** A form for some of a fleet's invoicing settings, which are one record. */
 export function useInvoiceSettingsForm<Values extends object>(options: SettingsFormOptions<Values>) {
   const query = useFleetInvoiceSettings(options.organizationId);
+  const invalidate = useInvalidateFleetInvoices(options.organizationId);
   const found = (settings: FleetInvoiceSettings | undefined): FleetInvoiceSettings => {
     if (!settings) throw new Error("The invoicing settings are missing");
     return settings;
@@ -29,6 +30,7 @@ export function useInvoiceSettingsForm<Values extends object>(options: SettingsF
         expectedVersion: record.version,
         settings: create(FleetInvoiceSettingsSchema, { ...stored, ...options.settingsOf(values) }),
       });
+      await invalidate();
       return found(answer.settings);
     },
   });

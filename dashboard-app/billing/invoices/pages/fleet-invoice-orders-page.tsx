@@ -1,20 +1,19 @@
-import { useMutation } from "@tanstack/react-query";
 import { useEffect, useRef, useState } from "react";
 import { formatOrderReference } from "#app/orders";
 import { DashboardLink, useDashboardRouter, useSearchParams } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { useTranslations } from "#ui/environment";
 import { Checkbox } from "#ui/fields";
 import { Button, Spinner } from "#ui/foundation";
 import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overlays";
 import { TABLE_HEAD_ROW_CLASS, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from "#ui/tables";
 import { InvoiceErrorAlert } from "../components/invoice-error-alert";
-import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
+import { fleetInvoiceActions, useFleetInvoiceChange } from "../data/use-fleet-invoice-actions";
 import {
   useActiveOrganizationId,
   useFleetInvoiceDryRun,
   useFleetInvoiceOrders,
   useFurtherPages,
-  useInvalidateFleetInvoices,
 } from "../data/use-fleet-invoices";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
 import { issueProblemKey } from "../rules/issue-problems";
@@ -30,10 +29,8 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
   const tCommon = useTranslations("common");
   const router = useDashboardRouter();
   const { money, day } = useInvoiceFormats();
-  const invalidate = useInvalidateFleetInvoices(organizationId);
   const wantedId = useSearchParams().get("order") ?? "";
   const [chosenIds, setChosenIds] = useState(wantedId ? [wantedId] : []);
-  const requestIds = useRef(new Map<string, string>());
 
   const query = useFleetInvoiceOrders(organizationId);
   const orders = query.data?.pages.flatMap((page) => page.orders) ?? [];
@@ -48,18 +45,11 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
   const lacksCustomer = orders.some(({ orderId, customerId }) => orderId === wantedId && !customerId);
   const customerId = orders.find(({ orderId }) => selection.includes(orderId))?.customerId;
 
-  const create = useMutation({
-    mutationFn: async () => {
-      const key = [...selection].sort().join(",");
-      const requestId = requestIds.current.get(key) ?? crypto.randomUUID();
-      requestIds.current.set(key, requestId);
-      const { invoice } = await fleetInvoicesClient().createFleetInvoiceFromOrders({ orderIds: selection, requestId });
-      if (!invoice) throw new Error(t("error"));
-      await invalidate();
-      await router.push(`/fleet/invoices/${invoice.id}`);
-    },
-    meta: { silent: true },
+  const create = useFleetInvoiceChange(organizationId, {
+    ...fleetInvoiceActions.createFromOrders,
+    onSuccess: ({ id }) => router.push(`/fleet/invoices/${id}`),
   });
+  useUnsavedChanges(false, create.isPending);
   // Orders that are billed can't be tried any more.
   const dryRun = useFleetInvoiceDryRun(organizationId, selection, !create.isPending && !create.isSuccess).data;
 
@@ -162,7 +152,11 @@ function OrdersToBill({ organizationId }: { organizationId: string }) {
         )}
       </DrawerPanelBody>
       <DrawerPanelFooter className="sm:items-center">
-        <Button size="sm" disabled={selection.length === 0 || create.isPending} onClick={() => create.mutate()}>
+        <Button
+          size="sm"
+          disabled={selection.length === 0 || create.isPending}
+          onClick={() => create.mutate([...selection].sort())}
+        >
           {create.isPending && <Spinner className="size-4" />}
           {t("createFromSelection", { count: selection.length })}
         </Button>

@@ -1,6 +1,5 @@
 import { useMemo, useState } from "react";
 import { DISPLAY_TIME_ZONE, todayDateKey, useDashboardRouter } from "#app/runtime";
-import { useChange } from "#app/runtime/changes";
 import { useUnsavedChanges } from "#app/runtime/records";
 import type { FleetInvoiceCustomer, FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
@@ -11,8 +10,7 @@ import { DrawerPanelBody, DrawerPanelFooter, DrawerPanelHeader } from "#ui/overl
 import { toast } from "#ui/toast";
 import { InvoiceCustomerPicker } from "../components/invoice-customer-picker";
 import { InvoiceErrorAlert } from "../components/invoice-error-alert";
-import { fleetInvoicesClient } from "../data/fleet-invoice-clients";
-import { useInvalidateFleetInvoices } from "../data/use-fleet-invoices";
+import { fleetInvoiceActions, useFleetInvoiceChange } from "../data/use-fleet-invoice-actions";
 import { useInvoiceFormats } from "../data/use-invoice-formats";
 import { type InvoiceCsv, parseInvoiceCsv } from "../rules/invoice-csv";
 import {
@@ -39,7 +37,6 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
   const t = useTranslations("fleetInvoices");
   const tCommon = useTranslations("common");
   const router = useDashboardRouter();
-  const invalidate = useInvalidateFleetInvoices(organizationId);
   const [file, setFile] = useState<{ name: string; csv: InvoiceCsv } | null>(null);
   const [fileError, setFileError] = useState<unknown>();
   const [customer, setCustomer] = useState<FleetInvoiceCustomer>();
@@ -69,12 +66,9 @@ export function InvoiceImport({ organizationId, settings }: InvoiceImportProps) 
     }
   };
 
-  const create = useChange({
-    send: (invoices: typeof rows, requestId) =>
-      fleetInvoicesClient().importFleetInvoices({ rows: invoices, requestId }),
-    ifUnanswered: "again",
+  const create = useFleetInvoiceChange(organizationId, {
+    ...fleetInvoiceActions.importRows,
     onSuccess: async ({ invoices }) => {
-      await invalidate();
       toast.success(t("import.done", { count: invoices.length }));
       await router.push("/fleet/invoices");
     },

@@ -5,14 +5,14 @@ import { requestFleetVatValidationRetry, VersionConflictError } from "./readines
 import { useFleetVerificationCase, useInvalidateFleetMarketplaceReadiness } from "./use-fleet-marketplace-readiness";
 
 /** Has a VAT ID checked once more that the European register did not answer for. */
-export function useVatRetry({ enabled }: { enabled: boolean }) {
+export function useVatRetry({ enabled, onSettled }: { enabled: boolean; onSettled?: () => unknown }) {
   const t = useTranslations("documentCase");
   const verification = useFleetVerificationCase({ enabled });
   const refreshReadiness = useInvalidateFleetMarketplaceReadiness();
   const { mutate, isPending } = useMutation({
     mutationFn: () => requestFleetVatValidationRetry(verification.data?.version ?? 0),
     onError: (error) => toast.error(t(error instanceof VersionConflictError ? "conflict" : "failed")),
-    onSettled: refreshReadiness,
+    onSettled: () => Promise.all([refreshReadiness(), onSettled?.()]),
     meta: { silent: true },
   });
   return {
