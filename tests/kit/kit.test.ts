@@ -183,3 +183,14 @@ it.each([
   );
   expect(cutOff).toEqual([]);
 });
+
+it("shows records as cards in a small window, each value with its column's name and each button in sight", async () => {
+  const { page } = await openBench({ width: 390 });
+  const table = page.locator(".record-table").first();
+  const card = table.getByRole("row", { name: "#E20B77" });
+  await expect.poll(() => card.getByRole("cell").allInnerTexts()).toContain("12:05");
+  expect(await card.getByRole("cell", { name: "Pickup 12:05" }).count()).toBe(1);
+  const button = await card.getByRole("button").boundingBox();
+  expect(button && button.x + button.width).toBeLessThan(390);
+  expect(await accessibilityFaults(page, ".record-table", fixedColors)).toEqual([]);
+});

@@ -1,6 +1,8 @@
+import "./record-cards.css";
 import { flexRender, type RowData, useTable } from "@tanstack/react-table";
 import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
 import { cn } from "#ui/foundation";
+import { CARD_ROW, cardCell } from "./card-cell";
 import { type DataTableBehavior, type DataTableRow, dataTableOptions } from "./data-table-options";
 import { PlaceholderRows } from "./placeholder-rows";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
@@ -45,8 +47,8 @@ export type DataTableProps<Data extends RowData> = DataTableBehavior<Data> & {
    */
   firstRows?: number;
   /**
-   * How high every row is, in pixels, for tables of hundreds of rows: only those in sight are then drawn. Its columns need widths
-   * of their own, as with `firstRows`.
+   * How high every row is, in pixels, for tables of hundreds of rows: only those in sight are then drawn, unless they are
+   * cards. Its columns need widths of their own, as with `firstRows`.
    */
   rowHeight?: number;
 };
@@ -89,6 +91,7 @@ export function DataTable<Data extends RowData>({
     id: column.id,
     template: column.columnDef.cell,
     lines: column.columnDef.meta?.lines,
+    marks: cardCell(column.id, column.columnDef.header as ReactNode),
     className:
       cn(behavior.enableRowSelection && TABLE_CHECKBOX_CELL_CLASS, column.columnDef.meta?.className) || undefined,
   }));
@@ -98,6 +101,7 @@ export function DataTable<Data extends RowData>({
     const cells = row.getAllCellsByColumnId();
     return (
       <tr
+        {...CARD_ROW}
         className={className ? cn(everyRowClassName, className) : everyRowClassName}
         data-state={row.getIsSelected() ? "selected" : undefined}
         aria-selected={behavior.enableRowSelection ? row.getIsSelected() : undefined}
@@ -105,10 +109,10 @@ export function DataTable<Data extends RowData>({
         {...rowActivation(onRowActivate && (() => onRowActivate(row)), { onClick, onKeyDown, tabIndex })}
         {...rowProps}
       >
-        {visibleColumns.map(({ id, template, className }) => {
+        {visibleColumns.map(({ id, template, marks, className }) => {
           const cell = cells[id];
           return (
-            <td key={id} className={className}>
+            <td key={id} {...marks} className={className}>
               {cell && flexRender(template, cell.getContext())}
             </td>
           );
@@ -138,15 +142,17 @@ export function DataTable<Data extends RowData>({
       )}
     >
       <Table
+        role="table"
         aria-label={ariaLabel}
         aria-busy={isLoading || undefined}
         aria-rowcount={inSight.isLong ? rows.length + 1 : undefined}
-        className={cn(administration && "text-sm", tableClassName)}
+        className={cn("record-table", administration && "text-sm", tableClassName)}
       >
-        <TableHeader>
+        <TableHeader role="rowgroup">
           {table.getHeaderGroups().map((group) => (
             <TableRow
               key={group.id}
+              role="row"
               tone={tone}
               className={cn(administration && TABLE_HEAD_ROW_CLASS, headerRowClassName)}
             >
@@ -157,6 +163,7 @@ export function DataTable<Data extends RowData>({
                 return (
                   <TableHead
                     key={header.id}
+                    role="columnheader"
                     colSpan={header.colSpan}
                     size={size}
                     className={header.column.columnDef.meta?.headerClassName}
@@ -169,7 +176,7 @@ export function DataTable<Data extends RowData>({
             </TableRow>
           ))}
         </TableHeader>
-        <TableBody ref={inSight.body} className={tableBodyCellVariants({ size })}>
+        <TableBody role="rowgroup" ref={inSight.body} className={tableBodyCellVariants({ size })}>
           {isLoading ? (
             <PlaceholderRows columns={visibleColumns} className={rowClassName} />
           ) : rows.length === 0 ? (

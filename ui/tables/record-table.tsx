@@ -1,5 +1,7 @@
+import "./record-cards.css";
 import { type ComponentPropsWithoutRef, Fragment, type ReactNode } from "react";
 import { cn } from "#ui/foundation";
+import { CARD_ROW, cardCell } from "./card-cell";
 import { PlaceholderRows } from "./placeholder-rows";
 import { ACTIVE_ROW_CLASS, rowActivation } from "./row-activation";
 import {
@@ -65,29 +67,30 @@ export function RecordTable<Data>({
   const shownRows = useFirstRows(firstRows);
   const everyRowClassName = cn(tableRowVariants({ tone }), onActivate && ACTIVE_ROW_CLASS, rowClassName);
   return (
-    <Table aria-label={ariaLabel} aria-busy={!records || undefined}>
-      <TableHeader>
-        <TableRow tone={tone} className={TABLE_HEAD_ROW_CLASS}>
+    <Table role="table" aria-label={ariaLabel} aria-busy={!records || undefined} className="record-table">
+      <TableHeader role="rowgroup">
+        <TableRow role="row" tone={tone} className={TABLE_HEAD_ROW_CLASS}>
           {columns.map(({ id, header, headerClassName }) => (
-            <TableHead key={id} size={size} className={headerClassName}>
+            <TableHead key={id} role="columnheader" size={size} className={headerClassName}>
               {header}
             </TableHead>
           ))}
         </TableRow>
       </TableHeader>
-      <TableBody className={tableBodyCellVariants({ size })}>
+      <TableBody role="rowgroup" className={tableBodyCellVariants({ size })}>
         {records?.slice(0, shownRows).map((record, index) => {
           const { className, ...rowProps } = getRowProps?.(record) ?? {};
           return (
             <Fragment key={getId(record)}>
               {renderBeforeRow?.(record, index)}
               <tr
+                {...CARD_ROW}
                 {...rowProps}
                 className={cn(everyRowClassName, className)}
                 {...rowActivation(onActivate && (() => onActivate(record)), rowProps)}
               >
-                {columns.map(({ id, cell, className: cellClassName }) => (
-                  <td key={id} className={cellClassName}>
+                {columns.map(({ id, header, cell, className: cellClassName }) => (
+                  <td key={id} {...cardCell(id, header)} className={cellClassName}>
                     {cell(record)}
                   </td>
                 ))}

@@ -2,10 +2,10 @@ import { cva, type VariantProps } from "class-variance-authority";
 import type { ComponentPropsWithRef } from "react";
 import { cn } from "#ui/foundation";
 
-/** A table that scrolls inside its own frame when it is wider than its place. */
+/** A table that scrolls inside its own frame when it is wider than its place. Its pieces ask with `@` sizes how wide that is. */
 export function Table({ className, ...props }: ComponentPropsWithRef<"table">) {
   return (
-    <div className="relative w-full overflow-auto">
+    <div className="@container relative w-full overflow-auto">
       <table {...props} className={cn("w-full caption-bottom text-base", className)} />
     </div>
   );

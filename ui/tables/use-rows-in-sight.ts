@@ -5,17 +5,23 @@ const MAX_PLAIN_ROWS = 60;
 /** Rows come and go by so many, and so many more stand above and below those in sight. */
 const STEP = 10;
 
-/** Which rows of a long table to draw: those in sight, and some around them. Without a height it draws all. */
+/**
+ * Which rows of a long table to draw: those in sight, and some around them. Without a height it draws all, and also while
+ * they are cards, which are as high as their texts.
+ */
 export function useRowsInSight(count: number, rowHeight: number | undefined) {
   const body = useRef<HTMLTableSectionElement>(null);
   const [first, setFirst] = useState(0);
   const [last, setLast] = useState(MAX_PLAIN_ROWS);
+  const [areCards, setAreCards] = useState(false);
   const isLong = rowHeight !== undefined && count > MAX_PLAIN_ROWS;
 
   useEffect(() => {
     if (!isLong) return;
     const look = () => {
-      const top = body.current?.getBoundingClientRect().top ?? 0;
+      if (!body.current) return;
+      setAreCards(getComputedStyle(body.current).display === "block");
+      const { top } = body.current.getBoundingClientRect();
       const stepHeight = STEP * rowHeight;
       const firstStep = Math.min(Math.floor(-top / stepHeight), Math.floor(count / STEP));
       setFirst(Math.max(0, firstStep - 1) * STEP);
@@ -31,7 +37,7 @@ export function useRowsInSight(count: number, rowHeight: number | undefined) {
     };
   }, [isLong, rowHeight, count]);
 
-  if (!isLong) return { body, isLong, start: 0, end: count, above: 0, below: 0 };
+  if (!isLong || areCards) return { body, isLong: false, start: 0, end: count, above: 0, below: 0 };
   const end = Math.min(last, count);
   const start = Math.min(first, end);
   return { body, isLong, start, end, above: start * rowHeight, below: (count - end) * rowHeight };

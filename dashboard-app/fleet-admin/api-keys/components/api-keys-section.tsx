@@ -81,7 +81,7 @@ export function ApiKeysSection() {
       },
       { id: "created", header: t("created"), cell: ({ row }) => dateOf(row.original.createdAt), meta: small },
       {
-        id: "revoke",
+        id: "actions",
         header: "",
         cell: ({ row: { original } }) => (
           <AdministrationRowAction label={t("revoke.action", { name: original.label })} onClick={() => ask(original)}>

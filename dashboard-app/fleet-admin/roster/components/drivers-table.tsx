@@ -55,7 +55,7 @@ export function DriversTable({ drivers, openId, isLoading, emptyContent, ...tool
       {
         id: "status",
         header: t("table.status"),
-        meta: { headerClassName: "max-sm:px-0!", className: "sm:min-w-32 max-sm:px-0!" },
+        meta: { className: "min-w-32" },
         cell: ({ row }) => <RosterStatusBadge status={row.original.status} />,
       },
       {

@@ -112,7 +112,7 @@ function ExtrasTable({ entries, vehicles, extras: { setAvailability, saveExtra }
         meta: { headerClassName: "text-end", className: "text-end tabular-nums" },
       },
       {
-        id: "edit",
+        id: "actions",
         header: "",
         cell: ({ row: { original } }) => <EditButton entry={original} />,
         meta: { headerClassName: "w-16" },

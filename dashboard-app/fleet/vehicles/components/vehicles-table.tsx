@@ -53,19 +53,19 @@ export function VehiclesTable({ vehicles, vehicleTypes, openId, isLoading, mayEd
       {
         id: "vehicle",
         header: t("columns.vehicle"),
-        meta: { className: "max-sm:w-full", lines: 2 },
+        meta: { lines: 2 },
         cell: ({ row }) => <NameCell vehicle={row.original} />,
       },
       {
         id: "status",
         header: t("columns.status"),
-        meta: { headerClassName: "w-52", className: "w-52 max-sm:flex-1" },
+        meta: { headerClassName: "w-52", className: "w-52" },
         cell: ({ row }) => <StatusCell vehicle={row.original} />,
       },
       {
         id: "actions",
         header: () => <span className="sr-only">{t("columns.actions")}</span>,
-        meta: { headerClassName: "w-44", className: "w-44 max-sm:w-auto max-sm:ps-0!" },
+        meta: { headerClassName: "w-44", className: "w-44" },
         cell: ({ row }) => <ActionsCell vehicle={row.original} />,
       },
     ],
@@ -81,9 +81,7 @@ export function VehiclesTable({ vehicles, vehicleTypes, openId, isLoading, mayEd
         data={vehicles}
         columns={columns}
         getRowId={idOf}
-        // On phones each vehicle is a card: what it is above, status and actions below.
-        headerRowClassName="max-sm:hidden"
-        rowClassName="sm:h-14 max-sm:flex max-sm:flex-wrap max-sm:items-center max-sm:py-2"
+        rowClassName="h-14"
         rowSelection={openId ? { [openId]: true } : {}}
         isLoading={isLoading}
         onRowActivate={({ original }) => actions.onOpen(original)}
