@@ -142,7 +142,7 @@ function VisitProgress({ accessToken, pass, timeZone }: VisitProgressProps) {
     <div className="flex flex-col gap-4">
       <VisitState>{checkedInAt ? t("checkedInAt", { time: timeOf(checkedInAt) }) : t("checkedIn")}</VisitState>
       {status === FacilityVisitStatus.IN_SERVICE && <p role="status">{t("inService")}</p>}
-      <Button disabled={checkOut.isPending} onClick={() => checkOut.mutate({ accessToken })}>
+      <Button disabled={checkOut.isPending} onClick={() => checkOut.mutate()}>
         {t("checkOut")}
       </Button>
       {checkOut.isError && <Failure>{t("checkOutFailed")}</Failure>}
@@ -168,7 +168,7 @@ function CheckIn({ accessToken, pass: { checkInOpensAt, checkInClosesAt }, timeO
       className="flex flex-col gap-4"
       onSubmit={(event) => {
         event.preventDefault();
-        checkIn.mutate({ accessToken, licensePlate: licensePlate.trim() });
+        checkIn.mutate(licensePlate.trim());
       }}
     >
       <Input

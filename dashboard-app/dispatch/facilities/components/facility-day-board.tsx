@@ -59,31 +59,23 @@ export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDa
     }
   }
 
-  const requestFor = ({ facilityId, id, version }: FacilityBooking) => ({
-    facilityId,
-    bookingId: id,
-    expectedVersion: version,
-  });
-
   async function act(booking: FacilityBooking, action: FacilityAction): Promise<void> {
-    const request = requestFor(booking);
     if (action === "reschedule") return setMovedId(booking.id);
     if (action === "revokeLink") {
-      const { facilityId, bookingId } = request;
-      const isRevoked = await run(booking, () => actions.revokeArrivalGrants.mutateAsync({ facilityId, bookingId }));
+      const isRevoked = await run(booking, () => actions.revokeArrivalGrants.mutateAsync({ booking }));
       if (!isRevoked) return;
       links.forget(booking);
       toast.success(t("linkRevoked"));
     } else if (action === "confirm" || action === "reject" || action === "cancel") {
-      await run(booking, () => actions.review.mutateAsync({ ...request, decision: decisions[action] }));
+      await run(booking, () => actions.review.mutateAsync({ booking, decision: decisions[action] }));
     } else {
-      await run(booking, () => actions.transition.mutateAsync({ ...request, action: visitActions[action] }));
+      await run(booking, () => actions.transition.mutateAsync({ booking, action: visitActions[action] }));
     }
   }
 
   async function reschedule(booking: FacilityBooking, start: Date, end: Date): Promise<void> {
     const times = { start: timestampFromDate(start), end: timestampFromDate(end) };
-    const isMoved = await run(booking, () => actions.reschedule.mutateAsync({ ...requestFor(booking), ...times }));
+    const isMoved = await run(booking, () => actions.reschedule.mutateAsync({ booking, ...times }));
     if (!isMoved) return;
     // The driver's link told him the old time.
     links.forget(booking);
@@ -105,7 +97,7 @@ export function FacilityDayBoard({ facility, bookings, onOpenOrder }: FacilityDa
           isBusy={busyIds.has(booking.id)}
           onAction={act}
           onAssignDock={(changed, resourceId) =>
-            run(changed, () => actions.assignResource.mutateAsync({ ...requestFor(changed), resourceId }))
+            run(changed, () => actions.assignResource.mutateAsync({ booking: changed, resourceId }))
           }
           onOpenLink={({ id }) => setLinkedId(id)}
           onOpenOrder={onOpenOrder}

@@ -1,22 +1,21 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import {
   emptyFacilitySiteForm,
-  FacilitySetupError,
-  type FacilitySiteSetup,
   facilityLabel,
-  facilitySiteFormFromFacility,
   hasFacilitySiteProblem,
-  useFacilitySetupMutations,
-  useFacilitySiteSetup,
+  useArchiveFacility,
+  useFacilitySiteForm,
   validateFacilitySiteForm,
 } from "#app/orders/facilities";
 import { refusalText, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { Facility } from "#sdk/gen/facilities/v1/facilities_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
 import { ConfirmDialog, DialogClose, DialogHeader, DialogTitle } from "#ui/overlays";
 import { toast } from "#ui/toast";
+import { FacilitySetupError, useCreateFacilitySite } from "../data/use-create-facility-site";
 import { FacilityOperationsForm } from "./facility-operations-form";
 import { emptySiteEntry, FacilitySiteEntry, isSiteEntryComplete } from "./facility-site-entry";
 
@@ -30,60 +29,97 @@ type FacilitySiteDialogProps = {
 
 /** Sets up a loading site, or changes how it works. */
 export function FacilitySiteDialog({ open, facility, onOpenChange, onArchived }: FacilitySiteDialogProps) {
-  const setup = useFacilitySiteSetup();
+  const createSite = useCreateFacilitySite();
+  const onClose = () => onOpenChange(false);
   return (
-    <EditorDialog open={open} onClose={() => onOpenChange(false)} className="max-w-2xl">
-      <SiteSetup
-        key={facility?.id ?? "new"}
-        setup={setup}
-        facility={facility}
-        onClose={() => onOpenChange(false)}
-        onArchived={onArchived}
-      />
+    <EditorDialog open={open} onClose={onClose} className="max-w-2xl">
+      {facility ? (
+        <SiteChanges key={facility.id} facility={facility} onClose={onClose} onArchived={onArchived} />
+      ) : (
+        <NewSite createSite={createSite} onClose={onClose} />
+      )}
     </EditorDialog>
   );
 }
 
-type SiteSetupProps = Pick<FacilitySiteDialogProps, "facility" | "onArchived"> & {
-  setup: FacilitySiteSetup;
-  onClose: () => void;
-};
+type SiteChangesProps = { facility: Facility; onClose: () => void; onArchived: () => void };
 
-function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
+function SiteChanges({ facility, onClose, onArchived }: SiteChangesProps) {
+  const t = useTranslations("facilityOperations");
+  const { values, change, save, problem } = useFacilitySiteForm(facility);
+  const [isSubmitted, setSubmitted] = useState(false);
+  const problems = validateFacilitySiteForm(values);
+  return (
+    <form
+      className="flex min-h-0 flex-col gap-5"
+      onSubmit={(event) => {
+        event.preventDefault();
+        setSubmitted(true);
+        if (hasFacilitySiteProblem(problems)) return;
+        save.mutate(undefined, {
+          onSuccess() {
+            toast.success(t("siteSaved"));
+            onClose();
+          },
+        });
+      }}
+    >
+      <DialogHeader>
+        <DialogTitle>{`${t("editSite")}: ${facilityLabel(facility)}`}</DialogTitle>
+      </DialogHeader>
+      <FacilityOperationsForm form={values} problems={isSubmitted ? problems : undefined} onChange={change} />
+      {save.error && (
+        <p role="alert" className="text-destructive text-sm">
+          {problem(t("saveFailed"))}
+        </p>
+      )}
+      <div className="flex flex-wrap items-center gap-2">
+        <ArchiveSite facility={facility} disabled={save.isPending} onArchived={onArchived} />
+        <span className="flex-1" />
+        <DialogClose render={<Button variant="outline" size="sm" />}>{t("cancel")}</DialogClose>
+        <Button type="submit" size="sm" disabled={save.isPending}>
+          {t("save")}
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+type NewSiteProps = { createSite: ReturnType<typeof useCreateFacilitySite>; onClose: () => void };
+
+function NewSite({ createSite, onClose }: NewSiteProps) {
   const t = useTranslations("facilityOperations");
   const organizationId = useSession().data?.session.activeOrganizationId ?? "";
-  const [step, setStep] = useState<"site" | "operations">(facility ? "operations" : "site");
+  const [step, setStep] = useState<"site" | "operations">("site");
   const [entry, setEntry] = useState(emptySiteEntry);
-  const [form, setForm] = useState(() => (facility ? facilitySiteFormFromFacility(facility) : emptyFacilitySiteForm()));
-  // The version that the fields come from: what a colleague saves meanwhile is not overwritten.
-  const edited = useRef(facility);
+  const [form, setForm] = useState(emptyFacilitySiteForm);
   const [isSubmitted, setSubmitted] = useState(false);
-  const [isRunning, setRunning] = useState(false);
-  useUnsavedChanges(useIsChanged({ entry, form }), isRunning);
-  const running = useRef(false);
-  const problems = validateFacilitySiteForm(form);
-
-  async function saveFacilitySite(): Promise<void> {
-    setSubmitted(true);
-    if (!facility && !isSiteEntryComplete(entry)) return setStep("site");
-    if (hasFacilitySiteProblem(problems) || running.current) return;
-    running.current = true;
-    setRunning(true);
-    try {
-      if (edited.current) {
-        await setup.update(edited.current, form, (updated) => {
-          edited.current = updated;
-        });
-      } else await setup.create(entry, organizationId, form);
-      toast.success(t(facility ? "siteSaved" : "siteCreated"));
+  const { mutate: create, isPending } = useChange({
+    send: () => createSite(entry, organizationId, form),
+    // It goes on where it stopped.
+    ifUnanswered: "again",
+    onSuccess() {
+      toast.success(t("siteCreated"));
       onClose();
-    } catch (failure) {
+    },
+    onError(failure) {
       // Our own errors have no words for people.
       const words = failure instanceof FacilitySetupError ? undefined : refusalText(failure);
-      toast.error(words ?? t(facility ? "saveFailed" : "setupFailed"));
-    } finally {
-      running.current = false;
-      setRunning(false);
+      toast.error(words ?? t("setupFailed"));
+    },
+  });
+  useUnsavedChanges(useIsChanged({ entry, form }), isPending);
+  const problems = validateFacilitySiteForm(form);
+
+  function submit(): void {
+    if (!isSiteEntryComplete(entry)) {
+      setSubmitted(true);
+      setStep("site");
+    } else if (step === "site") {
+      setStep("operations");
+    } else {
+      setSubmitted(true);
+      if (!hasFacilitySiteProblem(problems)) create();
     }
   }
 
@@ -92,14 +128,12 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
       className="flex min-h-0 flex-col gap-5"
       onSubmit={(event) => {
         event.preventDefault();
-        if (step === "operations") saveFacilitySite();
-        else if (isSiteEntryComplete(entry)) setStep("operations");
-        else setSubmitted(true);
+        submit();
       }}
     >
       <DialogHeader>
-        <DialogTitle>{facility ? `${t("editSite")}: ${facilityLabel(facility)}` : t("addSite")}</DialogTitle>
-        {!facility && <p className="text-sm text-trovela-grey">{t(`steps.${step}`)}</p>}
+        <DialogTitle>{t("addSite")}</DialogTitle>
+        <p className="text-sm text-trovela-grey">{t(`steps.${step}`)}</p>
       </DialogHeader>
       {step === "site" ? (
         <FacilitySiteEntry
@@ -111,18 +145,16 @@ function SiteSetup({ setup, facility, onClose, onArchived }: SiteSetupProps) {
       ) : (
         <FacilityOperationsForm form={form} problems={isSubmitted ? problems : undefined} onChange={setForm} />
       )}
-      <div className="flex flex-wrap items-center gap-2">
-        {facility && <ArchiveSite facility={facility} disabled={isRunning} onArchived={onArchived} />}
-        <span className="flex-1" />
-        {step === "operations" && !facility ? (
-          <Button type="button" variant="outline" size="sm" disabled={isRunning} onClick={() => setStep("site")}>
+      <div className="flex flex-wrap items-center justify-end gap-2">
+        {step === "operations" ? (
+          <Button type="button" variant="outline" size="sm" disabled={isPending} onClick={() => setStep("site")}>
             {t("back")}
           </Button>
         ) : (
           <DialogClose render={<Button variant="outline" size="sm" />}>{t("cancel")}</DialogClose>
         )}
-        <Button type="submit" size="sm" disabled={isRunning}>
-          {step === "site" ? t("next") : t(facility ? "save" : "createSite")}
+        <Button type="submit" size="sm" disabled={isPending}>
+          {t(step === "site" ? "next" : "createSite")}
         </Button>
       </div>
     </form>
@@ -133,16 +165,8 @@ type ArchiveSiteProps = { facility: Facility; disabled: boolean; onArchived: () 
 
 function ArchiveSite({ facility, disabled, onArchived }: ArchiveSiteProps) {
   const t = useTranslations("facilityOperations");
-  const { archiveFacility } = useFacilitySetupMutations();
+  const archive = useArchiveFacility();
   const [isAsking, setAsking] = useState(false);
-  const archive = () =>
-    archiveFacility.mutateAsync({ facilityId: facility.id, expectedVersion: facility.version }).then(
-      () => {
-        toast.success(t("archived"));
-        onArchived();
-      },
-      () => toast.error(t("archiveFailed")),
-    );
   return (
     <>
       <Button
@@ -150,7 +174,7 @@ function ArchiveSite({ facility, disabled, onArchived }: ArchiveSiteProps) {
         variant="ghost"
         size="sm"
         className="text-destructive"
-        disabled={disabled || archiveFacility.isPending}
+        disabled={disabled || archive.isPending}
         onClick={() => setAsking(true)}
       >
         {t("archive")}
@@ -162,7 +186,13 @@ function ArchiveSite({ facility, disabled, onArchived }: ArchiveSiteProps) {
         confirmLabel={t("archive")}
         onConfirm={() => {
           setAsking(false);
-          void archive();
+          archive.mutate(facility, {
+            onSuccess() {
+              toast.success(t("archived"));
+              onArchived();
+            },
+            onError: () => toast.error(t("archiveFailed")),
+          });
         }}
         onClose={() => setAsking(false)}
       />

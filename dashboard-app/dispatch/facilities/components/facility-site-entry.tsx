@@ -1,12 +1,12 @@
 import { useQuery } from "@connectrpc/connect-query";
 import { useId } from "react";
-import type { SiteAddress, SiteEntry } from "#app/orders/facilities";
 import { AddressAutocomplete, crmTransport, type PickedAddress } from "#app/runtime";
 import { CrmService } from "#sdk/gen/crm/v1/crm_pb";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { SelectField } from "#ui/fields";
 import { Button, Input } from "#ui/foundation";
+import type { SiteAddress, SiteEntry } from "../data/use-create-facility-site";
 
 export const emptySiteEntry: SiteEntry = {
   label: "",

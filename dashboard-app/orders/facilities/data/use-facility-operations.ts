@@ -1,41 +1,40 @@
 import { create, type DescMethodUnary, type MessageInitShape } from "@bufbuild/protobuf";
-import { timestampFromDate } from "@bufbuild/protobuf/wkt";
-import { createClient } from "@connectrpc/connect";
-import { createConnectQueryKey, skipToken, useMutation, useQuery } from "@connectrpc/connect-query";
+import { type Timestamp, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { createConnectQueryKey, skipToken, useQuery } from "@connectrpc/connect-query";
 import { type QueryClient, useQueryClient } from "@tanstack/react-query";
+import { scheduleOrderMutationSync } from "#app/orders";
 import { createServiceTransport, QUERY_STALE_TIMES, orderTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
+  type CreateArrivalAccessGrantRequestSchema,
+  type CreateFacilityRequestSchema,
+  type Facility,
   type FacilityArrivalPass,
+  type FacilityBooking,
+  FacilityBookingDecision,
+  FacilityBookingStatus,
   FacilityService,
   type FacilityVisit,
+  FacilityVisitAction,
   GetArrivalPassResponseSchema,
   type GetFacilityPunctualityRequestSchema,
   type ListFacilityVisitsRequestSchema,
 } from "#sdk/gen/facilities/v1/facilities_pb";
 
 const {
-  createFacility,
-  updateFacility,
   listFacilities,
-  upsertCapacityPool,
   listDaySchedule,
   recommendOrderStopSlots,
-  reviewOrderStopBooking,
-  assignBookingResource,
-  createArrivalAccessGrant,
   getArrivalPass,
-  checkInArrival,
-  checkOutArrival,
-  archiveFacility,
-  rescheduleOrderStopBooking,
-  transitionBookingVisit,
-  revokeArrivalAccessGrants,
   getFacilityPunctuality,
   listFacilityVisits,
 } = FacilityService.method;
 
 /** Drivers at the gate hold a link and no account. */
 const gateTransport = createServiceTransport("order", { withAuth: false });
+const gate = createClient(FacilityService, gateTransport);
+export const facilityClient = createClient(FacilityService, transport);
 
 const SITES = { includeArchived: false };
 const DAY_STALE_MS = 15_000;
@@ -154,7 +153,7 @@ export const useFacilityAccess = (accessToken: string, enabled: boolean) =>
     },
   );
 
-const invalidateFacilities = (queryClient: QueryClient) =>
+export const invalidateFacilities = (queryClient: QueryClient) =>
   queryClient.invalidateQueries({
     queryKey: createConnectQueryKey({ schema: listFacilities, input: SITES, transport, cardinality: "finite" }),
   });
@@ -167,58 +166,146 @@ async function invalidateFacilityDay(queryClient: QueryClient, facilityId: strin
   await Promise.all(methods.map((method) => queryClient.invalidateQueries({ queryKey: keyOf(method) })));
 }
 
-/** Sets up sites and their docks. */
-export function useFacilitySetupMutations() {
-  const queryClient = useQueryClient();
-  const reload = () => invalidateFacilities(queryClient);
-  const options = {
-    transport,
-    meta: TOLD_BY_SCREEN,
-    onSuccess: reload,
-    // Perhaps a colleague was quicker: whoever tries again begins with what he has saved.
-    onError: () => void reload(),
-  };
-  return {
-    createFacility: useMutation(createFacility, options),
-    updateFacility: useMutation(updateFacility, options),
-    upsertCapacityPool: useMutation(upsertCapacityPool, options),
-    archiveFacility: useMutation(archiveFacility, options),
-  };
+const listSites = async () => (await facilityClient.listFacilities(SITES)).facilities;
+
+/** A site as the platform has it now. */
+export async function readFacility(id: string): Promise<Facility> {
+  const facility = (await listSites()).find((site) => site.id === id);
+  if (!facility) throw new ConnectError("The site is gone", Code.NotFound);
+  return facility;
 }
 
-/** What dispatchers do with the bookings of a site. A refusal says that the day is no longer what they see. */
+type NewFacility = Omit<MessageInitShape<typeof CreateFacilityRequestSchema>, "$typeName" | "idempotencyKey">;
+
+export const useCreateFacility = () =>
+  useChange({
+    send: async (request: NewFacility, idempotencyKey) =>
+      (await facilityClient.createFacility({ ...request, idempotencyKey })).facility,
+    ifUnanswered: { newIn: listSites, isIt: (site, { placeId }) => site?.placeId === placeId },
+  });
+
+/** Takes a site out of use. */
+export function useArchiveFacility() {
+  const queryClient = useQueryClient();
+  return useChange({
+    send: async ({ id, version }: Pick<Facility, "id" | "version">) => {
+      await facilityClient.archiveFacility({ facilityId: id, expectedVersion: version });
+    },
+    ifUnanswered: async ({ id }) => (await listSites()).every((site) => site.id !== id) || undefined,
+    // After a refusal too: whoever tries again begins with what a colleague has saved.
+    onSettled: () => invalidateFacilities(queryClient),
+  });
+}
+
+type BookingRequest = { facilityId: string; bookingId: string; expectedVersion: bigint };
+type BookingAnswer = { booking?: FacilityBooking | undefined };
+
+/** One way to change a booking: the call for it, and how a booking looks for which that was done. */
+function useBookingChange<Wanted extends object>(
+  send: (request: BookingRequest & Wanted) => Promise<BookingAnswer>,
+  isDone: (booking: FacilityBooking, wanted: Wanted) => boolean,
+) {
+  const queryClient = useQueryClient();
+  return useChange({
+    send: ({ booking, ...wanted }: Wanted & { booking: FacilityBooking }) => {
+      const { facilityId, id: bookingId, version: expectedVersion } = booking;
+      return send({ ...(wanted as unknown as Wanted), facilityId, bookingId, expectedVersion });
+    },
+    ifUnanswered: async (wanted): Promise<BookingAnswer | undefined> => {
+      const { facilityId, id, scheduledStart } = wanted.booking;
+      const starts = [scheduledStart, "start" in wanted ? (wanted.start as Timestamp) : undefined];
+      for (const rangeStart of starts) {
+        if (!rangeStart) continue;
+        const rangeEnd = { ...rangeStart, seconds: rangeStart.seconds + 1n };
+        const { bookings } = await facilityClient.listDaySchedule({ facilityId, rangeStart, rangeEnd });
+        const booking = bookings.find((now) => now.id === id);
+        if (booking) return isDone(booking, wanted) ? { booking } : undefined;
+      }
+      return undefined;
+    },
+    // A refusal says that the day is no longer what they see. The order tells when its truck is expected.
+    onSettled: (_answer, _error, { booking }) => {
+      scheduleOrderMutationSync({ queryClient, orderId: booking.orderId });
+      return invalidateFacilityDay(queryClient, booking.facilityId);
+    },
+  });
+}
+
+const DECIDED = new Map([
+  [FacilityBookingDecision.CONFIRM, FacilityBookingStatus.CONFIRMED],
+  [FacilityBookingDecision.REJECT, FacilityBookingStatus.REJECTED],
+  [FacilityBookingDecision.CANCEL, FacilityBookingStatus.CANCELLED],
+]);
+const VISITED = new Map([
+  [FacilityVisitAction.START_SERVICE, FacilityBookingStatus.IN_SERVICE],
+  [FacilityVisitAction.COMPLETE, FacilityBookingStatus.COMPLETED],
+  [FacilityVisitAction.NO_SHOW, FacilityBookingStatus.NO_SHOW],
+]);
+
+/** What dispatchers do with the bookings of a site. */
 export function useFacilityBookingActions(facilityId: string) {
   const queryClient = useQueryClient();
-  const options = {
-    transport,
-    meta: TOLD_BY_SCREEN,
-    onSettled: () => invalidateFacilityDay(queryClient, facilityId),
-  };
   return {
-    review: useMutation(reviewOrderStopBooking, options),
-    assignResource: useMutation(assignBookingResource, options),
-    reschedule: useMutation(rescheduleOrderStopBooking, options),
-    transition: useMutation(transitionBookingVisit, options),
-    createArrivalGrant: useMutation(createArrivalAccessGrant, options),
-    revokeArrivalGrants: useMutation(revokeArrivalAccessGrants, options),
+    review: useBookingChange<{ decision: FacilityBookingDecision }>(
+      (request) => facilityClient.reviewOrderStopBooking(request),
+      ({ status }, { decision }) => status === DECIDED.get(decision),
+    ),
+    assignResource: useBookingChange<{ resourceId: string }>(
+      (request) => facilityClient.assignBookingResource(request),
+      (booking, { resourceId }) => booking.resourceId === resourceId,
+    ),
+    reschedule: useBookingChange<{ start: Timestamp; end: Timestamp }>(
+      (request) => facilityClient.rescheduleOrderStopBooking(request),
+      ({ scheduledStart, scheduledEnd }, { start, end }) =>
+        scheduledStart?.seconds === start.seconds && scheduledEnd?.seconds === end.seconds,
+    ),
+    transition: useBookingChange<{ action: FacilityVisitAction }>(
+      (request) => facilityClient.transitionBookingVisit(request),
+      ({ status }, { action }) => status === VISITED.get(action),
+    ),
+    revokeArrivalGrants: useBookingChange(
+      ({ facilityId: site, bookingId }) => facilityClient.revokeArrivalAccessGrants({ facilityId: site, bookingId }),
+      ({ arrivalGrantExpiresAt }) => arrivalGrantExpiresAt === undefined,
+    ),
+    createArrivalGrant: useChange({
+      send: (request: Omit<MessageInitShape<typeof CreateArrivalAccessGrantRequestSchema>, "$typeName">) =>
+        facilityClient.createArrivalAccessGrant(request),
+      // The booking keeps one id for its link.
+      ifUnanswered: "again",
+      onSettled: () => invalidateFacilityDay(queryClient, facilityId),
+    }),
   };
 }
 
 /** What the holder of an arrival link does. The answer holds his new pass. */
 export function useFacilityAccessActions(accessToken: string) {
   const queryClient = useQueryClient();
+  const passIf = async (isDone: (pass: FacilityArrivalPass) => boolean) => {
+    const answer = await gate.getArrivalPass({ accessToken });
+    return answer.arrivalPass && isDone(answer.arrivalPass) ? answer : undefined;
+  };
   const options = {
-    transport: gateTransport,
-    meta: TOLD_BY_SCREEN,
-    onSuccess: ({ arrivalPass }: { arrivalPass?: FacilityArrivalPass }) =>
-      queryClient.setQueryData(
+    onSuccess: ({ arrivalPass }: { arrivalPass?: FacilityArrivalPass | undefined }) =>
+      void queryClient.setQueryData(
         facilityAccessQueryKey(accessToken),
         create(GetArrivalPassResponseSchema, arrivalPass && { arrivalPass }),
       ),
     // Perhaps the people at the site have gone on with the visit themselves.
     onError: () => void queryClient.invalidateQueries({ queryKey: facilityAccessQueryKey(accessToken) }),
   };
-  return { checkIn: useMutation(checkInArrival, options), checkOut: useMutation(checkOutArrival, options) };
+  return {
+    checkIn: useChange({
+      ...options,
+      send: (licensePlate: string): Promise<{ arrivalPass?: FacilityArrivalPass | undefined }> =>
+        gate.checkInArrival({ accessToken, licensePlate }),
+      ifUnanswered: () => passIf(({ checkedInAt }) => checkedInAt !== undefined),
+    }),
+    checkOut: useChange({
+      ...options,
+      send: (): Promise<{ arrivalPass?: FacilityArrivalPass | undefined }> => gate.checkOutArrival({ accessToken }),
+      ifUnanswered: () => passIf(({ completedAt }) => completedAt !== undefined),
+    }),
+  };
 }
 
 type VisitsPage = { visits: FacilityVisit[]; nextPageToken: string };
@@ -226,10 +313,7 @@ type VisitsPage = { visits: FacilityVisit[]; nextPageToken: string };
 /** Every visit that fits, for exports. */
 export async function listAllFacilityVisits(
   input: VisitsRequest,
-  readPage: (request: VisitsRequest) => Promise<VisitsPage> = createClient(
-    FacilityService,
-    transport,
-  ).listFacilityVisits,
+  readPage: (request: VisitsRequest) => Promise<VisitsPage> = facilityClient.listFacilityVisits,
 ): Promise<FacilityVisit[]> {
   const visits: FacilityVisit[] = [];
   let pageToken = "";
