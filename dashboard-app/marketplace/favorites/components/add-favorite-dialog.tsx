@@ -58,7 +58,7 @@ function ProviderSearch({
     ...transportCompanySearchQueryOptions(organizationId, settled),
     enabled: isLongEnough && isCompanySearchLongEnough(settled),
   });
-  const { add } = useFavoriteChanges();
+  const { set } = useFavoriteChanges();
   const message = !isLongEnough
     ? t("minChars")
     : isFetching || settled !== text
@@ -85,7 +85,7 @@ function ProviderSearch({
         ) : (
           <ul className="flex flex-col">
             {providers?.map((provider) => {
-              const isAdding = add.isPending && add.variables === provider.id;
+              const isAdding = set.isPending && set.variables.id === provider.id;
               return (
                 <li key={provider.id} className="flex min-h-14 items-center justify-between gap-3">
                   <ProviderName provider={provider} />
@@ -99,8 +99,8 @@ function ProviderSearch({
                       variant="outline"
                       size="chat"
                       className="shrink-0"
-                      disabled={add.isPending}
-                      onClick={() => add.mutate(provider.id)}
+                      disabled={set.isPending}
+                      onClick={() => set.mutate({ id: provider.id, isFavorite: true })}
                     >
                       {t(isAdding ? "adding" : "addFavorite")}
                     </Button>
@@ -112,7 +112,7 @@ function ProviderSearch({
         )}
       </div>
       <p role="status" className="text-sm text-trovela-grey">
-        {t(add.data?.directRequestsEnabled ? "connected" : "connectionNotice")}
+        {t(set.data?.directRequestsEnabled ? "connected" : "connectionNotice")}
       </p>
     </>
   );

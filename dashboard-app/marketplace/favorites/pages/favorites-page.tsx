@@ -34,7 +34,7 @@ export function FavoritesPage({ workspace, adds = false }: FavoritesPageProps) {
 function Favorites({ organizationId, workspace, adds }: Required<FavoritesPageProps> & { organizationId: string }) {
   const t = useTranslations("favoriteProviders");
   const { data, isError, refetch } = useQuery(transportCompanyFavoritesQueryOptions(organizationId));
-  const { remove, setDefault, isChanging } = useFavoriteChanges();
+  const { set, setDefault, isChanging } = useFavoriteChanges();
   const [isAdding, setAdding] = useState(adds);
   const [shown, setShown] = useState<FavoriteTransportCompany>();
   const [isDrawerOpen, setDrawerOpen] = useState(false);
@@ -73,7 +73,9 @@ function Favorites({ organizationId, workspace, adds }: Required<FavoritesPagePr
             setDrawerOpen(true);
           }}
           onSetDefault={({ id }) => setDefault.mutate({ kind: "favorite", organizationId: id })}
-          onRemove={(favorite) => (favorite.directRequestsEnabled ? setLeaving(favorite) : remove.mutate(favorite.id))}
+          onRemove={(favorite) =>
+            favorite.directRequestsEnabled ? setLeaving(favorite) : set.mutate({ id: favorite.id, isFavorite: false })
+          }
         />
       ) : data ? (
         <AdministrationSurface>
@@ -92,8 +94,10 @@ function Favorites({ organizationId, workspace, adds }: Required<FavoritesPagePr
       />
       <RemoveFavoriteDialog
         name={leaving?.name}
-        isRemoving={remove.isPending}
-        onRemove={() => leaving && remove.mutate(leaving.id, { onSuccess: () => setLeaving(undefined) })}
+        isRemoving={set.isPending}
+        onRemove={() =>
+          leaving && set.mutate({ id: leaving.id, isFavorite: false }, { onSuccess: () => setLeaving(undefined) })
+        }
         onClose={() => setLeaving(undefined)}
       />
       <FleetDetailDrawer

@@ -1,10 +1,6 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { Star } from "lucide-react";
-import {
-  addFavoriteTransportCompany,
-  removeFavoriteTransportCompany,
-  TRANSPORT_COMPANY_FAVORITES_KEY,
-} from "#app/orders/favorites";
+import { useSetFavorite } from "#app/orders/favorites";
 import { useTranslations } from "#ui/environment";
 import { Button, cn } from "#ui/foundation";
 import { toast } from "#ui/toast";
@@ -18,39 +14,33 @@ export function useDriverFavoriteToggle(orderId: string, enabled: boolean): Driv
   const t = useTranslations("orderSheet.driverFavorite");
   const queryClient = useQueryClient();
   const { data: state } = useOrderRatingState(orderId, enabled);
-  const reload = () =>
-    Promise.all([
-      queryClient.invalidateQueries({ queryKey: ratingStateKey(orderId) }),
-      queryClient.invalidateQueries({ queryKey: TRANSPORT_COMPANY_FAVORITES_KEY }),
-    ]);
-  const options = { meta: { silent: true }, onSuccess: reload };
-  const add = useMutation({
-    ...options,
-    mutationFn: addFavoriteTransportCompany,
-    onError: () => toast.error(t("saveFailed")),
-  });
-  const remove = useMutation({
-    ...options,
-    mutationFn: removeFavoriteTransportCompany,
-    onError: () => toast.error(t("removeFailed")),
-  });
+  const { mutateAsync, isPending } = useSetFavorite(({ isFavorite }) =>
+    toast.error(t(isFavorite ? "saveFailed" : "removeFailed")),
+  );
 
   const target = ratingFavoriteTarget(state);
   if (!enabled || !state || !target || (state.eligible && !state.alreadyRated)) return undefined;
-  const company = target.organizationId;
   const saved = target.alreadyFavorite;
+  const set = (isFavorite: boolean, onDone?: () => void) =>
+    mutateAsync({ id: target.organizationId, isFavorite }).then(
+      () => {
+        onDone?.();
+        return queryClient.invalidateQueries({ queryKey: ratingStateKey(orderId) });
+      },
+      // The hook has said it.
+      () => {},
+    );
   return {
     target,
     saved,
-    pending: add.isPending || remove.isPending,
+    pending: isPending,
     toggle() {
-      if (!saved) return add.mutate(company);
-      remove.mutate(company, {
-        onSuccess: () =>
-          toast.success(t("removed", { name: target.name }), {
-            actionProps: { children: t("undo"), onClick: () => add.mutate(company) },
-          }),
-      });
+      if (!saved) return void set(true);
+      void set(false, () =>
+        toast.success(t("removed", { name: target.name }), {
+          actionProps: { children: t("undo"), onClick: () => set(true) },
+        }),
+      );
     },
   };
 }

@@ -27,16 +27,16 @@ export async function listFavoriteTransportCompanies(signal?: AbortSignal) {
   };
 }
 
-export async function addFavoriteTransportCompany(transportOrganizationId: string) {
-  const { alreadyFavorited, favorite } = await succeeded(
-    companies.addFavoriteTransportCompany({ transportOrganizationId }),
-    "Failed to add favorite",
-  );
-  return { alreadyFavorited, directRequestsEnabled: favorite?.directRequestsEnabled ?? false };
-}
+export type FavoriteChange = { id: string; isFavorite: boolean };
 
-export async function removeFavoriteTransportCompany(transportOrganizationId: string): Promise<void> {
-  await succeeded(companies.removeFavoriteTransportCompany({ transportOrganizationId }), "Failed to remove favorite");
+export async function setFavoriteTransportCompany({ id, isFavorite }: FavoriteChange) {
+  const request = { transportOrganizationId: id };
+  if (!isFavorite) {
+    await succeeded(companies.removeFavoriteTransportCompany(request), "Failed to remove favorite");
+    return { directRequestsEnabled: false };
+  }
+  const { favorite } = await succeeded(companies.addFavoriteTransportCompany(request), "Failed to add favorite");
+  return { directRequestsEnabled: favorite?.directRequestsEnabled ?? false };
 }
 
 export async function setDefaultDispatchPreference(choice: DispatchChoice): Promise<void> {

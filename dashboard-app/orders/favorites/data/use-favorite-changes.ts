@@ -1,24 +1,40 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
+import { useChange } from "#app/runtime/changes";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
 import {
-  addFavoriteTransportCompany,
-  removeFavoriteTransportCompany,
+  type FavoriteChange,
+  listFavoriteTransportCompanies,
   setDefaultDispatchPreference,
+  setFavoriteTransportCompany,
   TRANSPORT_COMPANY_FAVORITES_KEY,
 } from "./transport-companies";
 
-/** Changes a customer's favourites. The list is read again before a change counts as done. */
+/** Makes a carrier a customer's favourite, or no longer. The list is read again before it counts as done. */
+export function useSetFavorite(onFailure: (wanted: FavoriteChange) => void) {
+  const queryClient = useQueryClient();
+  return useChange({
+    send: setFavoriteTransportCompany,
+    ifUnanswered: async ({ id, isFavorite }) => {
+      const { favorites } = await listFavoriteTransportCompanies();
+      const found = favorites.find((favorite) => favorite.id === id);
+      return Boolean(found) === isFavorite ? (found ?? { directRequestsEnabled: false }) : undefined;
+    },
+    onSuccess: () => queryClient.invalidateQueries({ queryKey: TRANSPORT_COMPANY_FAVORITES_KEY }),
+    onError: (_, wanted) => onFailure(wanted),
+  });
+}
+
+/** Changes a customer's favourites, and who of them is asked first. */
 export function useFavoriteChanges() {
   const t = useTranslations("favoriteProviders");
   const queryClient = useQueryClient();
-  const options = (failure: "addFailed" | "removeFailed" | "defaultFailed") => ({
-    meta: { silent: true },
+  const set = useSetFavorite(({ isFavorite }) => toast.error(t(isFavorite ? "addFailed" : "removeFailed")));
+  const setDefault = useChange({
+    send: setDefaultDispatchPreference,
+    ifUnanswered: "again",
     onSuccess: () => queryClient.invalidateQueries({ queryKey: TRANSPORT_COMPANY_FAVORITES_KEY }),
-    onError: () => toast.error(t(failure)),
+    onError: () => toast.error(t("defaultFailed")),
   });
-  const add = useMutation({ mutationFn: addFavoriteTransportCompany, ...options("addFailed") });
-  const remove = useMutation({ mutationFn: removeFavoriteTransportCompany, ...options("removeFailed") });
-  const setDefault = useMutation({ mutationFn: setDefaultDispatchPreference, ...options("defaultFailed") });
-  return { add, remove, setDefault, isChanging: add.isPending || remove.isPending || setDefault.isPending };
+  return { set, setDefault, isChanging: set.isPending || setDefault.isPending };
 }
