@@ -28,6 +28,17 @@ export const isDispatchedBy = (
 ): boolean =>
   isOrderOwnedBy(order, organizationId) && isSettledByFleet(order) && !isOpenEngagement(order.carrierEngagement?.state);
 
+/**
+ * Whether a fleet's dispatchers follow an order, its tour and what happens on the road: one of their own kind, or one that a
+ * customer has booked with the fleet. It may be with a partner for now.
+ */
+export const isFollowedByDispatch = (
+  order: Pick<Order, "organizationId" | "origin"> | undefined,
+  organizationId: string | undefined,
+): boolean =>
+  isFleetInternalOrder(order) ||
+  (order !== undefined && isOrderOwnedBy(order, organizationId) && isSettledByFleet(order));
+
 /** A special transport that carriers find on the marketplace. */
 export const isMarketplaceSpecialTransport = (order: Pick<Order, "bookingProduct" | "visibility">): boolean =>
   order.bookingProduct === BookingProduct.SPECIAL_TRANSPORT && order.visibility === OrderVisibility.MARKETPLACE;

@@ -1,9 +1,4 @@
-import {
-  internalExceptionBanner,
-  isFleetInternalOrder,
-  type OrderDetailViewerKind,
-  orderCancellationPresentation,
-} from "#app/orders";
+import { internalExceptionBanner, type OrderDetailViewerKind, orderCancellationPresentation } from "#app/orders";
 import type { InternalOrderDispatchView } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -30,7 +25,7 @@ export function useOrderHeadline({ order, state, ops, viewerKind }: OrderHeadlin
       subtitle: t("orderHandling.paymentPendingDescription"),
     };
   }
-  const banner = isFleetInternalOrder(order) ? internalExceptionBanner(ops?.exception) : undefined;
+  const banner = internalExceptionBanner(ops?.exception);
   if (banner) {
     return {
       ...look,

@@ -4,7 +4,7 @@ import {
   applyStreamOverlay,
   assignedVehicleSummary,
   invalidateOrderQueries,
-  isFleetInternalOrder,
+  isFollowedByDispatch,
   isOpenOrderStatus,
   isTrackingOnlyChange,
   type LiveOrder,
@@ -41,7 +41,7 @@ export function useOrderDrawer(orderId: string, viewer: OrderViewer) {
   const live = events[orderId];
 
   const policy = read && policyFor(read, viewer);
-  const isInternal = isFleetInternalOrder(read);
+  const isInternal = isFollowedByDispatch(read, organizationId);
   const isDispatcher = policy?.kind === "fleet-dispatcher";
   const seesDispatch = isInternal && isDispatcher;
   const rich = useRichOrder(read, organizationId, isDispatcher, seesDispatch);

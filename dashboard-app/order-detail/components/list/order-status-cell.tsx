@@ -1,6 +1,6 @@
 import { Check, Copy } from "lucide-react";
 import { memo, useState } from "react";
-import { formatOrderReference, isFleetInternalOrder, isOpenOrderStatus, useOrderDispatchStatus } from "#app/orders";
+import { formatOrderReference, isFollowedByDispatch, isOpenOrderStatus, useOrderDispatchStatus } from "#app/orders";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Badge, cn } from "#ui/foundation";
@@ -8,9 +8,10 @@ import { type OrderState, orderState, useOrderStateLabel } from "../use-order-st
 
 type OrderStatusBadgeProps = { order: Order; organizationId: string };
 
-/** Where an order stands now. Of a fleet's own open orders, the dispatch knows more. */
+/** Where an order stands now. Of open orders that a fleet looks after itself, the dispatch knows more. */
 export function OrderStatusBadge(props: OrderStatusBadgeProps) {
-  const isDispatched = isFleetInternalOrder(props.order) && isOpenOrderStatus(props.order.status);
+  const { order, organizationId } = props;
+  const isDispatched = isFollowedByDispatch(order, organizationId) && isOpenOrderStatus(order.status);
   return isDispatched ? (
     <DispatchedOrderBadge {...props} />
   ) : (
