@@ -187,7 +187,10 @@ function InternalBilling({ order, pricing, onEditInternalPrice, onEditBuyPrice }
   const tSource = useTranslations("dashboardPlaceOrder.internalPricing");
   const locale = useLocale();
   const fareRows = useFleetFareRows();
+  const tSettlement = useTranslations("orderSettlement");
   const { currency, totalCents, priceBreakdownRows, priceSource, buyPrice } = pricing;
+  // What the driver has collected belongs to the fleet.
+  const cash = settlementReceiptRows(order, { hidePricing: true });
   const tariff = fareRows(toFleetFareBreakdown(pricing.fleetFareBreakdown ?? undefined), { currency });
   const isCarrier = buyPrice?.audience === "carrier";
   return (
@@ -206,6 +209,15 @@ function InternalBilling({ order, pricing, onEditInternalPrice, onEditBuyPrice }
               <InfoPopover label={t("sellInfoLabel")} title={t("sellLabel")}>
                 {t("billingHandledByFleet")}
               </InfoPopover>
+              {cash?.cashOutcomeKey && (
+                <Badge
+                  variant={
+                    cash.paymentDisplayStatus && badgeVariants[paymentStatusBadgeTone(cash.paymentDisplayStatus)]
+                  }
+                >
+                  {tSettlement(cash.cashOutcomeKey)}
+                </Badge>
+              )}
             </span>
           }
           amount={totalCents === null ? null : formatMoney(totalCents, currency, locale)}
@@ -239,8 +251,7 @@ function InternalBilling({ order, pricing, onEditInternalPrice, onEditBuyPrice }
           />
         )}
       </dl>
-      {/* What the driver has collected belongs to the fleet. */}
-      <SettlementRows receipt={settlementReceiptRows(order, { hidePricing: true })} />
+      <SettlementRows receipt={cash} />
     </OrderSheetRow>
   );
 }
