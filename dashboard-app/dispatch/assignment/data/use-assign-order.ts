@@ -1,15 +1,10 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
-import { type QueryClient, useMutation, useQueryClient } from "@tanstack/react-query";
+import { type QueryClient, useQueryClient } from "@tanstack/react-query";
 import { useCompanyRulesBlockToast } from "#app/fleet/company-rules";
-import {
-  isOpenEngagement,
-  orderQueryKeys,
-  readOrderBack,
-  scheduleOrderMutationSync,
-  syncOrderAfterMutation,
-} from "#app/orders";
-import { orderTransport, sendChange } from "#app/runtime";
+import { orderQueryKeys, readOrderBack, scheduleOrderMutationSync, syncOrderAfterMutation } from "#app/orders";
+import { orderTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   type AssignInternalOrderRequestSchema,
   type AssignMarketplaceOrderRequestSchema,
@@ -18,6 +13,7 @@ import {
 } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
+import { type AssignRequest, isAssignedAs } from "../rules/assignment-requests";
 
 const orders = createClient(OrderService, orderTransport);
 
@@ -46,37 +42,14 @@ function useAssignFailure() {
   };
 }
 
-type AssignRequest = Pick<
-  MessageInitShape<typeof AssignInternalOrderRequestSchema>,
-  "id" | "assignment" | "carrierOffer"
->;
-
-/** Whether an order is with whom a request has named. */
-function isWith(order: Order, { assignment, carrierOffer }: AssignRequest): boolean {
-  if (carrierOffer) {
-    const { carrierOrganizationId, state } = order.carrierEngagement ?? {};
-    return carrierOrganizationId === carrierOffer.carrierOrganizationId && isOpenEngagement(state);
-  }
-  if (!order.assignment || !assignment) return false;
-  const { memberId, driverUserId, externalAssignee, fleetVehicleId } = order.assignment;
-  const isSamePerson = assignment.externalAssignee
-    ? externalAssignee?.name === assignment.externalAssignee.name
-    : memberId === assignment.memberId || (driverUserId !== "" && driverUserId === assignment.driverUserId);
-  return isSamePerson && fleetVehicleId === (assignment.fleetVehicleId ?? "");
-}
-
 /** Sends an assignment. After a failure the order itself says whether it took place. */
 function useAssignCall<Request extends AssignRequest>(send: (request: Request) => Promise<AssignAnswer>) {
   const queryClient = useQueryClient();
   const onError = useAssignFailure();
-  return useMutation({
-    mutationFn: (request: Request): Promise<AssignAnswer> =>
-      sendChange(
-        () => send(request),
-        () => readOrderBack(request.id ?? "", (order) => isWith(order, request)),
-        { readAfter: "every" },
-      ),
-    meta: { silent: true },
+  return useChange({
+    send: (request: Request) => send(request),
+    ifUnanswered: (request): Promise<AssignAnswer | undefined> =>
+      readOrderBack(request.id ?? "", (order) => isAssignedAs(order, request)),
     onSuccess: (answer, { id }) => showAnswer(queryClient, answer, id),
     onError,
   });

@@ -1,8 +1,9 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { hasOrderAssignee, readOrderBack, scheduleOrderMutationSync, syncOrderAfterMutation } from "#app/orders";
-import { dispatchTransport, sendChange } from "#app/runtime";
+import { useQueryClient } from "@tanstack/react-query";
+import { readOrderBack, scheduleOrderMutationSync, syncOrderAfterMutation } from "#app/orders";
+import { dispatchTransport, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { type AssignRequestSchema, DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useSomeTranslations } from "#ui/environment";
@@ -15,15 +16,13 @@ const dispatch = createClient(DispatchService, dispatchTransport);
 export function useDispatchAssignOrder() {
   const t = useSomeTranslations("fleetDispatch", "toast");
   const queryClient = useQueryClient();
-  return useMutation({
-    // After a failure the order itself says whether somebody has it now.
-    mutationFn: (request: MessageInitShape<typeof AssignRequestSchema>): Promise<{ order?: Order | undefined }> =>
-      sendChange(
-        () => dispatch.assign(request),
-        () => readOrderBack(request.orderId ?? "", (order) => order.etag !== request.etag && hasOrderAssignee(order)),
-        { readAfter: "every" },
-      ),
-    meta: { silent: true },
+  const userId = useSession().data?.user.id;
+  return useChange({
+    send: (request: MessageInitShape<typeof AssignRequestSchema>): Promise<{ order?: Order | undefined }> =>
+      dispatch.assign(request),
+    // A colleague may have chosen somebody at the same moment.
+    ifUnanswered: ({ orderId = "", etag }) =>
+      readOrderBack(orderId, (order) => order.etag !== etag && order.assignment?.assignedBy === userId),
     onSuccess: ({ order }, { orderId = "" }) => scheduleOrderMutationSync({ queryClient, order, orderId }),
     onError: (error, { orderId = "" }) => {
       if (ConnectError.from(error).code === Code.Aborted) {

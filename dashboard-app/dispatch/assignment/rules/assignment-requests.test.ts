@@ -2,7 +2,7 @@ import { create } from "@bufbuild/protobuf";
 import { expect, it } from "vitest";
 import { wrongContact } from "#app/order-creation/booking";
 import { OrderSchema, ProofOfDeliveryDeliveryMethod } from "#sdk/gen/orders/v1/order_pb";
-import { externalDriverInvite, NO_EXTERNAL_DRIVER } from "./assignment-requests";
+import { externalDriverInvite, isAssignedAs, NO_EXTERNAL_DRIVER } from "./assignment-requests";
 
 const { LINK, EMAIL, SMS } = ProofOfDeliveryDeliveryMethod;
 const order = create(OrderSchema, { routeWaypoints: [{ index: 0 }, { index: 1 }, { index: 2, waypointId: "last" }] });
@@ -23,3 +23,16 @@ it.each([
   { phone: "", email: "milena@", wrong: "email" },
   { phone: "0171 3920012", email: "milena", wrong: "email" },
 ])("reaches nobody by $phone $email", ({ wrong, ...contact }) => expect(wrongContact(contact)).toBe(wrong));
+
+const outside = { name: "Jan Kowalski", phone: "+49 170 1", email: "", vehiclePlate: "K-AB 1" };
+const price = (amountCents: bigint) => ({ agreedPrice: { amountCents, currency: "EUR" } });
+
+it.each([
+  { name: "his new price", sent: { ...outside, ...price(30_000n) }, isDone: true },
+  { name: "his old price", sent: { ...outside, ...price(25_000n) }, isDone: false },
+  { name: "no price any more", sent: outside, isDone: false },
+  { name: "another phone", sent: { ...outside, ...price(30_000n), phone: "+49 170 2" }, isDone: false },
+])("takes a change of an outside driver as made only with $name", ({ sent, isDone }) => {
+  const order = create(OrderSchema, { assignment: { externalAssignee: { ...outside, ...price(30_000n) } } });
+  expect(isAssignedAs(order, { assignment: { externalAssignee: sent } })).toBe(isDone);
+});

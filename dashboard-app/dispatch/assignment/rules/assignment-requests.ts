@@ -2,10 +2,16 @@ import type { MessageInitShape } from "@bufbuild/protobuf";
 import { type SubcontractPlates, subcontractPlatesMessage } from "#app/dispatch/subcontractors";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { inviteDeliveryCapabilities, toProofInvites } from "#app/order-creation";
-import { isFleetInternalOrder, isOrderOwnedBy } from "#app/orders";
+import { isFleetInternalOrder, isOpenEngagement, isOrderOwnedBy } from "#app/orders";
 import { carrierEngagementActions } from "#app/orders/carriers";
+import { shows } from "#app/runtime/changes";
 import type { AssignRequestSchema } from "#sdk/gen/dispatch/v1/dispatch_pb";
-import { AssignmentKind, type Order, type OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
+import {
+  type AssignInternalOrderRequestSchema,
+  AssignmentKind,
+  type Order,
+  type OrderAssignmentSchema,
+} from "#sdk/gen/orders/v1/order_pb";
 
 type Assignment = MessageInitShape<typeof OrderAssignmentSchema>;
 
@@ -128,4 +134,35 @@ export function externalAssignment(
       ...(cents > 0 && { agreedPrice: inEuros(cents) }),
     },
   };
+}
+
+export type AssignRequest = Pick<
+  MessageInitShape<typeof AssignInternalOrderRequestSchema>,
+  "id" | "assignment" | "carrierOffer"
+>;
+
+type Agreed = { agreedPrice?: { amountCents?: bigint } | undefined };
+const hasPriceOf = (stored: Agreed | undefined, sent: Agreed) =>
+  (stored?.agreedPrice?.amountCents ?? 0n) === (sent.agreedPrice?.amountCents ?? 0n);
+
+/** Whether an order is with whom a request has named, and for all that it has said of him. */
+export function isAssignedAs(
+  { assignment: stored, carrierEngagement }: Pick<Order, "assignment" | "carrierEngagement">,
+  { assignment, carrierOffer }: AssignRequest,
+): boolean {
+  if (carrierOffer) {
+    return (
+      isOpenEngagement(carrierEngagement?.state) &&
+      carrierEngagement?.carrierOrganizationId === carrierOffer.carrierOrganizationId &&
+      hasPriceOf(carrierEngagement, carrierOffer)
+    );
+  }
+  if (!stored || !assignment || stored.fleetVehicleId !== (assignment.fleetVehicleId ?? "")) return false;
+  const { externalAssignee, memberId, driverUserId, agreedPrice } = assignment;
+  if (externalAssignee) {
+    return shows(stored.externalAssignee, externalAssignee) && hasPriceOf(stored.externalAssignee, externalAssignee);
+  }
+  const isSamePerson =
+    stored.memberId === memberId || (stored.driverUserId !== "" && stored.driverUserId === driverUserId);
+  return isSamePerson && (agreedPrice === undefined || hasPriceOf(stored, { agreedPrice }));
 }
