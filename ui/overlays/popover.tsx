@@ -1,10 +1,16 @@
 import { Popover as HeadlessPopover } from "@base-ui/react/popover";
-import type { ComponentPropsWithRef } from "react";
+import type { ComponentProps, ComponentPropsWithRef, ReactNode } from "react";
 import { cn, type HeadlessProps } from "#ui/foundation";
 import { PopoverArrowGlyph, popoverArrowPlacement } from "./popover-arrow";
 import { popoverSurface } from "./surfaces";
+import { FrameQuestion, useOverlayFrame } from "./use-form-frame";
 
 export const Popover = HeadlessPopover.Root;
+
+/** A popover with a form in it: see `useUnsavedChanges`. */
+export function FormPopover(props: ComponentProps<typeof HeadlessPopover.Root> & { children?: ReactNode }) {
+  return <HeadlessPopover.Root {...props} {...useOverlayFrame(props)} />;
+}
 
 export type PopoverTriggerProps = ComponentPropsWithRef<typeof HeadlessPopover.Trigger> & {
   /** Without effect: `render` puts another element in the button's place. */
@@ -56,6 +62,7 @@ export function PopoverContent({
             <PopoverArrowGlyph />
           </HeadlessPopover.Arrow>
           {children}
+          <FrameQuestion />
         </HeadlessPopover.Popup>
       </HeadlessPopover.Positioner>
     </HeadlessPopover.Portal>

@@ -2,12 +2,13 @@ import { useId, useState } from "react";
 import type { FleetDriver } from "#app/fleet/drivers";
 import { formatLatenessDuration, formatOrderReference } from "#app/orders";
 import { formatZonedDateKey, formatZonedTime, zonedDateAndTimeToUtc } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { joinFacts } from "#sdk/locale";
 import { useLocale, useTranslations } from "#ui/environment";
 import { DateField, SelectField, TimeInput } from "#ui/fields";
 import { Badge, Button } from "#ui/foundation";
-import { Popover, PopoverContent } from "#ui/overlays";
+import { FormPopover, PopoverContent } from "#ui/overlays";
 import { orderDuration, orderReferenceLabel, scheduledStart } from "../rules/scheduled-order";
 import { durationChoices, STEP_MINUTES } from "../rules/scheduler-time";
 import { usePickupWindowTexts } from "./use-order-notes";
@@ -40,7 +41,7 @@ const USUAL_TIME = "09:00";
 /** An order beside its place on the schedule, with everything that a drag can change. */
 export function OrderQuickCard({ order, anchor, onClose, ...props }: OrderQuickCardProps) {
   return (
-    <Popover open onOpenChange={(isOpen) => !isOpen && onClose()}>
+    <FormPopover open onOpenChange={(isOpen) => !isOpen && onClose()}>
       <PopoverContent
         anchor={anchor}
         align="start"
@@ -50,7 +51,7 @@ export function OrderQuickCard({ order, anchor, onClose, ...props }: OrderQuickC
       >
         <OrderQuickForm order={order} {...props} />
       </PopoverContent>
-    </Popover>
+    </FormPopover>
   );
 }
 
@@ -86,7 +87,9 @@ function OrderQuickForm({
 
   const instant = zonedDateAndTimeToUtc(date, time, timeZone);
   const hasSameTime = date === initial.date && time === initial.time;
-  const isChanged = !initial.start || !hasSameTime || driverId !== initial.driverId || duration !== initial.duration;
+  const isEdited = !hasSameTime || driverId !== initial.driverId || duration !== initial.duration;
+  const isChanged = !initial.start || isEdited;
+  useUnsavedChanges(isEdited);
   const { window, warning } = windowTexts(order, instant);
   const [label, reference] = [orderReferenceLabel(order), formatOrderReference(order.id)];
 
