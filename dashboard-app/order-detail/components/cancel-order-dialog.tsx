@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import {
   cancellationFeeNotice,
   isCancellationFeeChangedError,
@@ -7,6 +7,7 @@ import {
   useOrderCancellationTerms,
 } from "#app/orders";
 import { formatMoneyValue } from "#app/runtime";
+import { useUnsavedChanges } from "#app/runtime/records";
 import { CancellationReason } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button, cn, Textarea } from "#ui/foundation";
@@ -31,16 +32,16 @@ export type CancelOrderDialogProps = {
 export function CancelOrderDialog({ open, onOpenChange, orderId, isInternalOrder, ...order }: CancelOrderDialogProps) {
   const t = useTranslations("orderCancellation");
   const [pending, setPending] = useState(false);
-  const form = { orderId, onPendingChange: setPending, onClose: () => onOpenChange(false) };
+  const form = { orderId, onClose: () => onOpenChange(false) };
   return (
-    <AlertDialog open={open} onOpenChange={(isOpen) => (isOpen || !pending) && onOpenChange(isOpen)}>
+    <AlertDialog open={open} onOpenChange={onOpenChange} isSaving={pending}>
       <AlertDialogContent className="max-w-md">
         <AlertDialogTitle className={cn(!isInternalOrder && "sr-only")}>{t("confirmTitle")}</AlertDialogTitle>
         {open &&
           (isInternalOrder ? (
             <InternalCancellation key={orderId} {...form} onSuccess={order.onSuccess} />
           ) : (
-            <CustomerCancellation key={orderId} {...form} {...order} />
+            <CustomerCancellation key={orderId} {...form} {...order} onPendingChange={setPending} />
           ))}
       </AlertDialogContent>
     </AlertDialog>
@@ -49,41 +50,31 @@ export function CancelOrderDialog({ open, onOpenChange, orderId, isInternalOrder
 
 type CancellationFormProps = {
   orderId: string;
-  onPendingChange: (pending: boolean) => void;
   onClose: () => void;
   onSuccess: () => void;
 };
 
 /** A fleet's own order costs nothing to cancel; a word about it helps the colleagues. */
-function InternalCancellation({ orderId, onPendingChange, onClose, onSuccess }: CancellationFormProps) {
+function InternalCancellation({ orderId, onClose, onSuccess }: CancellationFormProps) {
   const t = useTranslations("orderCancellation");
   const tDispatch = useTranslations("fleetDispatch");
-  const { mutateAsync: cancelOrder } = useCancelOrder();
+  const { mutate: cancelOrder, isPending, isError } = useCancelOrder();
   const [note, setNote] = useState("");
-  const [state, setState] = useState<"idle" | "busy" | "failed">("idle");
-  // A second press can come before the disabled button is on the screen.
-  const inFlight = useRef(false);
-  const busy = state === "busy";
+  useUnsavedChanges(note.trim() !== "", isPending);
 
-  const submit = async () => {
-    if (inFlight.current) return;
-    inFlight.current = true;
-    setState("busy");
-    onPendingChange(true);
+  function submit(): void {
     const cancellationNote = note.trim();
     const reason = cancellationNote ? CancellationReason.OTHER : CancellationReason.UNSPECIFIED;
-    try {
-      await cancelOrder({ id: orderId, reason, cancellationNote });
-      onSuccess();
-      onClose();
-      setState("idle");
-    } catch {
-      setState("failed");
-    } finally {
-      inFlight.current = false;
-      onPendingChange(false);
-    }
-  };
+    cancelOrder(
+      { id: orderId, reason, cancellationNote },
+      {
+        onSuccess() {
+          onSuccess();
+          onClose();
+        },
+      },
+    );
+  }
 
   return (
     <form
@@ -99,22 +90,22 @@ function InternalCancellation({ orderId, onPendingChange, onClose, onSuccess }: 
         <Textarea
           value={note}
           maxLength={MAX_NOTE_LENGTH}
-          disabled={busy}
+          disabled={isPending}
           className="min-h-20 font-normal text-sm"
           onChange={({ target }) => setNote(target.value)}
         />
       </label>
-      {state === "failed" && (
+      {isError && (
         <p role="alert" className="text-destructive text-sm">
           {t("error")}
         </p>
       )}
       <AlertDialogFooter>
-        <Button type="button" variant="secondary" size="sm" disabled={busy} onClick={onClose}>
+        <Button type="button" variant="secondary" size="sm" disabled={isPending} onClick={onClose}>
           {t("keep")}
         </Button>
-        <Button type="submit" variant="destructive" size="sm" disabled={busy}>
-          {t(busy ? "cancelling" : "confirm")}
+        <Button type="submit" variant="destructive" size="sm" disabled={isPending}>
+          {t(isPending ? "cancelling" : "confirm")}
         </Button>
       </AlertDialogFooter>
     </form>
@@ -122,7 +113,9 @@ function InternalCancellation({ orderId, onPendingChange, onClose, onSuccess }: 
 }
 
 type CustomerCancellationProps = CancellationFormProps &
-  Pick<CancelOrderDialogProps, "variant" | "onPriorityFee" | "onEdit">;
+  Pick<CancelOrderDialogProps, "variant" | "onPriorityFee" | "onEdit"> & {
+    onPendingChange: (pending: boolean) => void;
+  };
 
 function CustomerCancellation({
   orderId,

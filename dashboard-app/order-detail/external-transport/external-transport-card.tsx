@@ -1,8 +1,9 @@
 import { useQuery } from "@connectrpc/connect-query";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { defaultProofInvite } from "#app/order-detail/editing";
 import { orderQueryKeys } from "#app/orders";
 import { QUERY_STALE_TIMES, communicationsTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { ExternalTransportService } from "#sdk/gen/communications/v1/external_transport_services_pb";
 import type { ExternalAssignee, Order } from "#sdk/gen/orders/v1/order_pb";
@@ -50,7 +51,7 @@ export function ExternalTransportCard({
       loadFailed={query.error !== null}
       onRefresh={() => query.refetch()}
       requestingWhatsAppProof={requestProof.isPending}
-      onRequestWhatsAppProof={lacksProof ? () => requestProof.mutate() : undefined}
+      onRequestWhatsAppProof={lacksProof ? () => requestProof.mutate(undefined) : undefined}
     />
   );
 }
@@ -62,15 +63,17 @@ function useRequestProof(order: Order) {
   const queryClient = useQueryClient();
   const { waypointId, recipientName, recipientPhone } = defaultProofInvite(order);
   const waypointIndex = order.routeWaypoints.find((waypoint) => waypoint.waypointId === waypointId)?.index;
-  return useMutation({
-    mutationFn: async () => {
+  return useChange({
+    send: async (_: undefined, requestId) => {
       const { createProofOfDeliveryUploadLink } = await import("#app/transport-documents/proof");
       return createProofOfDeliveryUploadLink({
         ...{ orderId: order.id, waypointId, waypointIndex, locale, recipientName, recipientPhone },
         deliveryMethods: ["link", "whatsapp"],
+        requestId,
       });
     },
-    meta: { silent: true },
+    // One message goes out for one request id.
+    ifUnanswered: "again",
     onSuccess: () => {
       toast.success(t("podShare.deliveryRecipient", { recipient: formatPhoneNumber(recipientPhone) }));
       return queryClient.invalidateQueries({ queryKey: orderQueryKeys.podInvites(order.id) });

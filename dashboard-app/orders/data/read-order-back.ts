@@ -4,7 +4,7 @@ import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 
 const orders = createClient(OrderService, orderTransport);
 
-/** For `sendChange`: the order as the platform has it, if it shows that the change was made. */
+/** For `ifUnanswered`: the order as the platform has it, if it shows that the change was made. */
 export async function readOrderBack(
   id: string,
   isChanged: (order: Order) => boolean,

@@ -1,13 +1,15 @@
 import type { MessageInitShape } from "@bufbuild/protobuf";
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
-import { sendChange, sessionEpochCallOptions, orderTransport as transport } from "#app/runtime";
+import { useQueryClient } from "@tanstack/react-query";
+import { sessionEpochCallOptions, orderTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   type CancellationAlternative,
   type CancelOrderRequestSchema,
   type GetOrderCancellationQuoteResponse,
+  type Order,
   OrderService,
 } from "#sdk/gen/orders/v1/order_pb";
 import { scheduleOrderMutationSync } from "./order-cache";
@@ -25,16 +27,15 @@ export type CancelOrderVariables = MessageInitShape<typeof CancelOrderRequestSch
 /** Cancels an order; every list shows it at once. The dialog shows a failure itself, unless the order is cancelled all the same. */
 export function useCancelOrder() {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: ({ expectedSessionEpoch, ...request }: CancelOrderVariables) => {
-      const options = sessionEpochCallOptions(expectedSessionEpoch);
-      return sendChange(
-        () => orders.cancelOrder(request, options),
-        () => readOrderBack(request.id ?? "", ({ status }) => status === OrderStatus.CANCELLED, options),
-        { readAfter: "every" },
-      );
-    },
-    meta: { silent: true },
+  return useChange({
+    send: ({ expectedSessionEpoch, ...request }: CancelOrderVariables): Promise<{ order?: Order | undefined }> =>
+      orders.cancelOrder(request, sessionEpochCallOptions(expectedSessionEpoch)),
+    ifUnanswered: ({ id = "", expectedSessionEpoch }) =>
+      readOrderBack(
+        id,
+        ({ status }) => status === OrderStatus.CANCELLED,
+        sessionEpochCallOptions(expectedSessionEpoch),
+      ),
     onSuccess: ({ order }, { id }) => scheduleOrderMutationSync({ queryClient, order, orderId: id }),
   });
 }

@@ -1,9 +1,10 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
-import { sendChange, orderTransport as transport } from "#app/runtime";
-import { type OrderIssue, OrderService, type ReportOrderIssueRequest } from "#sdk/gen/orders/v1/order_pb";
+import { orderTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { OrderService, type ReportOrderIssueRequest } from "#sdk/gen/orders/v1/order_pb";
 
 const { listOrderIssues, getOrderIssue } = OrderService.method;
 const orders = createClient(OrderService, transport);
@@ -52,31 +53,22 @@ export function useRecentOrderIssues({ limit = 5 }: { limit?: number } = {}) {
   return useQuery(listOrderIssues, { limit }, { transport, meta, staleTime: RECENT_STALE_MS });
 }
 
-type IssueReport = Pick<ReportOrderIssueRequest, "orderId" | "issueType" | "note" | "requestId"> &
-  Partial<Pick<ReportOrderIssueRequest, "linkedConversationId">>;
-
-/** Sends a report once. If only its answer was lost, it stands among the order's issues, where it did not before. */
-async function sendReport(report: IssueReport): Promise<{ issue?: OrderIssue | undefined }> {
-  const readEqual = async () => {
-    const { issues } = await orders.listOrderIssues(issuesOfOrder(report.orderId));
-    return issues.filter(({ issueType, note }) => issueType === report.issueType && note === report.note);
+type IssueReport = Pick<ReportOrderIssueRequest, "orderId" | "issueType" | "note"> &
+  Partial<Pick<ReportOrderIssueRequest, "linkedConversationId">> & {
+    /** Where it is reported; request ids begin with it. */
+    from: "fleet-issue" | "ops-convert";
   };
-  const before = await readEqual().catch(() => undefined);
-  return sendChange(
-    () => orders.reportOrderIssue(report),
-    async () => {
-      const issue = before && (await readEqual()).find(({ id }) => before.every((known) => known.id !== id));
-      return issue && { issue };
-    },
-  );
-}
 
 /** Reports an issue. It then stands in several lists: of its order, of its conversation, and of the latest ones. */
 export function useReportOrderIssue() {
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: sendReport,
-    meta,
+  return useChange({
+    send: async ({ from, ...report }: IssueReport, attempt) =>
+      (await orders.reportOrderIssue({ ...report, requestId: `${from}-${attempt}` })).issue,
+    ifUnanswered: {
+      newIn: async ({ orderId }) => (await orders.listOrderIssues(issuesOfOrder(orderId))).issues,
+      isIt: (issue, { issueType, note }) => issue?.issueType === issueType && issue.note === note,
+    },
     onSuccess: () =>
       queryClient.invalidateQueries({
         queryKey: createConnectQueryKey({ schema: listOrderIssues, transport, cardinality: "finite" }),

@@ -1,7 +1,8 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
-import { useMutation, useQuery as usePlainQuery } from "@tanstack/react-query";
+import { useQuery as usePlainQuery } from "@tanstack/react-query";
 import { dispatchTransport, orderTransport as transport, useSession } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { DispatchActorType, DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { withReceivedAt } from "../rules/loading-time";
@@ -62,8 +63,8 @@ export function useCustomerLoadingTime(orderId: string, organizationId: string, 
 
 /** Asks for the address under which a customer can follow an order; it is empty while there is nothing to follow. */
 export function useTrackingLink() {
-  return useMutation({
-    mutationFn: async (orderId: string) => (await orders.createOrderTrackingLink({ orderId })).trackingUrl,
-    meta,
+  return useChange({
+    send: async (orderId: string) => (await orders.createOrderTrackingLink({ orderId })).trackingUrl,
+    ifUnanswered: "again",
   });
 }

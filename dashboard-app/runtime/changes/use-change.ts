@@ -4,7 +4,10 @@ import { type Change, createDelivery, keptDelivery } from "./deliver";
 import { createPress } from "./press";
 
 type ChangeOptions<Variables, Answer, Found> = Change<Variables, Answer, Found> &
-  Pick<UseMutationOptions<Answer | Found, Error, Variables>, "onMutate" | "onSuccess" | "onError" | "onSettled"> & {
+  Pick<
+    UseMutationOptions<Answer | Found, Error, Variables>,
+    "onMutate" | "onSuccess" | "onError" | "onSettled" | "scope"
+  > & {
     /** Under this name, an attempt outlives its screen: who looks elsewhere after a failed payment doesn't pay twice. */
     keptAs?: string | undefined;
     /** With `keptAs`, the attempt outlives a reload and a crash too, for a day. */

@@ -126,7 +126,7 @@ function OperationsSettings({ section, organizationId, ...plan }: OperationsSett
             trackingLinkChatAvailable={trackingLinkChatAvailable}
             onChange={change}
           />
-          <SubcontractTermsCard organizationId={organizationId} />
+          <SubcontractTermsCard key={organizationId} organizationId={organizationId} />
         </>
       ) : (
         <AdministrationSurface>

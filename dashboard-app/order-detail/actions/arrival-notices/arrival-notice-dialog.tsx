@@ -1,6 +1,7 @@
+import { toJsonString } from "@bufbuild/protobuf";
 import { timestampDate } from "@bufbuild/protobuf/wkt";
-import { Code, ConnectError } from "@connectrpc/connect";
-import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { Copy } from "lucide-react";
 import { useState } from "react";
@@ -12,6 +13,7 @@ import {
   waypointIdAt,
 } from "#app/orders";
 import { dateFormats, platformDate, communicationsTransport as transport, useDashboardPlatform } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { formatPhoneNumber } from "#app/runtime/phones";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import {
@@ -21,8 +23,11 @@ import {
   type StopArrivalNoticeState,
 } from "#app/support-chat/shipment-notifications";
 import {
+  ArrivalNoticeKind,
   type ArrivalNoticePreview,
+  ArrivalNoticeSchema,
   ArrivalNoticeTiming,
+  type ShipmentNotificationChannel,
   ShipmentNotificationService,
 } from "#sdk/gen/communications/v1/shipment_notifications_pb";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
@@ -34,7 +39,8 @@ import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, D
 import { LoadFailure } from "#ui/tables";
 import { toast } from "#ui/toast";
 
-const { previewArrivalNotice, sendArrivalNotice, listOrderArrivalNotices } = ShipmentNotificationService.method;
+const { previewArrivalNotice, listOrderArrivalNotices } = ShipmentNotificationService.method;
+const notifications = createClient(ShipmentNotificationService, transport);
 const meta = { silent: true };
 
 export type ArrivalNoticeDialogProps = {
@@ -86,7 +92,18 @@ export function ArrivalNoticeDialog({
     // It says what the message would be now.
     gcTime: 0,
   });
-  const send = useMutation(sendArrivalNotice, { transport, meta });
+  const send = useChange({
+    send: async (channels: ShipmentNotificationChannel[]): Promise<unknown> =>
+      notifications.sendArrivalNotice({ ...input, channels }),
+    ifUnanswered: {
+      newIn: async () => {
+        const { notices: sent } = await notifications.listOrderArrivalNotices({ orderId: order.id });
+        return sent.map((notice) => ({ ...notice, id: toJsonString(ArrivalNoticeSchema, notice) }));
+      },
+      isIt: (notice, [channel]) =>
+        notice.waypointId === waypointId && notice.channel === channel && notice.kind === ArrivalNoticeKind.MANUAL,
+    },
+  });
   const [chosen, setChosen] = useState<readonly NoticeChannel[]>();
 
   const preview = data?.preview;
@@ -124,7 +141,7 @@ export function ArrivalNoticeDialog({
   const submit = async () => {
     const channels = NOTICE_CHANNELS.flatMap(([channel, value]) => (selection.includes(channel) ? [value] : []));
     try {
-      await send.mutateAsync({ ...input, channels });
+      await send.mutateAsync(channels);
       toast.success(name ? t("sentTo", { name }) : t("sent"));
       const key = { schema: listOrderArrivalNotices, transport, input: { orderId: order.id } };
       queryClient.invalidateQueries({ queryKey: createConnectQueryKey({ ...key, cardinality: "finite" }) });
@@ -136,7 +153,7 @@ export function ArrivalNoticeDialog({
 
   const hasFailed = !isFetching && error !== null;
   return (
-    <Dialog open onOpenChange={(isOpen) => !isOpen && !send.isPending && onOpenChange(false)}>
+    <Dialog open onOpenChange={onOpenChange} isSaving={send.isPending}>
       <DialogContent>
         <DialogHeader>
           <DialogTitle>{name ? tDialog("title", { name }) : tDialog("titleNoName")}</DialogTitle>

@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
-import { useMutation } from "@tanstack/react-query";
 import { orderTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   internalOrderAttachmentTransfer,
   type SelectedAttachment,
@@ -22,8 +22,9 @@ export function useOrderAttachments(orderId: string, enabled: boolean) {
     { transport, meta, enabled },
   );
 
-  const add = useMutation({
-    mutationFn: async (selection: readonly SelectedAttachment[]) => {
+  const list = async () => (await orders.listOrderDocumentAttachments({ orderId })).attachments;
+  const add = useChange({
+    send: async (selection: readonly SelectedAttachment[]): Promise<unknown> => {
       const items = selection.map(({ file, ...more }) => ({ ...more, body: file, fileName: file.name }));
       const uploads = await uploadOrderDocumentAttachments(items, internalOrderAttachmentTransfer);
       const attachments = uploads.map(({ uploadId, fileName, kind }) => ({
@@ -31,16 +32,18 @@ export function useOrderAttachments(orderId: string, enabled: boolean) {
         fileName,
         kind: toOrderDocumentAttachmentKind(kind),
       }));
-      await orders.attachOrderDocuments({ orderId, attachments });
+      return orders.attachOrderDocuments({ orderId, attachments });
     },
+    // All files of a selection are attached at once.
+    ifUnanswered: { newIn: list, isIt: ({ fileName }, [first]) => fileName === first?.file.name },
     onSuccess: () => refetch(),
-    meta,
   });
 
-  const remove = useMutation({
-    mutationFn: (attachmentId: string) => orders.removeOrderDocumentAttachment({ orderId, attachmentId }),
+  const remove = useChange({
+    send: async (attachmentId: string): Promise<unknown> =>
+      orders.removeOrderDocumentAttachment({ orderId, attachmentId }),
+    ifUnanswered: async (attachmentId) => (await list()).every(({ id }) => id !== attachmentId) || undefined,
     onSuccess: () => refetch(),
-    meta,
   });
 
   return { ...query, refetch, attachments: data?.attachments ?? NONE, add, remove };

@@ -52,8 +52,7 @@ function IssueForm({ orderId, onReported, busy, onBusyChange, onClose }: IssueFo
     if (!category) return;
     onBusyChange(true);
     try {
-      const requestId = `fleet-issue-${crypto.randomUUID()}`;
-      const { issue } = await report({ orderId, issueType: category.type, note: text, requestId });
+      const issue = await report({ orderId, issueType: category.type, note: text, from: "fleet-issue" });
       toast.success(t("reportSuccess"));
       onClose();
       if (issue?.id) onReported(issue.id);

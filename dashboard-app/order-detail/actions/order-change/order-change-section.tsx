@@ -1,6 +1,7 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation } from "@tanstack/react-query";
+import { readOrderBack } from "#app/orders";
 import { orderTransport, platformDashboardUrl, refusalText, useDashboardLocation } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { type Order, OrderChangeState, OrderService, type PendingOrderChange } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { toast } from "#ui/toast";
@@ -12,7 +13,6 @@ import { useCardConfirmation } from "../payments/use-card-confirmation";
 import { useHostedPayment } from "../payments/use-hosted-payment";
 
 const orders = createClient(OrderService, orderTransport);
-const meta = { silent: true };
 
 type OrderChangeSectionProps = { order: Order; onChanged: () => void };
 
@@ -34,8 +34,8 @@ function PendingChange({ orderId, change, onChanged }: PendingChangeProps) {
   const returnUrl = platformDashboardUrl(localizedPathname);
   const request = { orderId, changeRequestId: change.id };
 
-  const confirm = useMutation({
-    mutationFn: () =>
+  const confirm = useChange({
+    send: () =>
       runOrderChangePayment(
         () => orders.confirmOrderChange({ ...request, paymentReturnUrl: returnUrl }),
         (action) => (action.checkoutUrl ? hosted.send(action.checkoutUrl) : card.confirm(action)),
@@ -51,15 +51,17 @@ function PendingChange({ orderId, change, onChanged }: PendingChangeProps) {
       toast.error(t(error.outcome));
       onChanged();
     },
-    meta,
+    // The change has one payment, by its own id.
+    ifUnanswered: "again",
   });
-  const decline = useMutation({
-    mutationFn: () => orders.confirmOrderChange({ ...request, decline: true }),
+  const decline = useChange({
+    send: async (): Promise<unknown> => orders.confirmOrderChange({ ...request, decline: true }),
+    ifUnanswered: () =>
+      readOrderBack(orderId, ({ pendingChange }) => pendingChange?.state === OrderChangeState.DECLINED),
     onSuccess: () => {
       toast.success(t("declined"));
       onChanged();
     },
-    meta,
   });
 
   const failure = confirm.error ?? decline.error;

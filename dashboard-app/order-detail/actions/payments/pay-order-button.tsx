@@ -1,7 +1,7 @@
 import { create } from "@bufbuild/protobuf";
-import { useMutation } from "@tanstack/react-query";
 import { captureMethodFor, classifyOnlinePayment, createPaymentIntent } from "#app/order-creation/payment";
 import { platformDashboardUrl, platformDate, useDashboardLocation } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { type Order, OrderPaymentActionSchema } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -21,8 +21,8 @@ export function PayOrderButton({ order, onPaid }: PayOrderButtonProps) {
   const card = useCardConfirmation(t("onlinePaymentUnavailable"));
   const hosted = useHostedPayment(() => pay.mutateAsync());
 
-  const pay = useMutation({
-    mutationFn: async () => {
+  const pay = useChange({
+    send: async () => {
       const intent = await createPaymentIntent({
         orderId: order.id,
         quoteId: order.pricingSnapshot?.quoteId ?? "",
@@ -47,7 +47,8 @@ export function PayOrderButton({ order, onPaid }: PayOrderButtonProps) {
       onPaid();
     },
     onError: () => toast.error(t("onlinePaymentUnavailable")),
-    meta: { silent: true },
+    // The order has one payment, which is resumed.
+    ifUnanswered: "again",
   });
 
   return (

@@ -1,8 +1,9 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
 import { scheduleOrderMutationSync } from "#app/orders";
 import { orderTransport, platformDashboardUrl, useDashboardLocation } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { createCustomerSession } from "../payments/customer-session";
 import { type ConfirmPayment, PriorityFeePaymentError, runPriorityFeePayment } from "../payments/payment-loops";
@@ -13,7 +14,8 @@ const orders = createClient(OrderService, orderTransport);
 /** `amountCents` is the new total of the fee. */
 export type PriorityFeeInput = { id: string; amountCents: number; note?: string };
 
-const operationKey = ({ id, amountCents, note = "" }: PriorityFeeInput) => JSON.stringify([id, amountCents, note]);
+const isOver = (failure: unknown) =>
+  failure instanceof PriorityFeePaymentError && ["canceled", "refunded"].includes(failure.outcome);
 
 type Options = {
   /** Takes the card on this page. */
@@ -26,17 +28,13 @@ type Options = {
 export function useAddPriorityFee({ confirmHere, onSuccess }: Options) {
   const queryClient = useQueryClient();
   const { localizedPathname } = useDashboardLocation();
-  const operationIds = useRef(new Map<string, string>());
   const paidElsewhere = useRef<PriorityFeeInput | undefined>(undefined);
   const hosted = useHostedPayment(async () => {
     if (paidElsewhere.current && !mutation.isPending) await mutation.mutateAsync(paidElsewhere.current);
   });
 
-  const mutation = useMutation({
-    mutationFn: async (input: PriorityFeeInput) => {
-      const key = operationKey(input);
-      const paymentOperationId = operationIds.current.get(key) ?? crypto.randomUUID();
-      operationIds.current.set(key, paymentOperationId);
+  const mutation = useChange({
+    send: (input: PriorityFeeInput, paymentOperationId) => {
       const confirm: ConfirmPayment = (action) => {
         if (!action.checkoutUrl) return confirmHere(action);
         paidElsewhere.current = input;
@@ -45,20 +43,17 @@ export function useAddPriorityFee({ confirmHere, onSuccess }: Options) {
       const paymentReturnUrl = platformDashboardUrl(localizedPathname);
       const request = { ...input, amountCents: BigInt(input.amountCents), paymentOperationId, paymentReturnUrl };
       const send = (call: Parameters<typeof orders.addPriorityFee>[0]) => orders.addPriorityFee(call);
-      try {
-        return await runPriorityFeePayment(request, send, confirm, createCustomerSession);
-      } catch (error) {
-        const isOver = error instanceof PriorityFeePaymentError && ["canceled", "refunded"].includes(error.outcome);
-        if (isOver) operationIds.current.delete(key);
-        throw error;
-      }
+      return runPriorityFeePayment(request, send, confirm, createCustomerSession);
     },
+    ifUnanswered: "again",
+    keptAs: "priority-fee",
+    isStored: true,
+    goesOnAfter: (failure) => !isOver(failure),
     onSuccess: ({ order }, { id }) => {
       hosted.end();
       scheduleOrderMutationSync({ queryClient, orderId: id, ...(order && { order }) });
       onSuccess();
     },
-    meta: { silent: true },
   });
   return mutation;
 }

@@ -8,14 +8,7 @@ import { OrderSheetRow } from "../drawer-parts";
 import { OrderRatingForm, type RatingInput } from "./order-rating-form";
 import { favoriteForStars, ratingFavoriteTarget, STARS } from "./rating-rules";
 import { StarIcon } from "./stars";
-import {
-  type Tip,
-  type TipOffer,
-  useOrderRatingState,
-  usePayTip,
-  useSubmitRating,
-  useTipOffer,
-} from "./use-order-rating";
+import { type TipOffer, useOrderRatingState, usePayTip, useSubmitRating, useTipOffer } from "./use-order-rating";
 
 type OrderRatingSectionProps = { order: Order; driverName: string };
 
@@ -32,7 +25,7 @@ export function OrderRatingSection({ order, driverName }: OrderRatingSectionProp
   const submitRating = useSubmitRating(order.id);
   const payTip = usePayTip(order, tip?.currency ?? "EUR");
   const [failure, setFailure] = useState<"none" | "tip" | "rating">("none");
-  const [chosenTip, setChosenTip] = useState<Tip>();
+  const [chosenTip, setChosenTip] = useState(0);
   const [isEditing, setEditing] = useState(false);
   const [given, setGiven] = useState<Given>();
   const [savedFavorite, setSavedFavorite] = useState("");
@@ -43,9 +36,9 @@ export function OrderRatingSection({ order, driverName }: OrderRatingSectionProp
   const favorite = ratingFavoriteTarget(state);
   const isBusy = submitRating.isPending || payTip.isPending;
 
-  const pay = async (chosen: Tip) => {
+  const pay = async (amountCents: number) => {
     try {
-      await payTip.mutateAsync(chosen);
+      await payTip.mutateAsync(amountCents);
       setFailure("none");
     } catch {
       setFailure("tip");
@@ -70,10 +63,9 @@ export function OrderRatingSection({ order, driverName }: OrderRatingSectionProp
     setGiven({ stars, comment });
     setEditing(false);
     if (tipCents === 0) return;
-    const chosen = { amountCents: tipCents, requestId: crypto.randomUUID() };
-    setChosenTip(chosen);
+    setChosenTip(tipCents);
     setTipMethod(offer);
-    await pay(chosen);
+    await pay(tipCents);
   };
 
   return (
@@ -82,10 +74,10 @@ export function OrderRatingSection({ order, driverName }: OrderRatingSectionProp
         <SavedRatingView
           stars={saved.stars}
           favoriteName={savedFavorite}
-          tip={chosenTip && tip && !payTip.isPending ? { ...tip, amountCents: chosenTip.amountCents } : undefined}
+          tip={chosenTip > 0 && tip && !payTip.isPending ? { ...tip, amountCents: chosenTip } : undefined}
           hasTipFailed={failure === "tip"}
           isBusy={isBusy}
-          onRetryTip={() => chosenTip && pay(chosenTip)}
+          onRetryTip={() => pay(chosenTip)}
           onChange={state.canEdit && failure !== "tip" ? () => setEditing(true) : undefined}
         />
       ) : (

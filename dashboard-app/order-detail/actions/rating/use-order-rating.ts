@@ -1,8 +1,9 @@
 import { createClient } from "@connectrpc/connect";
-import { createConnectQueryKey, useMutation, useQuery } from "@connectrpc/connect-query";
-import { useMutation as usePlainMutation, useQueryClient } from "@tanstack/react-query";
-import { orderPaymentPresentation, paymentMethodFromText } from "#app/orders";
+import { createConnectQueryKey, useQuery } from "@connectrpc/connect-query";
+import { useQueryClient } from "@tanstack/react-query";
+import { orderPaymentPresentation, paymentMethodFromText, readOrderBack } from "#app/orders";
 import { paymentsTransport, orderTransport as transport } from "#app/runtime";
+import { callOf, useChange } from "#app/runtime/changes";
 import { type Order, OrderService, RatingDirection } from "#sdk/gen/orders/v1/order_pb";
 import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
 import { useTranslations } from "#ui/environment";
@@ -10,6 +11,8 @@ import { useTranslations } from "#ui/environment";
 const meta = { silent: true };
 const direction = RatingDirection.CUSTOMER_TO_DRIVER;
 const payments = createClient(PaymentService, paymentsTransport);
+
+const submitOrderRating = callOf(OrderService.method.submitOrderRating, transport);
 
 const ratingInput = (orderId: string) => ({ orderId, direction });
 
@@ -32,9 +35,9 @@ export const ratingStateKey = (orderId: string) =>
 
 export function useSubmitRating(orderId: string) {
   const queryClient = useQueryClient();
-  return useMutation(OrderService.method.submitOrderRating, {
-    transport,
-    meta,
+  return useChange({
+    send: submitOrderRating,
+    ifUnanswered: "again",
     onSuccess: () => queryClient.invalidateQueries({ queryKey: ratingStateKey(orderId) }),
   });
 }
@@ -60,17 +63,18 @@ export function useTipOffer(order: Order): TipOffer | null {
   };
 }
 
-/** A tip that was chosen. All attempts to pay it share one id, so that it is paid once. */
-export type Tip = { amountCents: number; requestId: string };
-
+/** Pays the driver a tip. All attempts at the same amount are one payment, also after the page was left. */
 export const usePayTip = (order: Order, currency: string) =>
-  usePlainMutation({
-    mutationFn: ({ amountCents, requestId }: Tip) =>
+  useChange({
+    send: async (amountCents: number, requestId): Promise<unknown> =>
       payments.addTip({
         orderId: order.id,
         paymentIntentId: order.payment?.paymentId,
         tipAmount: { amountCents: BigInt(amountCents), currency },
         requestId,
       }),
-    meta,
+    ifUnanswered: (amountCents) =>
+      readOrderBack(order.id, ({ settlement }) => settlement?.summary?.tipCents === BigInt(amountCents)),
+    keptAs: `tip/${order.id}`,
+    isStored: true,
   });

@@ -1,8 +1,10 @@
-import { Code, ConnectError } from "@connectrpc/connect";
-import { useMutation, useQuery } from "@connectrpc/connect-query";
+import { timestampMs } from "@bufbuild/protobuf/wkt";
+import { Code, ConnectError, createClient } from "@connectrpc/connect";
+import { useQuery } from "@connectrpc/connect-query";
 import { FileText, Mail } from "lucide-react";
 import { useState } from "react";
 import { orderTransport as transport, useDashboardPlatform } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   DocumentPreview,
   DocumentStillPreparingError,
@@ -16,6 +18,7 @@ import { toast } from "#ui/toast";
 import { OrderSheetRow, useTimestampFormat } from "../drawer-parts";
 import { canResendSubcontractOrder, subcontractOrderDocumentStatus } from "./subcontract-order-document";
 
+const orders = createClient(OrderService, transport);
 const meta = { silent: true };
 const tones = { success: "text-green-text", danger: "text-destructive", muted: "text-trovela-grey" };
 
@@ -24,9 +27,19 @@ export function SubcontractOrderDocumentRow({ orderId }: { orderId: string }) {
   const t = useTranslations("subcontract.order");
   const { presignedFileTransfers } = useDashboardPlatform().capabilities;
   const formatTimestamp = useTimestampFormat();
-  const { getSubcontractOrderDocument, resendSubcontractOrderDocument } = OrderService.method;
-  const { data, refetch } = useQuery(getSubcontractOrderDocument, { orderId }, { transport, meta });
-  const resend = useMutation(resendSubcontractOrderDocument, { transport, meta, onSuccess: () => refetch() });
+  const { data, refetch } = useQuery(OrderService.method.getSubcontractOrderDocument, { orderId }, { transport, meta });
+  const resend = useChange({
+    send: async (): Promise<unknown> => orders.resendSubcontractOrderDocument({ orderId }),
+    // It shows when it went out last.
+    ifUnanswered: {
+      newIn: async () => {
+        const sentAt = (await orders.getSubcontractOrderDocument({ orderId })).document?.sentAt;
+        return sentAt ? [{ id: orderId, version: timestampMs(sentAt) }] : [];
+      },
+      isIt: () => true,
+    },
+    onSuccess: () => refetch(),
+  });
   const pdf = useTransportOrderPdf();
   const [preview, setPreview] = useState<PreviewedDocument | null>(null);
   const document = data?.document;
@@ -51,7 +64,7 @@ export function SubcontractOrderDocumentRow({ orderId }: { orderId: string }) {
   };
   const send = async () => {
     try {
-      await resend.mutateAsync({ orderId });
+      await resend.mutateAsync();
       toast.success(t("resent"));
     } catch (error) {
       if (ConnectError.from(error).code === Code.ResourceExhausted) toast.info(t("resendTooSoon"));

@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
-import { useMutation } from "@tanstack/react-query";
 import { useState } from "react";
 import { documentTransport, downloadPresignedFile } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   createOrderDocumentDownload,
   DocumentStillPreparingError,
@@ -25,13 +25,13 @@ const documents = createClient(DocumentService, documentTransport);
 
 /** The insurer's confirmation, which is kept when somebody asks for it first. */
 const useInsuranceConfirmation = () =>
-  useMutation({
-    mutationFn: async (orderId: string) => {
+  useChange({
+    send: async (orderId: string) => {
       const { document } = await documents.archiveCargoInsuranceConfirmation({ orderId });
       if (!document) throw new DocumentStillPreparingError("", "Insurance certificate");
       return createOrderDocumentDownload({ documentId: document.id });
     },
-    meta: { silent: true },
+    ifUnanswered: "again",
   });
 
 /** Fetches an order's documents and shows them; a bundle of several files is saved at once. */

@@ -2,7 +2,8 @@ import { createClient } from "@connectrpc/connect";
 import { useQuery } from "@connectrpc/connect-query";
 import { useQueryClient } from "@tanstack/react-query";
 import { isOpenOrderStatus, type OrderDetailViewerPolicy, routeStops, scheduleOrderMutationSync } from "#app/orders";
-import { createLazyClientComponent, sendChange, orderTransport as transport } from "#app/runtime";
+import { createLazyClientComponent, orderTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import type { WaiveCheckpoint } from "#app/transport-documents/proof";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
@@ -43,12 +44,25 @@ export function useIsProven(order: Order, waypointId: string | undefined): boole
   return lacking?.every((checkpoint) => checkpoint.waypointId !== waypointId) ?? false;
 }
 
+const useWaiver = (orderId: string) =>
+  useChange({
+    send: async (waiver: Parameters<WaiveCheckpoint>[0]): Promise<unknown> =>
+      orders.waiveProofOfDeliveryCheckpoint({ ...waiver, orderId }),
+    ifUnanswered: async (waiver) => {
+      const { proofOfDelivery: now } = await orders.getOrderProofOfDelivery({ orderId });
+      return now?.checkpoints.find(
+        ({ waypointIndex, status }) => waypointIndex === waiver.waypointIndex && status === WAIVED,
+      );
+    },
+  });
+
 /** The proof of an order as a section of its papers; nothing until the driver has come to its first stop. */
 export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
   const queryClient = useQueryClient();
   const formatTimestamp = useTimestampFormat();
   const { data, dataUpdatedAt, isError, refetch } = useProofRecord(order);
   const t = useTranslations();
+  const { mutateAsync: waiveCheckpoint } = useWaiver(order.id);
   const detail = data?.proofOfDelivery;
   if (isError && !data) {
     return <LoadFailure inline message={t("proofReview.loadFailed")} onRetry={refetch} />;
@@ -57,15 +71,7 @@ export function useOrderProof(order: Order, policy: OrderDetailViewerPolicy) {
 
   const waive: WaiveCheckpoint = async (waiver) => {
     try {
-      await sendChange(
-        () => orders.waiveProofOfDeliveryCheckpoint({ ...waiver, orderId: order.id }),
-        async () => {
-          const { proofOfDelivery: now } = await orders.getOrderProofOfDelivery({ orderId: order.id });
-          return now?.checkpoints.find(
-            ({ waypointIndex, status }) => waypointIndex === waiver.waypointIndex && status === WAIVED,
-          );
-        },
-      );
+      await waiveCheckpoint(waiver);
     } catch (error) {
       const { classifyWaiverFailure } = await import("#app/transport-documents/proof");
       return { ok: false, failure: classifyWaiverFailure(error) };

@@ -1,8 +1,9 @@
 import { createClient } from "@connectrpc/connect";
 import { createConnectQueryKey } from "@connectrpc/connect-query";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { scheduleOrderMutationSync } from "#app/orders";
 import { orderTransport as transport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { laidOver } from "#app/runtime/records";
 import type { PodPolicy } from "#app/transport-documents/proof-policy";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
@@ -17,14 +18,14 @@ type PolicyChange = { policy: PodPolicy; found: PodPolicy };
 /** Changes what the driver of an order has to record at its stops. Several changes go out one after the other. */
 export function useUpdateOrderPodPolicy(orderId: string) {
   const queryClient = useQueryClient();
-  const { mutateAsync } = useMutation({
-    async mutationFn({ policy, found }: PolicyChange) {
+  const { mutateAsync } = useChange({
+    async send({ policy, found }: PolicyChange) {
       const { proofOfDelivery: stored } = await orders.getOrderProofOfDelivery({ orderId });
       const { podPolicyFromMessage } = await import("#app/transport-documents/proof-policy");
       const now = stored?.policy && podPolicyFromMessage(stored.policy);
       return orders.updateOrderProofOfDeliveryPolicy({ orderId, policy: now ? laidOver(found, policy, now) : policy });
     },
-    meta: { silent: true },
+    ifUnanswered: "again",
     scope: { id: `proof-policy-${orderId}` },
   });
   return async (policy: PodPolicy, found: PodPolicy) => {

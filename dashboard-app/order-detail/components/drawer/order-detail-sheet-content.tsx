@@ -253,7 +253,15 @@ function OrderBody({
             paused={activeSegmentPaused}
             progressClass={head.progressClass}
           />
-          {canAnswer && <PartnerOfferAnswer order={order} onAnswered={onChanged} />}
+          {canAnswer && (
+            <PartnerOfferAnswer
+              order={order}
+              onAnswered={(isGone) => {
+                if (isGone) onClose();
+                onChanged();
+              }}
+            />
+          )}
           {canAssign && onDispatchAssign && (
             <Button size="chat" className="self-start" onClick={() => onDispatchAssign(order)}>
               {tOrder("fleetDispatch.detail.assignDriver")}

@@ -1,8 +1,10 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import { carrierAnswerRequest, carrierEngagementState } from "#app/orders/carriers";
-import { orderTransport, sendChange } from "#app/runtime";
+import { orderTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
+import { isGone } from "#app/runtime/queries";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -11,31 +13,44 @@ import { toast } from "#ui/toast";
 const orderService = createClient(OrderService, orderTransport);
 
 const ANSWERED = { accept: "accepted", decline: "declined" } as const;
+type Decision = keyof typeof ANSWERED;
+type Answer = { order?: Order | undefined };
 
-type PartnerOfferAnswerProps = { order: Order; onAnswered: () => void };
+type PartnerOfferAnswerProps = {
+  order: Order;
+  /** Nothing is left to be seen of an order that was declined, or is not offered any more. */
+  onAnswered: (isGone: boolean) => void;
+};
+
+/** An order that was offered is gone for whoever has declined it. */
+async function readAnswer({ id }: Order, decision: Decision): Promise<Answer | undefined> {
+  try {
+    return await readOrderBack(id, (now) => carrierEngagementState(now.carrierEngagement) === ANSWERED[decision]);
+  } catch (error) {
+    if (decision === "decline" && isGone(error)) return {};
+    throw error;
+  }
+}
 
 /** Takes an order that another fleet offers, or leaves it. */
 export function PartnerOfferAnswer({ order, onAnswered }: PartnerOfferAnswerProps) {
   const t = useTranslations("carrierEngagement");
   const queryClient = useQueryClient();
-  const { mutate: answer, isPending } = useMutation({
-    mutationFn: (decision: "accept" | "decline") =>
-      sendChange(
-        () => orderService.answerCarrierOffer(carrierAnswerRequest(order, decision)),
-        () => readOrderBack(order.id, (now) => carrierEngagementState(now.carrierEngagement) === ANSWERED[decision]),
-        { readAfter: "every" },
-      ),
-    meta: { silent: true },
+  const { mutate: answer, isPending } = useChange({
+    send: (decision: Decision): Promise<Answer> =>
+      orderService.answerCarrierOffer(carrierAnswerRequest(order, decision)),
+    ifUnanswered: (decision) => readAnswer(order, decision),
     onSuccess: (result, decision) => {
       scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });
       toast.success(t(decision === "accept" ? "accepted" : "declined"));
-      onAnswered();
+      onAnswered(decision === "decline");
     },
     onError: (error) => {
       // An offer that the partner has taken back is not found any more.
-      const isStale = [Code.Aborted, Code.NotFound].includes(ConnectError.from(error).code);
+      const { code } = ConnectError.from(error);
+      const isStale = [Code.Aborted, Code.NotFound].includes(code);
       toast.error(t(isStale ? "staleError" : "answerError"));
-      if (isStale) onAnswered();
+      if (isStale) onAnswered(code === Code.NotFound);
     },
   });
   return (

@@ -1,5 +1,5 @@
 import { Code, ConnectError, createClient } from "@connectrpc/connect";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { useState } from "react";
 import { carrierEngagementViewerRole, readOrderBack, scheduleOrderMutationSync } from "#app/orders";
 import {
@@ -8,7 +8,8 @@ import {
   carrierWithdrawRequest,
   isOpenEngagementState,
 } from "#app/orders/carriers";
-import { orderTransport, sendChange } from "#app/runtime";
+import { orderTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { type Order, OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
@@ -40,14 +41,10 @@ function HandedOrder({ order, organizationId, onChanged }: PartnerOfferRowProps)
   const tOffer = useTranslations("fleetDrivers.joinRequests.offer");
   const queryClient = useQueryClient();
   const [isAsked, setAsked] = useState(false);
-  const withdrawal = useMutation({
-    mutationFn: () =>
-      sendChange(
-        () => orderService.withdrawCarrierOffer(carrierWithdrawRequest(order)),
-        () => readOrderBack(order.id, (now) => carrierEngagementState(now.carrierEngagement) === "withdrawn"),
-        { readAfter: "every" },
-      ),
-    meta: { silent: true },
+  const withdrawal = useChange({
+    send: (): Promise<{ order?: Order | undefined }> =>
+      orderService.withdrawCarrierOffer(carrierWithdrawRequest(order)),
+    ifUnanswered: () => readOrderBack(order.id, (now) => carrierEngagementState(now.carrierEngagement) === "withdrawn"),
     onSuccess: (result) => {
       scheduleOrderMutationSync({ queryClient, order: result.order, orderId: order.id });
       onChanged();

@@ -47,6 +47,8 @@ export function AssignVehicleDialog({ open, onOpenChange, order, ...choice }: As
   );
 }
 
+type VehicleRequest = { id: string; etag: string; assignment: ReturnType<typeof assignmentWithVehicle> };
+
 type VehicleChoiceProps = AssignedDriver & { order: Order; onSuccess?: (() => void) | undefined; onClose: () => void };
 
 function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: VehicleChoiceProps) {
@@ -57,7 +59,10 @@ function VehicleChoice({ order, driverId, driverUserId, onSuccess, onClose }: Ve
   const [selectedVehicleId, setSelectedVehicleId] = useState<string>();
   const { pages, isPending: isLoading, isError } = useFleetVehicles(order.organizationId, { pageSize: MAX_VEHICLES });
   const vehicles = pages[0]?.vehicles ?? [];
-  const { mutate, isPending } = useOrderChange(orderClient.assignInternalOrder);
+  const { mutate, isPending } = useOrderChange(order.id, {
+    send: (request: VehicleRequest) => orderClient.assignInternalOrder(request),
+    isMade: (now, { assignment }) => now.assignment?.fleetVehicleId === assignment.fleetVehicleId,
+  });
   // A choice is soon made again.
   useUnsavedChanges(false, isPending);
   const [showsAll, setShowsAll] = useState(false);

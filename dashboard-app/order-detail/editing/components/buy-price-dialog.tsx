@@ -1,7 +1,7 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
-import { readOrderBack, subcontractPriceView } from "#app/orders";
-import { formatCentsInput, parseMoneyInput, sendChange } from "#app/runtime";
+import { subcontractPriceView } from "#app/orders";
+import { formatCentsInput, parseMoneyInput } from "#app/runtime";
 import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
@@ -35,15 +35,11 @@ type PriceChange = { id: string; etag: string } & ({ priceCents: bigint } | { cl
 const buyPriceCents = (order: Order) =>
   subcontractPriceView({ order, sell: { cents: null, currency: "" }, canEditPrice: true })?.amountCents ?? 0;
 
-const changePrice = (request: PriceChange) =>
-  sendChange(
-    () => orderClient.updateInternalOrderBuyPrice(request),
-    () =>
-      readOrderBack(
-        request.id,
-        (order) => buyPriceCents(order) === ("priceCents" in request ? Number(request.priceCents) : 0),
-      ),
-  );
+const priceChange = {
+  send: (request: PriceChange) => orderClient.updateInternalOrderBuyPrice(request),
+  isMade: (order: Order, request: PriceChange) =>
+    buyPriceCents(order) === ("priceCents" in request ? Number(request.priceCents) : 0),
+};
 
 function BuyPriceForm({
   order,
@@ -56,7 +52,7 @@ function BuyPriceForm({
   // The price is changed for the order that the user saw when he began.
   const [{ id, etag }] = useState(order);
   const [text, setText] = useState(currentPriceCents === null ? "" : formatCentsInput(BigInt(currentPriceCents)));
-  const { mutate, isPending } = useOrderChange(changePrice);
+  const { mutate, isPending } = useOrderChange(id, priceChange);
   useUnsavedChanges(useIsChanged({ text }), isPending);
   const priceCents = parseMoneyInput(text);
   const canSave = priceCents !== null && (priceCents > 0n || currentPriceCents !== null) && etag !== "";

@@ -1,8 +1,8 @@
-import { useMutation } from "@tanstack/react-query";
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { estimateCarrierCost } from "#app/order-creation";
 import { createLazyClientComponent, formatMoney, refusalText, useOnboardingStatus } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { fleetModuleEnabled, fleetModuleUpsell } from "#app/session";
 import type { Location } from "#sdk/gen/common/v1/types_pb";
 import type { CarrierRouteCostEstimate } from "#sdk/gen/pricing/v1/carrier_costing_pb";
@@ -34,9 +34,9 @@ export function FreightEstimateSection({ scheduledTime, ...trip }: FreightEstima
   const entitlements = useOnboardingStatus().data?.organizationEntitlements;
   // What was worked out last stays until there is something newer.
   const [kept, setKept] = useState<CarrierRouteCostEstimate>();
-  const estimate = useMutation({
-    mutationFn: () => estimateCarrierCost({ ...trip, ...(scheduledTime && { departureTime: scheduledTime }) }),
-    meta: { silent: true },
+  const estimate = useChange({
+    send: () => estimateCarrierCost({ ...trip, ...(scheduledTime && { departureTime: scheduledTime }) }),
+    ifUnanswered: "again",
     onSuccess: setKept,
   });
   if (fleetModuleUpsell(entitlements, MODULE)) return <ModuleUpsellCard module={MODULE} isInline />;

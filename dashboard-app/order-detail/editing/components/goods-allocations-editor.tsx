@@ -19,6 +19,7 @@ import {
   useWaypointLabel,
   waypointAddresses,
 } from "#app/orders/goods";
+import { shows } from "#app/runtime/changes";
 import { type Order, type OrderService, StopActivity } from "#sdk/gen/orders/v1/order_pb";
 import { useLocale, useTranslations } from "#ui/environment";
 import { Button } from "#ui/foundation";
@@ -54,12 +55,14 @@ export function GoodsAllocationsEditor({
   const unitOf = useGoodsUnitLabel();
   const [edit, setEdit] = useState<Edit>();
   const section = useFocusOnChange(edit !== undefined);
-  const { mutate, isPending, error, reset } = useOrderChange(({ etag, entries }: { etag: string; entries: Entries }) =>
-    client.updateOrderGoodsAllocations(
-      { id: order.id, etag, allocations: entries.map(toAllocation) },
-      etag ? { headers: { "If-Match": etag } } : {},
-    ),
-  );
+  const { mutate, isPending, error, reset } = useOrderChange(order.id, {
+    send: ({ etag, entries }: { etag: string; entries: Entries }) =>
+      client.updateOrderGoodsAllocations(
+        { id: order.id, etag, allocations: entries.map(toAllocation) },
+        etag ? { headers: { "If-Match": etag } } : {},
+      ),
+    isMade: (now, { entries }) => shows(now.goodsAllocations, entries.map(toAllocation)),
+  });
 
   const addresses = waypointAddresses(order);
   const waypoints = allocationWaypoints(order, reachedWaypointIds).map((waypoint) => ({

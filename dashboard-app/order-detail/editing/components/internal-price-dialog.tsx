@@ -1,8 +1,8 @@
 import { Code, ConnectError } from "@connectrpc/connect";
 import { useRef, useState } from "react";
-import { orderRefusalReason, readOrderBack } from "#app/orders";
-import { sendChange } from "#app/runtime";
+import { orderRefusalReason } from "#app/orders";
 import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { NumberInput } from "#ui/fields";
 import { Button } from "#ui/foundation";
@@ -40,14 +40,11 @@ export function InternalPriceDialog({ open, onOpenChange, ...form }: InternalPri
 
 type PriceChange = { priceCents: bigint; currency: string } | { clearPrice: true };
 
-const changePrice = (request: { id: string; etag: string } & PriceChange) =>
-  sendChange(
-    () => orderClient.updateInternalOrderPrice(request),
-    () =>
-      readOrderBack(request.id, ({ fareTotal }) =>
-        "clearPrice" in request ? !fareTotal?.amountCents : fareTotal?.amountCents === request.priceCents,
-      ),
-  );
+const priceChange = {
+  send: (request: { id: string; etag: string } & PriceChange) => orderClient.updateInternalOrderPrice(request),
+  isMade: ({ fareTotal }: Order, request: PriceChange) =>
+    "clearPrice" in request ? !fareTotal?.amountCents : fareTotal?.amountCents === request.priceCents,
+};
 
 function useRefusalText() {
   const t = useTranslations("internalPrice");
@@ -74,7 +71,7 @@ function InternalPriceForm({
   // The price is changed for the order that the user saw when he began.
   const [etag] = useState(order.etag ?? "");
   const [price, setPrice] = useState(currentPriceCents === null ? null : currentPriceCents / 100);
-  const { mutate, isPending } = useOrderChange(changePrice);
+  const { mutate, isPending } = useOrderChange(orderId, priceChange);
   useUnsavedChanges(useIsChanged({ price }), isPending);
   const isValid = price !== null && price >= LEAST_PRICE;
 

@@ -1,8 +1,9 @@
 import { Route } from "lucide-react";
+import { useUnsavedChanges } from "#app/runtime/records";
 import type { Order, OrderRouteProgress, RouteRevisionActor } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
+import { Dialog, DialogClose, DialogContent, DialogFooter, DialogTitle } from "#ui/overlays";
 import { useRouteRevision } from "../data/use-route-revision";
 import { RouteFields } from "./route-fields";
 
@@ -38,6 +39,7 @@ function RouteRevisionForm({ onSuccess, onClose, ...input }: RouteRevisionFormPr
   const t = useTranslations("fleetDispatch.routeRevision");
   const route = useRouteRevision(input);
   const isBusy = route.isPricing || route.isApplying;
+  useUnsavedChanges(route.routeDirty, route.isApplying);
 
   async function apply(): Promise<void> {
     // The hook says what went wrong.
@@ -51,9 +53,9 @@ function RouteRevisionForm({ onSuccess, onClose, ...input }: RouteRevisionFormPr
     <>
       <RouteFields order={input.order} route={route} />
       <DialogFooter>
-        <Button variant="secondary" size="sm" disabled={route.isApplying} onClick={onClose}>
+        <DialogClose render={<Button variant="secondary" size="sm" disabled={route.isApplying} />}>
           {t("cancel")}
-        </Button>
+        </DialogClose>
         <Button size="sm" disabled={!route.canApply || isBusy} onClick={apply}>
           {isBusy && <Spinner className="size-4" />}
           {t("apply")}

@@ -1,9 +1,10 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { Check, Copy, QrCode as QrCodeIcon } from "lucide-react";
 import { type FormEvent, useId, useState } from "react";
 import { wrongContact } from "#app/order-creation/booking";
 import { orderQueryKeys } from "#app/orders";
 import { useDashboardPlatform } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { useWhatsAppDeliveryEnabled } from "#app/session/notification-preferences";
 import { createProofOfDeliveryUploadLink, type ProofOfDeliveryUploadLink } from "#app/transport-documents/proof";
@@ -64,7 +65,12 @@ function OrderLinkForm({ order, onCreated }: OrderLinkFormProps) {
   const [target, setTarget] = useState(ENTIRE_ORDER);
   const [isChecked, setChecked] = useState(false);
   const choices = proofInviteWaypointChoices(order);
-  const create = useMutation({ mutationFn: createProofOfDeliveryUploadLink, meta: { silent: true } });
+  const create = useChange({
+    send: (link: Parameters<typeof createProofOfDeliveryUploadLink>[0], requestId) =>
+      createProofOfDeliveryUploadLink({ ...link, requestId }),
+    // The link itself is in the answer, and one message goes out for one request id.
+    ifUnanswered: "again",
+  });
   useUnsavedChanges(useIsChanged(recipient), create.isPending);
 
   const lacksEmail = methods.includes("email") && !recipient.email.trim();

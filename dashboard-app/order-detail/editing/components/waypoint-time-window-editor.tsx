@@ -49,7 +49,7 @@ export function WaypointTimeWindowEditor({
   const locale = useLocale();
   const labels = useTimeWindowLabels();
   const [edit, setEdit] = useState<Edit>();
-  const { mutate, isPending, error, reset } = useUpdateWaypointWindow();
+  const { mutate, isPending, error, reset } = useUpdateWaypointWindow(order.id);
 
   const stored = findWaypointTimeWindow(order.waypointTimeWindows, waypointIndex);
   const waypointId = waypointIdAt(order, waypointIndex);

@@ -15,10 +15,11 @@ import {
   orderEditValues,
   rebaseOrderEditValues,
   waypointDetailsFromStops,
+  withPlatformIds,
 } from "../rules/order-edit-values";
 import { orderRouteStops } from "../rules/order-route-stops";
 import { stopWindowUpdates, timeWindowErrorKey } from "../rules/stop-windows";
-import { orderClient } from "./use-order-change";
+import { orderClient, useOrderChange } from "./use-order-change";
 import { useRouteRevision } from "./use-route-revision";
 import { useApplyWaypointTimeWindows } from "./use-waypoint-time-windows";
 
@@ -37,13 +38,36 @@ const plannedTime = ({ scheduledTime }: Order): string => {
   return Number.isNaN(planned.getTime()) ? "" : formatZonedLocalDateTime(planned, DISPLAY_TIME_ZONE);
 };
 
+type DetailsChange = { order: Order; values: OrderEditValues; customerShortName: string };
+
+const detailsChange = {
+  send: async ({ order, values, customerShortName }: DetailsChange, requestId: string) => {
+    const request = buildOrderDetailsUpdate(order, values, requestId, customerShortName);
+    return request ? orderClient.updateOrderDetails(request) : { order };
+  },
+  isMade: (now: Order, { order, values }: DetailsChange) => {
+    const missing = orderEditChangedPaths(now, withPlatformIds(values, now));
+    return orderEditChangedPaths(order, values).every((path) => !missing.includes(path));
+  },
+};
+
+type PickupTimeChange = { id: string; etag: string; scheduledTime: string };
+
+const pickupTimeChange = {
+  send: (request: PickupTimeChange) => orderClient.rescheduleOrder(request),
+  isMade: (now: Order, { scheduledTime }: PickupTimeChange) =>
+    Date.parse(now.scheduledTime) === Date.parse(scheduledTime),
+};
+
 /** Everything that a fleet changes of its own order in one go. */
 export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSaved }: OrderEditInput) {
   const t = useTranslations("orderEdit.errors");
   const tWindow = useTranslations("timeWindows");
   const queryClient = useQueryClient();
   const route = useRouteRevision({ order, routeProgress, stopActivitiesEnabled, editable: EDITABLE });
-  const { mutateAsync: applyWindows } = useApplyWaypointTimeWindows();
+  const applyWindows = useApplyWaypointTimeWindows(order.id);
+  const { mutateAsync: storeDetails } = useOrderChange(order.id, detailsChange);
+  const { mutateAsync: reschedule } = useOrderChange(order.id, pickupTimeChange);
 
   const [kept, setEdit] = useState(() => ({ order, values: orderEditValues(order) }));
   const edit = kept.order === order ? kept : { order, values: rebaseOrderEditValues(kept.order, order, kept.values) };
@@ -86,24 +110,20 @@ export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSa
       }
     }
     const details = rebaseOrderEditValues(order, current, values);
-    const request = buildOrderDetailsUpdate(
-      current,
-      {
-        ...details,
-        contact: contactFromStops(details.contact, stops, orderRouteStops(order, EDITABLE)),
-        waypointDetails: waypointDetailsFromStops(stops, current),
-        crmContext: crmContextFromStops(details.crmContext, stops),
-      },
-      crypto.randomUUID(),
-      customerShortName,
-    );
+    const wanted = {
+      ...details,
+      contact: contactFromStops(details.contact, stops, orderRouteStops(order, EDITABLE)),
+      waypointDetails: waypointDetailsFromStops(stops, current),
+      crmContext: crmContextFromStops(details.crmContext, stops),
+    };
     try {
-      if (request) current = (await orderClient.updateOrderDetails(request)).order ?? current;
+      if (orderEditChangedPaths(current, wanted).length > 0) {
+        current = (await storeDetails({ order: current, values: wanted, customerShortName })) ?? current;
+      }
       const scheduledTime = changes.includes("pickupTime") && zonedLocalToUtc(pickupTime ?? "", DISPLAY_TIME_ZONE);
       if (scheduledTime) {
         const { id, etag } = current;
-        const answer = await orderClient.rescheduleOrder({ id, etag, scheduledTime: scheduledTime.toISOString() });
-        current = answer.order ?? current;
+        current = (await reschedule({ id, etag, scheduledTime: scheduledTime.toISOString() })) ?? current;
       }
     } catch (error) {
       const code = orderEditErrorCode(error);
@@ -111,7 +131,7 @@ export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSa
     }
     const updates = stopWindowUpdates(current, stops, DISPLAY_TIME_ZONE);
     try {
-      if (updates.length > 0) current = (await applyWindows({ order: current, updates })) ?? current;
+      if (updates.length > 0) current = (await applyWindows(current, updates)) ?? current;
     } catch (error) {
       return fail(tWindow(timeWindowErrorKey(error)), true);
     }
@@ -141,7 +161,8 @@ export function useOrderEdit({ order, routeProgress, stopActivitiesEnabled, onSa
     pickupTime: pickupTime ?? plannedTime(order),
     setPickupTime,
     changes,
-    problem,
+    // Perhaps it was stored after all, as the order shows by now.
+    problem: changes.length > 0 ? problem : undefined,
     canSave,
     isSaving,
     save,

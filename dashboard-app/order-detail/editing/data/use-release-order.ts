@@ -1,7 +1,8 @@
 import { useQuery } from "@connectrpc/connect-query";
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
 import { readOrderBack, scheduleOrderMutationSync } from "#app/orders";
-import { orderTransport, sendChange } from "#app/runtime";
+import { orderTransport } from "#app/runtime";
+import { useChange } from "#app/runtime/changes";
 import {
   type GetReleaseConsequenceResponse,
   type Order,
@@ -34,23 +35,19 @@ export const useReleaseConsequence = (id: string) =>
 export function useReleaseMarketplaceClaim(order: Pick<Order, "id" | "etag" | "marketplaceClaim">) {
   const t = useTranslations("fleetDispatch.toast");
   const queryClient = useQueryClient();
-  return useMutation({
-    mutationFn: (acceptedConsequence: ReleaseConsequence | undefined): Promise<{ order?: Order | undefined }> => {
-      const { id, etag, marketplaceClaim: claim } = order;
+  const { id, etag, marketplaceClaim: claim } = order;
+  return useChange({
+    send: async (acceptedConsequence: ReleaseConsequence | undefined): Promise<{ order?: Order | undefined }> => {
       if (!etag) throw new Error("A current order ETag is required to release a marketplace claim");
-      return sendChange(
-        () => orderClient.releaseMarketplaceClaim({ id, etag, ...(acceptedConsequence && { acceptedConsequence }) }),
-        () => readOrderBack(id, (now) => now.marketplaceClaim?.organizationId !== claim?.organizationId),
-        { readAfter: "every" },
-      );
+      return orderClient.releaseMarketplaceClaim({ id, etag, ...(acceptedConsequence && { acceptedConsequence }) });
     },
-    meta: { silent: true },
+    ifUnanswered: () => readOrderBack(id, (now) => now.marketplaceClaim?.organizationId !== claim?.organizationId),
     onSuccess({ order: released }) {
-      scheduleOrderMutationSync({ queryClient, orderId: order.id, ...(released && { order: released }) });
+      scheduleOrderMutationSync({ queryClient, orderId: id, ...(released && { order: released }) });
       toast.success(t("claimReleased"));
     },
     onError(error) {
-      scheduleOrderMutationSync({ queryClient, orderId: order.id });
+      scheduleOrderMutationSync({ queryClient, orderId: id });
       if (!isReleaseConsequenceChanged(error)) toast.error(t("claimReleaseError"));
     },
   });

@@ -3,6 +3,7 @@ import { useQuery, useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
 import {
   CASH_COLLECTION_STOP_REQUIRED,
+  cashCollectionStopIndex,
   cashStopOptions,
   isCashCollectionRequired,
   type OrderStop,
@@ -64,9 +65,8 @@ export function useRouteRevision({
   if (edit !== kept) setEdit(edit);
   const { stops } = edit;
 
-  const known = orderRouteStops(order);
-  const hasNewContext = routeContextFingerprint(stops) !== routeContextFingerprint(known);
-  const routeDirty = hasNewContext || routeFingerprint(stops) !== routeFingerprint(known);
+  const hasNewContext = routeContextFingerprint(stops) !== routeContextFingerprint(orderRouteStops(order));
+  const routeDirty = !hasRoute(order, stops);
   const isValid = stops.length > 1 && stops.every(isStopComplete);
   const editKey = isValid ? routeEditKey(edit, actor) : "";
   const hasRouteEdits = editKey !== "" && editKey !== routeEditKey(beginRouteEdit(order, NOTHING_MORE), actor);
@@ -93,7 +93,11 @@ export function useRouteRevision({
   });
   const priced = settledKey === wantedKey ? preview.data : undefined;
 
-  const change = useOrderChange(orderClient.applyOrderRouteRevision);
+  const change = useOrderChange(order.id, {
+    send: (revision: Parameters<typeof orderClient.applyOrderRouteRevision>[0]) =>
+      orderClient.applyOrderRouteRevision(revision),
+    isMade: (now) => hasRoute(now, stops) && (cashStopIndex < 0 || cashCollectionStopIndex(now) === cashStopIndex),
+  });
   const pricingError = settledKey === wantedKey ? preview.error : null;
   const error = pricingError ?? change.error ?? undefined;
 
@@ -159,6 +163,14 @@ export type RouteRevision = ReturnType<typeof useRouteRevision>;
 
 export const refusalOf = (error: unknown): string =>
   (error ? ConnectError.from(error).findDetails(ErrorInfoSchema)[0]?.reason : undefined) ?? "";
+
+function hasRoute(order: Order, stops: readonly OrderStop[]): boolean {
+  const known = orderRouteStops(order);
+  return (
+    routeFingerprint(stops) === routeFingerprint(known) &&
+    routeContextFingerprint(stops) === routeContextFingerprint(known)
+  );
+}
 
 /** The value once it has stayed the same for a moment. */
 function useSettled(value: string): string {

@@ -155,6 +155,20 @@ export function orderEditChangedPaths(order: Partial<Order>, values: OrderEditVa
   return (Object.keys(comparisons) as OrderEditPath[]).filter((path) => !comparisons[path](values, known));
 }
 
+/** Values that were sent, with what the platform itself has put in: the ids of new goods, the name of the customer's system. */
+export function withPlatformIds(values: OrderEditValues, stored: Order): OrderEditValues {
+  const { shipmentDetails, externalTms } = values;
+  const lines = shipmentDetails?.lines.map((line, index) => ({
+    ...line,
+    lineId: line.lineId || (stored.shipmentDetails?.lines[index]?.lineId ?? ""),
+  }));
+  return {
+    ...values,
+    ...(shipmentDetails && lines && { shipmentDetails: { ...shipmentDetails, lines } }),
+    externalTms: { ...externalTms, system: stored.externalTmsReference?.system ?? "" },
+  };
+}
+
 const hasSameStops = (one: Order, other: Order): boolean => {
   const idsOf = ({ routeWaypoints }: Order) => routeWaypoints.map(({ waypointId }) => waypointId).join("|");
   return dropoffIndexOf(one) === dropoffIndexOf(other) && idsOf(one) === idsOf(other);

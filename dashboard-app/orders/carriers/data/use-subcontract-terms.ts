@@ -1,7 +1,7 @@
 import { createClient } from "@connectrpc/connect";
-import { queryOptions, useMutation, useQuery, useQueryClient } from "@tanstack/react-query";
-import { useState } from "react";
+import { queryOptions, useQuery, useQueryClient } from "@tanstack/react-query";
 import { orderTransport, QUERY_GC_TIMES, QUERY_STALE_TIMES } from "#app/runtime";
+import { readAnew, useRecordForm } from "#app/runtime/records";
 import { canManageFleetSubcontractTermsFromRoles, useActiveMemberRoles } from "#app/session";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { normalizeSubcontractTerms } from "../rules/subcontract-price";
@@ -19,35 +19,33 @@ export const subcontractTermsQueryOptions = (organizationId: string | null | und
     meta: { silent: true },
   });
 
-/** Reads and edits a fleet's terms. What is typed belongs to the organization it was typed for. */
-export function useSubcontractTerms(organizationId: string | null | undefined) {
+/** Reads and edits a fleet's terms. */
+export function useSubcontractTerms(organizationId: string) {
   const queryClient = useQueryClient();
-  const query = subcontractTermsQueryOptions(organizationId);
-  const { data: stored = "", isSuccess: ready } = useQuery(query);
-  const { roles } = useActiveMemberRoles(Boolean(organizationId));
-  const [typed, setTyped] = useState<{ organizationId: string; terms: string } | null>(null);
-  const { mutateAsync, isPending: isSaving } = useMutation({
-    mutationFn: (terms: string) => orders.updateSubcontractTerms({ terms }),
-    onSuccess: ({ terms }) => {
-      queryClient.setQueryData(query.queryKey, terms);
-      setTyped(null);
+  const options = subcontractTermsQueryOptions(organizationId);
+  const query = useQuery(options);
+  const { roles } = useActiveMemberRoles(organizationId !== "");
+  const form = useRecordForm({
+    record: query.data ?? "",
+    valuesOf: (terms) => ({ terms }),
+    hasVersion: false,
+    read: () => readAnew(query),
+    async save({ values }) {
+      const { terms } = await orders.updateSubcontractTerms({ terms: normalizeSubcontractTerms(values.terms) });
+      queryClient.setQueryData(options.queryKey, terms);
+      return terms;
     },
-    meta: { silent: true },
   });
-
-  const value = typed && typed.organizationId === organizationId ? typed.terms : stored;
-  const terms = normalizeSubcontractTerms(value);
   const canEdit = canManageFleetSubcontractTermsFromRoles(roles);
+  const isChanged = normalizeSubcontractTerms(form.values.terms) !== normalizeSubcontractTerms(form.record);
   return {
-    value,
-    setValue(text: string) {
-      if (organizationId) setTyped({ organizationId, terms: text });
-    },
+    value: form.values.terms,
+    setValue: (terms: string) => form.change({ terms }),
     canEdit,
-    ready,
-    hasChanges: canEdit && ready && terms !== normalizeSubcontractTerms(stored),
-    isSaving,
-    save: () => mutateAsync(terms),
-    reset: () => setTyped(null),
+    ready: query.isSuccess,
+    hasChanges: canEdit && query.isSuccess && isChanged,
+    isSaving: form.save.isPending,
+    save: () => form.save.mutateAsync(),
+    reset: form.reset,
   };
 }

@@ -49,7 +49,7 @@ function CaseForm({ conversationId, defaultOrderId, onClose }: CaseFormProps) {
         orderId: orderId.trim(),
         issueType: category.type,
         note: note.trim(),
-        requestId: `ops-convert-${crypto.randomUUID()}`,
+        from: "ops-convert",
         linkedConversationId: conversationId,
       });
       toast.success(t("success"));

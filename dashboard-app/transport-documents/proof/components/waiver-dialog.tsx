@@ -1,8 +1,9 @@
 import { useState } from "react";
+import { EditorDialog, useIsChanged, useUnsavedChanges } from "#app/runtime/records";
 import { type ProofOfDeliveryCheckpointKind, ProofOfDeliveryWaiverReason } from "#sdk/gen/orders/v1/order_pb";
 import { useTranslations } from "#ui/environment";
 import { Button, Spinner } from "#ui/foundation";
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
+import { DialogClose, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from "#ui/overlays";
 import { isValidWaiverInput, type WaiverFailure } from "../rules/waiver";
 import { ProofOfDeliveryWaiverReasonFields } from "./waiver-reason-fields";
 
@@ -25,49 +26,38 @@ type ProofOfDeliveryWaiverDialogProps = {
 
 /** Lets a stop pass without its proof, for a reason. */
 export function ProofOfDeliveryWaiverDialog({ target, onWaive, onOpenChange }: ProofOfDeliveryWaiverDialogProps) {
-  const [isBusy, setBusy] = useState(false);
   // What it is about stays readable while it closes.
   const [shown, setShown] = useState(target);
   if (target && target !== shown) setShown(target);
   return (
-    <Dialog open={target !== undefined} onOpenChange={(isOpen) => !isBusy && onOpenChange(isOpen)}>
-      <DialogContent showCloseButton={!isBusy}>
-        {shown && (
-          <WaiverForm
-            target={shown}
-            isBusy={isBusy}
-            onBusyChange={setBusy}
-            onWaive={onWaive}
-            onClose={() => onOpenChange(false)}
-          />
-        )}
-      </DialogContent>
-    </Dialog>
+    <EditorDialog open={target !== undefined} onClose={() => onOpenChange(false)}>
+      {shown && <WaiverForm target={shown} onWaive={onWaive} onClose={() => onOpenChange(false)} />}
+    </EditorDialog>
   );
 }
 
 type WaiverFormProps = {
   target: PodWaiveTarget;
-  isBusy: boolean;
-  onBusyChange: (isBusy: boolean) => void;
   onWaive: WaiveCheckpoint;
   onClose: () => void;
 };
 
-function WaiverForm({ target, isBusy, onBusyChange, onWaive, onClose }: WaiverFormProps) {
+function WaiverForm({ target, onWaive, onClose }: WaiverFormProps) {
   const t = useTranslations("orderSheet.proofOfDelivery.waiver");
   const [reason, setReason] = useState(ProofOfDeliveryWaiverReason.UNSPECIFIED);
   const [note, setNote] = useState("");
+  const [isBusy, setBusy] = useState(false);
   const [failure, setFailure] = useState<WaiverFailure>();
+  useUnsavedChanges(useIsChanged({ reason, note }), isBusy);
 
   const confirm = async () => {
-    onBusyChange(true);
+    setBusy(true);
     setFailure(undefined);
     const { title: _, ...stop } = target;
     const outcome = await onWaive({ ...stop, reason, note: note.trim() }).catch(
       () => ({ ok: false, failure: "failed" }) as const,
     );
-    onBusyChange(false);
+    setBusy(false);
     if (outcome.ok) onClose();
     else setFailure(outcome.failure);
   };
@@ -99,9 +89,7 @@ function WaiverForm({ target, isBusy, onBusyChange, onWaive, onClose }: WaiverFo
         </p>
       )}
       <DialogFooter>
-        <Button variant="outline" size="sm" disabled={isBusy} onClick={onClose}>
-          {t("cancel")}
-        </Button>
+        <DialogClose render={<Button variant="outline" size="sm" disabled={isBusy} />}>{t("cancel")}</DialogClose>
         <Button type="submit" size="sm" disabled={isBusy || !isValidWaiverInput(reason, note)}>
           {isBusy && <Spinner className="size-4" />}
           {t("confirm")}
