@@ -8,13 +8,12 @@ import {
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import { OrderAssignmentSchema } from "#sdk/gen/orders/v1/order_pb";
 import type { Backend } from "../backend";
-import { unassign } from "../orders/assignment";
+import { assignTo, unassign } from "../orders/assignment";
 import { orderFor } from "../orders/order-access";
 import { changeOrder, findOrder } from "../orders/order-changes";
 import { assertOpen, ownDispatchedOrder, ownInternalOrder } from "../orders/own-order";
 import { carrierRouteEvidence } from "../pricing/carrier-costing-service";
 import { callerIn, callerWith, hasPermission } from "../rpc/caller-context";
-import { giveToDriver } from "../tours/hand-over";
 import { withVehiclePhoto } from "../vehicles/vehicle-files";
 import { chooseDriver } from "./choose-driver";
 import { dispatchView } from "./dispatch-view";
@@ -75,7 +74,8 @@ export function dispatchMethods(backend: Backend): Partial<ServiceImpl<typeof Di
         driverUserId: best.driver.driverId,
         fleetVehicleId: best.vehicle?.id,
       });
-      return { order: orderFor(giveToDriver(backend, caller, order, etag, wanted), caller) };
+      const changed = changeOrder(backend, order, etag, (draft) => assignTo(backend, caller, draft, wanted));
+      return { order: orderFor(changed, caller) };
     },
 
     unassign: ({ organizationId, orderId }, context) => {

@@ -14,7 +14,7 @@ import { findWaypoint } from "../orders/order-route";
 import { assertCurrent, invalid, notFound, refusal } from "../rpc/refusal";
 import { revokeGrants } from "./arrivals";
 import { ownFacility } from "./facility-setup";
-import { findPool, freeCapacity, setStopWindow } from "./slots";
+import { changeBooking, findPool, freeCapacity, setStopWindow } from "./slots";
 
 type Step = { from: readonly Status[]; to: Status };
 
@@ -30,11 +30,6 @@ const visitSteps = new Map<VisitAction, Step>([
   [VisitAction.COMPLETE, { from: [Status.CHECKED_IN, Status.IN_SERVICE], to: Status.COMPLETED }],
   [VisitAction.NO_SHOW, { from: [Status.CONFIRMED], to: Status.NO_SHOW }],
 ]);
-
-export function changeBooking({ store }: Backend, booking: FacilityBooking, change: Partial<FacilityBooking>) {
-  Object.assign(booking, change, { version: booking.version + 1n });
-  return store.facilityBookings.put(booking.id, booking, booking.facilityId);
-}
 
 /** The bookings of a day, and what the people at the site do with them. */
 export function facilityDayMethods(backend: Backend): Partial<ServiceImpl<typeof FacilityService>> {

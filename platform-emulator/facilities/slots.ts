@@ -21,6 +21,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { findWaypoint, isLoadingStop } from "../orders/order-route";
 import { invalid, notFound, refusal } from "../rpc/refusal";
+import { revokeGrants } from "./arrivals";
 
 const ENDED = [FacilityBookingStatus.CANCELLED, FacilityBookingStatus.REJECTED, FacilityBookingStatus.WAITLISTED];
 
@@ -124,3 +125,18 @@ export const stopBooking = ({ store }: Backend, orderId: string, waypointId: str
     .find(
       (booking) => booking.orderId === orderId && booking.waypointId === waypointId && !ENDED.includes(booking.status),
     );
+
+export function changeBooking({ store }: Backend, booking: FacilityBooking, change: Partial<FacilityBooking>) {
+  Object.assign(booking, change, { version: booking.version + 1n });
+  return store.facilityBookings.put(booking.id, booking, booking.facilityId);
+}
+
+/** Gives the docks free that were booked for an order. Trucks that stand there are let out by the site. */
+export function giveDocksFree(backend: Backend, { id }: Order): void {
+  const { REQUESTED, WAITLISTED, CONFIRMED, CANCELLED } = FacilityBookingStatus;
+  for (const booking of backend.store.facilityBookings.list()) {
+    if (booking.orderId !== id || ![REQUESTED, WAITLISTED, CONFIRMED].includes(booking.status)) continue;
+    revokeGrants(backend, booking);
+    changeBooking(backend, booking, { status: CANCELLED });
+  }
+}

@@ -21,6 +21,10 @@ const NOTICES = {
     de: (order, name) => [`${name} übernimmt Ihren Transport`, routeText(order)],
     en: (order, name) => [`${name} takes your transport`, routeText(order)],
   },
+  "order.cancelled": {
+    de: (order) => ["Auftrag storniert", routeText(order)],
+    en: (order) => ["Order cancelled", routeText(order)],
+  },
   "order.delivered": {
     de: (order) => ["Zugestellt", routeText(order)],
     en: (order) => ["Delivered", routeText(order)],

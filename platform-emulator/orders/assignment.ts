@@ -27,14 +27,11 @@ import { invalid, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { openableFile } from "../vehicles/vehicle-files";
 import { isVehicleReady } from "../vehicles/vehicle-readiness";
+import { isSameDriver } from "./order-access";
 import { byCaller, type Happening } from "./order-changes";
 import { sendTransportOrder } from "./subcontract-order";
 
 const OFFER_HOURS = 4;
-
-/** Whether an assignment only says more about who drives already, such as his vehicle. */
-export const isSameDriver = (known: OrderAssignment | undefined, wanted: OrderAssignment): boolean =>
-  known !== undefined && known.driverUserId !== "" && known.driverUserId === wanted.driverUserId;
 
 /** Puts a driver and a vehicle on an order, or takes them off when the assignment names nobody. */
 export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted: OrderAssignment): Happening[] {

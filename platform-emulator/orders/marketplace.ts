@@ -28,11 +28,10 @@ import { callerIn, callerOf, callerWith, hasPermission } from "../rpc/caller-con
 import { slicePage } from "../rpc/pages";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
-import { giveToDriver } from "../tours/hand-over";
 import { assertFittingVehicle } from "../vehicles/driver-vehicles";
 import { fleetSettingsOf } from "../vehicles/fleet-settings";
-import { assignTo, isSameDriver, offerToCarrier } from "./assignment";
-import { isOnMarketplace, isOwnOrder, orderFor } from "./order-access";
+import { assignTo, offerToCarrier } from "./assignment";
+import { isOnMarketplace, isOwnOrder, isSameDriver, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { newestFirst } from "./order-filter";
 import { orderersOf } from "./orderers";
@@ -115,9 +114,9 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
         throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "the order already has a driver");
       }
       const { carrierOffer: offer } = request;
-      const changed = offer
-        ? changeOrder(backend, order, request.etag, (draft) => offerToCarrier(backend, caller, draft, offer))
-        : giveToDriver(backend, caller, order, request.etag, wanted);
+      const changed = changeOrder(backend, order, request.etag, (draft) =>
+        offer ? offerToCarrier(backend, caller, draft, offer) : assignTo(backend, caller, draft, wanted),
+      );
       const invite = request.proofOfDeliveryUploadInvite;
       return {
         order: orderFor(changed, caller),

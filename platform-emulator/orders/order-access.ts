@@ -5,6 +5,7 @@ import {
   ExpectedEarningsSchema,
   MarketplaceClaimStatus,
   type Order,
+  type OrderAssignment,
   OrderOrigin,
   OrderPartyRole,
   OrderSchema,
@@ -51,6 +52,17 @@ export const isBookedBy = ({ parties }: Order, { organizationId }: Caller) =>
 export const isCarriedBy = (order: Order, caller: Caller) => carrierIds(order).includes(caller.organizationId);
 
 export const isDriver = (order: Order, caller: Caller) => order.assignment?.driverUserId === caller.userId;
+
+/** Whether two assignments name the same driver. Without an account he is told by his address and number. */
+export function isSameDriver(one: OrderAssignment | undefined, other: OrderAssignment | undefined): boolean {
+  if (!one || !other) return false;
+  if (one.externalAssignee || other.externalAssignee) {
+    const [known, wanted] = [one.externalAssignee, other.externalAssignee];
+    return known?.phone === wanted?.phone && known?.email.toLowerCase() === wanted?.email.toLowerCase();
+  }
+  if (one.driverUserId && other.driverUserId) return one.driverUserId === other.driverUserId;
+  return one.memberId !== "" && one.memberId === other.memberId;
+}
 
 /** Members who only drive for a fleet see their own orders; everyone else sees those of the organization. */
 export function canSeeOrder(order: Order, caller: Caller): boolean {

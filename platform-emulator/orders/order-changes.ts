@@ -9,12 +9,14 @@ import {
   OrderSchema,
   OrderVisibility,
 } from "#sdk/gen/orders/v1/order_pb";
+import type { Tour } from "#sdk/gen/orders/v1/tour_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { createWantedNotes } from "../consignments/notes";
 import { assertCurrent, notFound } from "../rpc/refusal";
 import { fieldsOf } from "../store/fields-of";
 import { canSeeOrder, carrierIds } from "./order-access";
+import { followChange } from "./order-consequences";
 import { startProgress } from "./route-progress";
 import { trackingSnapshot } from "./tracking";
 
@@ -42,17 +44,20 @@ export function addOrder(backend: Backend, order: Order, ...happenings: Happenin
 
 /**
  * The one way in which an order changes: for the state that the caller knows, with a new etag, a history and an event.
- * The change works on a copy, so that a refusal half-way changes nothing.
+ * The change works on a copy, so that a refusal half-way changes nothing. What follows for others is in
+ * `order-consequences.ts`. A tour that changes its own orders hands in its new state.
  */
 export function changeOrder(
   backend: Backend,
   order: Order,
   etag: string,
   change: (draft: Order) => Happening[] | undefined,
+  tour?: Tour,
 ): Order {
   assertCurrent(etag, order.etag, "the order");
   const draft = clone(OrderSchema, order);
   const happenings = change(draft) ?? [];
+  followChange(backend, order, draft, happenings.find(({ actor }) => actor)?.actor, tour);
   draft.etag = String(Number(order.etag) + 1);
   draft.updatedAt = timestampFromDate(backend.clock.now());
   backend.store.orders.put(draft.id, draft, draft.organizationId);

@@ -1,11 +1,10 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import { Code, type HandlerContext, type ServiceImpl } from "@connectrpc/connect";
-import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import { DispatchEventType } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import {
   CancellationParty,
-  MarketplaceClaimStatus,
   type Order,
   OrderCancellationKind,
   OrderCancellationSchema,
@@ -20,9 +19,6 @@ import {
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { moveDriver } from "../dispatch/driver-positions";
-import { notifyAboutOrder } from "../notifications/order-notices";
-import { settleLedger } from "../payments/refunds";
-import { addToStatement } from "../payments/statements";
 import { callerOf, hasPermission } from "../rpc/caller-context";
 import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { followSupportCase, openSupportCase } from "../support/support-cases";
@@ -32,12 +28,10 @@ import { isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { raiseIssue } from "./order-issues";
 import { findWaypoint } from "./order-route";
-import { orderersOf } from "./orderers";
 import { assertOpen } from "./own-order";
 import { assertProven } from "./proof";
 import { evaluateArrival } from "./punctuality";
 import { advanceProgress, stageOfProgress, startProgress } from "./route-progress";
-import { settlementOf } from "./settlement";
 
 const HOUR_MS = 3_600_000;
 const TOLERANCE_MINUTES = 15;
@@ -109,7 +103,6 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
           const tolerance = settings?.timeWindowToleranceMinutes || TOLERANCE_MINUTES;
           window.arrival ??= evaluateArrival(next.arrivedAt, window.timeWindow, tolerance);
         }
-        if (draft.status === OrderStatus.COMPLETED) finishOrder(backend, draft);
         const happening = {
           kind: HAPPENINGS[kind][waypoint.kind || WaypointKind.STOP],
           actor: byCaller(caller),
@@ -145,10 +138,6 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
       }
       const changed = changeOrder(backend, order, etag, (draft) => {
         const happenings = unassign(caller, draft);
-        if (draft.origin !== OrderOrigin.FLEET_INTERNAL) {
-          draft.trackingStage = OrderTrackingStage.FINDING_DRIVER;
-          if (draft.driverSearch) draft.driverSearch.rematchedAt = now();
-        }
         return happenings.map((happening) => ({ ...happening, reason: note || String(reason) }));
       });
       return { order: orderFor(changed, caller) };
@@ -227,19 +216,6 @@ export function finishOutsideOrder(backend: Backend, orderId: string, actor: Hap
   backend.store.routeProgress.put(order.id, progress, order.id);
   changeOrder(backend, order, "", (draft) => {
     Object.assign(draft, stageOfProgress(progress));
-    finishOrder(backend, draft);
     return [{ kind: DispatchEventType.COMPLETED, actor }];
   });
-}
-
-/** A delivered platform order is settled: the customer's money is taken and shared out. */
-function finishOrder(backend: Backend, draft: Order): void {
-  if (draft.marketplaceClaim) draft.marketplaceClaim.status = MarketplaceClaimStatus.FINISHED;
-  if (draft.origin !== OrderOrigin.MARKETPLACE) return;
-  draft.settlement = settlementOf(draft);
-  settleLedger(backend.store, draft, draft.fareTotal?.amountCents ?? 0n);
-  for (const userId of orderersOf(backend, draft)) notifyAboutOrder(backend, userId, "order.delivered", draft);
-  if (draft.billingMode === "monthly_invoice") addToStatement(backend, draft, backend.clock.now());
-  const isBilledLater = draft.paymentMethod === "cash" || draft.billingMode === "monthly_invoice";
-  if (draft.payment && !isBilledLater) draft.payment.status = PaymentStatus.SUCCEEDED;
 }

@@ -5,6 +5,7 @@ import { Code } from "@connectrpc/connect";
 import {
   AssignmentKind,
   type CreateProofOfDeliveryUploadInviteRequest,
+  type ExternalAssignee,
   type Order,
   type OrderWaypoint,
   ProofOfDeliveryCheckpointKind,
@@ -152,4 +153,16 @@ export function createProofInvite(
   if (recipientEmail && goesBy(EMAIL)) deliver({ to: recipientEmail, kind: "email", subject, text: url });
   if (recipientPhone && goesBy(SMS, WHATSAPP)) deliver({ to: recipientPhone, kind: "phone", subject, text: url });
   return store.proofInvites.put(invite.id, invite, order.id);
+}
+
+/** Ends the links of an order, or those that went to one driver without an account. */
+export function revokeLinks({ store }: Backend, order: Order, driver?: ExternalAssignee): void {
+  const isHis = ({ recipientEmail, recipientPhone, orderExecution }: ProofOfDeliveryUploadInvite) =>
+    !driver ||
+    orderExecution ||
+    (recipientEmail !== "" && recipientEmail.toLowerCase() === driver.email.toLowerCase()) ||
+    (recipientPhone !== "" && recipientPhone === driver.phone);
+  for (const invite of store.proofInvites.list(order.id)) {
+    if (isHis(invite)) invite.revoked = true;
+  }
 }

@@ -40,18 +40,19 @@ function runningStatement({ store }: World, organizationId: string, month: strin
   return store.billingStatements.put(id, statement, organizationId);
 }
 
-/** Puts a delivered order onto the statement of its month. */
-export function addToStatement(world: World, order: Order, deliveredAt: Date): void {
-  const month = monthOf(deliveredAt);
+/** Puts an order onto the statement of the month in which it ended; a cancelled one with what that costs. */
+export function addToStatement(world: World, order: Order, endedAt: Date, cancellationFeeCents?: bigint): void {
+  const month = monthOf(endedAt);
   const statement = runningStatement(world, order.organizationId, month);
-  const total = order.fareTotal?.amountCents ?? 0n;
-  const fee = order.pricingSnapshot?.customerFee?.amountCents ?? 0n;
+  const total = cancellationFeeCents ?? order.fareTotal?.amountCents ?? 0n;
+  const customerFee = order.pricingSnapshot?.customerFee?.amountCents ?? 0n;
+  const fee = cancellationFeeCents === undefined ? customerFee : 0n;
   const line = create(BillingStatementLineSchema, {
     id: `${statement.id}-${order.id}`,
     statementId: statement.id,
     orderId: order.id,
     billingPeriod: month,
-    completedAt: timestampFromDate(deliveredAt),
+    completedAt: timestampFromDate(endedAt),
     currency: "EUR",
     fareTotalCents: total - fee,
     feeTotalCents: fee,

@@ -22,8 +22,8 @@ import { findWaypoint, isLoadingStop, routeWaypoints } from "../orders/order-rou
 import { stageOfProgress, takeBackArrival } from "../orders/route-progress";
 import { callerOf, callerWith } from "../rpc/caller-context";
 import { notFound, refusal } from "../rpc/refusal";
-import { changeTour, findTour, isReleased } from "./tour-changes";
-import { saveTour } from "./tour-progress";
+import { changeTour, findTour } from "./tour-changes";
+import { isReleased, saveTour } from "./tour-progress";
 import { arrangeStops, isOnBoard } from "./tour-stops";
 
 const { RECIPIENT_ABSENT, REFUSED, NO_ACCESS, OTHER } = StopFailureReason;
@@ -111,7 +111,7 @@ export function failedStopMethods(backend: Backend): Partial<ServiceImpl<typeof 
           throw notAllowed();
         }
       });
-      if (returning) leadBack(backend, returning.order, stopId, returning.waypointId);
+      if (returning) leadBack(backend, tour, returning.order, stopId, returning.waypointId);
       if (retriedOrder) comeAgain(backend, retriedOrder);
       return { tour };
     },
@@ -164,13 +164,13 @@ function comeAgain(backend: Backend, { id }: Order): void {
 }
 
 /** The order's own route ends at its sender now. */
-function leadBack(backend: Backend, { id }: Order, failedStopId: string, waypointId: string): void {
+function leadBack(backend: Backend, tour: Tour, { id }: Order, failedStopId: string, waypointId: string): void {
   const { store } = backend;
   const order = store.orders.get(id);
   const progress = store.routeProgress.get(id);
   if (!order?.dropoff || !progress) return;
-  const failed = store.tours.get(order.tourId)?.stops.find(({ stopId }) => stopId === failedStopId)?.waypoint;
-  changeOrder(backend, order, "", (draft) => {
+  const failed = tour.stops.find(({ stopId }) => stopId === failedStopId)?.waypoint;
+  const leadToSender = (draft: Order) => {
     const knownIds = [...draft.routeWaypoints.map((waypoint) => waypoint.waypointId), waypointId];
     if (draft.dropoff) draft.stops.push(draft.dropoff);
     draft.dropoff = draft.pickup;
@@ -184,5 +184,6 @@ function leadBack(backend: Backend, { id }: Order, failedStopId: string, waypoin
     progress.totalWaypoints += 1;
     progress.nextWaypoint = back;
     return [{ kind: DispatchEventType.ROUTE_REVISED }];
-  });
+  };
+  changeOrder(backend, order, "", leadToSender, tour);
 }

@@ -10,7 +10,7 @@ import { changeOrder } from "../orders/order-changes";
 import { hasPermission } from "../rpc/caller-context";
 import { assertCurrent, notFound, refusal } from "../rpc/refusal";
 import { isVehicleReady } from "../vehicles/vehicle-readiness";
-import { saveTour } from "./tour-progress";
+import { isReleased, saveTour } from "./tour-progress";
 
 export const canSeeTour = (tour: Tour, caller: Caller): boolean =>
   tour.organizationId === caller.organizationId &&
@@ -21,9 +21,6 @@ export function findTour({ store }: Backend, caller: Caller, id: string): Tour {
   if (!tour || !canSeeTour(tour, caller)) throw notFound("tour");
   return tour;
 }
-
-export const isReleased = ({ status }: Tour): boolean =>
-  status === TourStatus.DISPATCHED || status === TourStatus.IN_PROGRESS;
 
 /**
  * The one way in which dispatchers change a tour: for the state that they know, on a copy, and with its orders. What a driver
@@ -79,23 +76,25 @@ function keepOrdersWith(backend: Backend, caller: Caller, before: Tour, after: T
   for (const id of new Set(idsOf(before))) {
     const order = backend.store.orders.get(id);
     if (!order || staying.includes(id)) continue;
-    changeOrder(backend, order, "", (draft) => {
+    const leaveTour = (draft: Order) => {
       draft.tourId = "";
       const isWaiting = draft.status === OrderStatus.ACCEPTED && isReleased(before);
       return isWaiting ? unassign(caller, draft) : undefined;
-    });
+    };
+    changeOrder(backend, order, "", leaveTour, after);
   }
   for (const [place, id] of staying.entries()) {
     const order = backend.store.orders.get(id);
     if (!order) continue;
     const getsDriver = needsDriver(order, after);
     if (order.tourId === after.id && !getsDriver) continue;
-    changeOrder(backend, order, "", (draft) => {
+    const joinTour = (draft: Order) => {
       draft.tourId = after.id;
       if (!getsDriver) return undefined;
       const happenings = assignTo(backend, caller, draft, assignmentOf(after));
       if (draft.assignment) draft.assignment.routeSequence = place + 1;
       return happenings;
-    });
+    };
+    changeOrder(backend, order, "", joinTour, after);
   }
 }

@@ -32,6 +32,9 @@ function waitingStops({ stops, stopDependencies }: Tour): Set<TourStop> {
   return waiting;
 }
 
+export const isReleased = ({ status }: Tour): boolean =>
+  status === TourStatus.DISPATCHED || status === TourStatus.IN_PROGRESS;
+
 /** Counts what is done, and names the stop that comes next. */
 export function withProgress(tour: Tour): Tour {
   const { stops } = tour;
@@ -63,7 +66,7 @@ export function saveTour({ store, clock, events }: Backend, tour: Tour): Tour {
 /** A driver works the stops of his tour in its order, and takes a changed tour over first. */
 export function assertStopTurn({ store }: Backend, order: Order, waypoint: OrderWaypoint): void {
   const tour = store.tours.get(order.tourId);
-  if (!tour || ![TourStatus.DISPATCHED, TourStatus.IN_PROGRESS].includes(tour.status)) return;
+  if (!tour || !isReleased(tour)) return;
   if (tour.releasedRevision > tour.acknowledgedRevision) {
     throw refusal(Code.FailedPrecondition, "TOUR_ACKNOWLEDGEMENT_REQUIRED", "the tour has changed");
   }

@@ -1,0 +1,118 @@
+import type { Timestamp } from "@bufbuild/protobuf/wkt";
+import { timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import {
+  CarrierEngagementState,
+  MarketplaceClaimStatus,
+  type Order,
+  OrderOrigin,
+  OrderTrackingStage,
+} from "#sdk/gen/orders/v1/order_pb";
+import { type Tour, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import type { Backend } from "../backend";
+import { giveDocksFree } from "../facilities/slots";
+import { dispatchersOf, notifyAboutOrder } from "../notifications/order-notices";
+import { settleCancellation, settleDelivery } from "../payments/order-settlement";
+import { returnVoucher } from "../pricing/order-quote";
+import { leaveTour } from "../tours/leave-tour";
+import { carrierIds, isSameDriver } from "./order-access";
+import type { Happening } from "./order-changes";
+import { customersOf, orderersOf } from "./orderers";
+import { revokeLinks } from "./proof";
+import { takeBackArrival } from "./route-progress";
+
+type Actor = Happening["actor"];
+
+/**
+ * What follows for others when an order changes, whoever changes it. Rows may still write to `draft`, but they never
+ * refuse, and never change the same order through `changeOrder`: all would follow again. `tour` is the new state of a tour
+ * that changes its orders itself; it needs no help, and its driver and dispatchers hear of it as a whole.
+ */
+type Consequence = {
+  when: (before: Order, draft: Order) => boolean;
+  follow: (backend: Backend, before: Order, draft: Order, actor: Actor, tour?: Tour) => void;
+};
+
+const becomes = (status: OrderStatus) => (before: Order, draft: Order) =>
+  before.status !== status && draft.status === status;
+
+const CONSEQUENCES: Consequence[] = [
+  {
+    when: ({ assignment }, draft) => assignment !== undefined && !isSameDriver(assignment, draft.assignment),
+    follow: (backend, before, draft, _, tour) => {
+      // A tour that is still planned will bring its own driver.
+      const status = backend.store.tours.get(draft.tourId)?.status;
+      if (!tour && status !== TourStatus.DRAFT && status !== TourStatus.PLANNED) leaveTour(backend, draft);
+      const { externalAssignee } = before.assignment ?? {};
+      if (externalAssignee) revokeLinks(backend, draft, externalAssignee);
+      takeBackArrival(backend.store, draft.id);
+      if (!draft.assignment) searchOn(backend, draft, timestampFromDate(backend.clock.now()));
+    },
+  },
+  {
+    when: becomes(OrderStatus.CANCELLED),
+    follow: (backend, before, draft, actor, tour) => {
+      if (!tour) leaveTour(backend, draft);
+      settleCancellation(backend, before, draft);
+      returnVoucher(backend, draft);
+      giveDocksFree(backend, draft);
+      revokeLinks(backend, draft);
+      if (!tour)
+        tell(backend, [...workersOf(backend, before), ...orderersOf(backend, before)], "order.cancelled", draft, actor);
+    },
+  },
+  {
+    when: becomes(OrderStatus.COMPLETED),
+    follow: (backend, _, draft, actor) => {
+      settleDelivery(backend, draft);
+      tell(backend, customersOf(backend, draft), "order.delivered", draft, actor);
+    },
+  },
+];
+
+/** Runs between a change and its storing, so that the store still holds the order as it was. */
+export function followChange(backend: Backend, before: Order, draft: Order, actor: Actor, tour?: Tour): void {
+  for (const { when, follow } of CONSEQUENCES) {
+    if (when(before, draft)) follow(backend, before, draft, actor, tour);
+  }
+}
+
+/** The driver, and everybody who dispatches for those who carry the order out. */
+function workersOf({ accounts }: Backend, order: Order): string[] {
+  const isInternal = order.origin === OrderOrigin.FLEET_INTERNAL;
+  const fleets = new Set([...(isInternal ? [order.organizationId] : []), ...carrierIds(order)]);
+  const dispatchers = [...fleets].flatMap((id) => dispatchersOf(accounts, id).map(({ userId }) => userId));
+  return [order.assignment?.driverUserId ?? "", ...dispatchers];
+}
+
+/** Whoever has caused a change knows of it. */
+function tell(
+  backend: Backend,
+  userIds: string[],
+  kind: Parameters<typeof notifyAboutOrder>[2],
+  order: Order,
+  actor: Actor,
+): void {
+  for (const userId of new Set(userIds)) {
+    if (userId && userId !== actor?.id) notifyAboutOrder(backend, userId, kind, order);
+  }
+}
+
+/** A fleet keeps an order that its driver has given back. One who drives for himself leaves it to others. */
+function searchOn({ accounts }: Backend, draft: Order, now: Timestamp): void {
+  const { marketplaceClaim: claim, carrierEngagement: engagement } = draft;
+  const isIndependent = (id = "") => accounts.organization.some((row) => row.id === id && row.type === "driver");
+  if (engagement?.state === CarrierEngagementState.DRIVER_ASSIGNED) {
+    const { DECLINED, ACCEPTED } = CarrierEngagementState;
+    engagement.state = isIndependent(engagement.carrierOrganizationId) ? DECLINED : ACCEPTED;
+  }
+  if (draft.origin === OrderOrigin.FLEET_INTERNAL || draft.status === OrderStatus.CANCELLED) return;
+  draft.trackingStage = OrderTrackingStage.FINDING_DRIVER;
+  if (claim && !isIndependent(claim.organizationId)) {
+    claim.status = MarketplaceClaimStatus.CLAIMED;
+    draft.status = OrderStatus.ACCEPTED;
+    return;
+  }
+  draft.marketplaceClaim = undefined;
+  if (draft.driverSearch) draft.driverSearch.rematchedAt = now;
+}

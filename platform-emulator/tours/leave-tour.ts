@@ -1,0 +1,28 @@
+import { clone } from "@bufbuild/protobuf";
+import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { TourSchema, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import type { Backend } from "../backend";
+import { isReleased, saveTour, withProgress } from "./tour-progress";
+import { arrangeStops } from "./tour-stops";
+
+/**
+ * Takes an order off its tour, whatever has happened to it there, and leads the driver on without it. A tour that is over
+ * stays as it was driven.
+ */
+export function leaveTour(backend: Backend, order: Order): void {
+  const held = backend.store.tours.get(order.tourId);
+  order.tourId = "";
+  if (!held || held.status === TourStatus.COMPLETED || held.status === TourStatus.CANCELLED) return;
+  const tour = clone(TourSchema, held);
+  tour.stopDependencies = tour.stopDependencies.filter(({ orderId }) => orderId !== order.id);
+  arrangeStops(
+    tour,
+    tour.stops.filter(({ orderId }) => orderId !== order.id),
+  );
+  tour.revision += 1n;
+  if (isReleased(tour)) {
+    tour.releasedRevision = tour.revision;
+    if (!withProgress(tour).nextStopId) tour.status = TourStatus.COMPLETED;
+  }
+  saveTour(backend, tour);
+}
