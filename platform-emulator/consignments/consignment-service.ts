@@ -37,6 +37,7 @@ import {
   openCarriages,
   revisionNow,
   signNote,
+  takeOverGoods,
 } from "./notes";
 
 const MAX_ATTACHMENT_BYTES = 26_214_400n;
@@ -57,7 +58,9 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
     const caller = callerOf(context);
     const note = store.consignments.get(id);
     if (!note) throw notFound("consignment note");
-    return { note, order: findOrder(backend, caller, note.orderId), caller };
+    const order = findOrder(backend, caller, note.orderId);
+    takeOverGoods(backend, note, order);
+    return { note, order, caller };
   }
 
   /** Only the carrier's dispatchers write notes. */
@@ -82,6 +85,7 @@ export function consignmentMethods(backend: Backend): ServiceImpl<typeof Consign
       const caller = callerOf(context);
       const order = findOrder(backend, caller, orderId);
       const notes = store.consignments.list(order.id);
+      for (const note of notes) takeOverGoods(backend, note, order);
       const open = isCarrier(caller, order) ? openCarriages(backend, order) : [];
       const visible = isCarrier(caller, order) ? notes : notes.filter(({ state }) => state !== DRAFT);
       return {

@@ -9,7 +9,7 @@ import {
   ConsignmentSignatureDecision,
   ConsignmentStatus,
 } from "#sdk/gen/documents/v1/consignments_pb";
-import { ConsignmentDeliveredLineSchema, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
+import { ConsignmentDeliveredLineSchema, OrderOrigin, ShipmentDetailsSchema } from "#sdk/gen/orders/v1/order_pb";
 import { type Platform, startPlatform } from "../platform";
 import { transportFor } from "../testing/sign-in";
 import { verificationKey } from "./note-links";
@@ -115,5 +115,26 @@ it("writes what arrived damaged into the note that the recipient signs", async (
     [],
     [],
     [{ lineId: "l1", reason: "1 beschädigt: Karton eingedrückt" }],
+  ]);
+});
+
+it("takes goods into a draft once the order names them, also in plain words", async () => {
+  const fleet = createClient(ConsignmentService, await transportFor(platform, "tobias.arndt@trovela.example"));
+  const order = platform.store.orders
+    .list("org-rheinland")
+    .filter(({ status, origin, stops }) => {
+      return status === OrderStatus.ACCEPTED && origin === OrderOrigin.FLEET_INTERNAL && stops.length === 0;
+    })
+    .at(1);
+  if (!order) throw new Error("no order");
+  order.shipmentDetails = undefined;
+  const { consignment } = await fleet.prepareConsignment({ orderId: order.id, requestId: "c" });
+  expect(consignment?.currentRevision?.contents?.goods).toEqual([]);
+
+  const goods = { cargoDescription: "Gartenmöbel", packageCount: 3, grossWeightKg: "41.5" };
+  order.shipmentDetails = create(ShipmentDetailsSchema, goods);
+  const read = await fleet.getConsignment({ consignmentId: consignment?.id });
+  expect(read.consignment?.currentRevision?.contents?.goods).toMatchObject([
+    { description: "Gartenmöbel", packageCount: 3, quantityMilli: 3000n, grossWeightGrams: 41_500n },
   ]);
 });

@@ -3,6 +3,7 @@ import { consignmentRouteKind } from "#sdk/consignments";
 import {
   type ConsignmentContents,
   ConsignmentContentsSchema,
+  type ConsignmentGoodsLine,
   ConsignmentGoodsLineSchema,
 } from "#sdk/gen/documents/v1/consignments_pb";
 import type { Order, ShipmentLine } from "#sdk/gen/orders/v1/order_pb";
@@ -47,6 +48,22 @@ function goodsLine(line: ShipmentLine) {
   });
 }
 
+/** The goods of an order. Those that it names in plain words are one line. */
+export function goodsOf({ shipmentDetails }: Order): ConsignmentGoodsLine[] {
+  const { lines = [], cargoDescription = "", packageCount = 0, grossWeightKg = "" } = shipmentDetails ?? {};
+  if (lines.length > 0 || !cargoDescription.trim()) return lines.map(goodsLine);
+  return [
+    create(ConsignmentGoodsLineSchema, {
+      description: cargoDescription.trim(),
+      quantityMilli: BigInt(packageCount) * 1000n,
+      unitCode: "C62",
+      packingMethod: "Packstücke",
+      packageCount,
+      grossWeightGrams: BigInt(Math.round(Number(grossWeightKg) * 1000) || 0),
+    }),
+  ];
+}
+
 /** What the order says about a carriage, as its note begins. */
 export function noteContents(
   { store, accounts, clock }: Backend,
@@ -66,7 +83,6 @@ export function noteContents(
   const [sender, consignee] = [partyAt(from), partyAt(to)];
   const today = clock.now().toLocaleDateString("sv", { timeZone: "Europe/Berlin" });
   const vehicle = store.fleetVehicles.get(order.assignment?.fleetVehicleId ?? "");
-  const shipment = order.shipmentDetails;
   return create(ConsignmentContentsSchema, {
     profile: consignmentRouteKind(sender.countryCode, consignee.countryCode),
     locale: "de",
@@ -86,9 +102,9 @@ export function noteContents(
     delivery: { address: consignee.address, countryCode: consignee.countryCode },
     pickupWaypointId: order.routeWaypoints[from]?.waypointId,
     deliveryWaypointId: order.routeWaypoints[to]?.waypointId,
-    goods: shipment?.lines.map(goodsLine),
+    goods: goodsOf(order),
     transportCharges: "Nach Vereinbarung",
-    instructions: shipment?.handlingInstructions,
+    instructions: order.shipmentDetails?.handlingInstructions,
     vehicleRegistration: vehicle?.licensePlate,
   });
 }

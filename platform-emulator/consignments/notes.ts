@@ -24,7 +24,7 @@ import type { Backend } from "../backend";
 import { carrierIds } from "../orders/order-access";
 import { isLoadingStop } from "../orders/order-route";
 import { refusal } from "../rpc/refusal";
-import { type Carriage, noteContents } from "./note-contents";
+import { type Carriage, goodsOf, noteContents } from "./note-contents";
 
 const RENDER_MS = 3000;
 const SEAL_MS = 5000;
@@ -97,6 +97,14 @@ export function createNote(backend: Backend, order: Order, carriage: Carriage, m
   });
   addRevision(backend, note, noteContents(backend, order, organizationId, carriage), "");
   return store.consignments.put(id, note, order.id);
+}
+
+/** A draft that was made before anybody knew the goods takes them over once the order names them. */
+export function takeOverGoods(backend: Backend, note: Consignment, order: Order): void {
+  const contents = note.currentRevision?.contents;
+  if (note.state !== DRAFT || !contents || contents.goods.length > 0) return;
+  contents.goods = goodsOf(order);
+  if (contents.goods.length > 0) addRevision(backend, note, contents, "");
 }
 
 /** Fleets can have a note for each new order. */
