@@ -9,7 +9,9 @@ import type { Backend } from "../backend";
 import { earningsStatements } from "../payments/earnings-statements";
 import { callerWith } from "../rpc/caller-context";
 import { invalid, notFound } from "../rpc/refusal";
+import { issueDueInvoices } from "./fee-invoices";
 import { handOut } from "./hand-out";
+import { archiveInvoice } from "./invoice-files";
 import { referenceOf, writeOrderPaper } from "./order-paper";
 
 type Export = {
@@ -28,7 +30,7 @@ const DAY = /^\d{4}-\d{2}-\d{2}$/;
 
 /** Bundles of papers for a period: for the tax adviser, and as proof of what was driven. */
 export function documentExportMethods(backend: Backend): Partial<ServiceImpl<typeof DocumentService>> {
-  const { store, clock } = backend;
+  const { store, clock, storage } = backend;
   const statements = earningsStatements(backend);
   const key = (exportId: string) => `document-export/${exportId}`;
 
@@ -98,6 +100,23 @@ export function documentExportMethods(backend: Backend): Partial<ServiceImpl<typ
     };
   }
 
+  /** The invoices of a month's orders: the carrier's own, and those that it got from the platform. */
+  async function invoiceFiles(task: Export): Promise<Record<string, Uint8Array>> {
+    const { organizationId, from, to } = task;
+    for (const order of ordersOf(task)) issueDueInvoices(backend, order);
+    const files: Record<string, Uint8Array> = {};
+    for (const { display, latestRevision } of store.documents.list(organizationId)) {
+      const day = display?.servicePeriodStart ?? "";
+      if (day < from || day >= to) continue;
+      await archiveInvoice(backend, latestRevision);
+      for (const { id, fileName } of latestRevision?.artifacts ?? []) {
+        const bytes = storage.read(id);
+        if (bytes) files[`rechnungen/${fileName}`] = bytes;
+      }
+    }
+    return files;
+  }
+
   const zip = (fileName: string, files: Record<string, Uint8Array>) =>
     handOut(backend, { fileName, contentType: "application/zip" }, zipSync(files));
 
@@ -143,7 +162,7 @@ export function documentExportMethods(backend: Backend): Partial<ServiceImpl<typ
       const task = find(context, "fleetBilling", request);
       if (request.partNumber !== 1 || !isReady(task)) throw notFound("file");
       const month = task.from.slice(0, 7);
-      const files: Record<string, Uint8Array> = {};
+      const files = await invoiceFiles(task);
       for (const statementId of task.statementIds) {
         const { pdf, csv } = await statements.write(task.organizationId, statementId);
         files[`abrechnung-${month}.pdf`] = pdf;

@@ -1,5 +1,6 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
+import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
 import {
   type Document,
   type DocumentDownload,
@@ -9,7 +10,7 @@ import {
   DocumentSchema,
   DocumentType,
 } from "#sdk/gen/documents/v1/documents_pb";
-import type { Order } from "#sdk/gen/orders/v1/order_pb";
+import { type Order, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { InvoiceDocumentKind } from "#sdk/gen/payments/v1/payments_common_pb";
 import type { AuthTables } from "../auth/auth-tables";
 import type { Caller } from "../auth/caller";
@@ -137,6 +138,13 @@ export function issueOrderInvoices(world: Issuing, order: Order): void {
     orderIds: [order.id],
     grossCents,
   });
+}
+
+/** A delivered order gets its invoices as soon as somebody looks for them. */
+export function issueDueInvoices(world: Issuing, order: Order): void {
+  const isBilled = order.status === OrderStatus.COMPLETED && order.origin === OrderOrigin.MARKETPLACE;
+  const isIssued = world.store.documents.list().some(({ sourceResourceId }) => sourceResourceId === order.id);
+  if (isBilled && !isIssued) issueOrderInvoices(world, order);
 }
 
 /** Reads and hands out the platform's own invoices. */

@@ -12,7 +12,7 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { isCarriedBy, isOwnOrder } from "../orders/order-access";
 import { startProof } from "../orders/proof";
-import { issueOrderInvoices } from "./fee-invoices";
+import { issueDueInvoices } from "./fee-invoices";
 import { concerns } from "./tax-invoice";
 
 type Paper = { title: string; fileName: string; format?: DocumentFormat };
@@ -71,9 +71,7 @@ function writtenDocument(order: Order, kind: DocumentType): Document {
 /** An order's documents as far as they concern the reader, invoices first. */
 export function documentsOf(backend: Backend, order: Order, caller: Caller): Document[] {
   const { store } = backend;
-  const isBilled = order.status === OrderStatus.COMPLETED && order.origin === OrderOrigin.MARKETPLACE;
-  const isIssued = store.documents.list().some(({ sourceResourceId }) => sourceResourceId === order.id);
-  if (isBilled && !isIssued) issueOrderInvoices(backend, order);
+  issueDueInvoices(backend, order);
   const kept = store.documents
     .list()
     .filter((document) => document.sourceResourceId === order.id && concerns(document, caller));

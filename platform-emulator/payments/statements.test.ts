@@ -1,4 +1,5 @@
 import { createClient } from "@connectrpc/connect";
+import { unzipSync } from "fflate";
 import { expect, it } from "vitest";
 import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { InvoicingService } from "#sdk/gen/payments/v1/invoicing_pb";
@@ -26,6 +27,25 @@ it("issues a month that is over, with the invoices that make up its total", asyn
         expect.objectContaining({ sha256: "" }),
       );
     }
+  } finally {
+    await platform.stop();
+  }
+});
+
+it("gives a carrier's tax adviser the month's invoices beside the statement", async () => {
+  const platform = await startPlatform();
+  try {
+    const documents = createClient(DocumentService, await transportFor(platform, "sabine.kessler@trovela.example"));
+    const organizationId = "org-rheinland";
+    const commission = platform.store.documents.list(organizationId).find(({ id }) => id.startsWith("commission"));
+    const month = commission?.display?.servicePeriodStart.slice(0, 7);
+    const { exportId } = await documents.requestMarketplaceAccountingExport({ organizationId, month });
+    platform.clock.advance(3_000);
+    const part = { organizationId, exportId, partNumber: 1 };
+    const { url } = await documents.createMarketplaceAccountingExportDownload(part);
+    const files = Object.keys(unzipSync(new Uint8Array(await (await fetch(url)).arrayBuffer())));
+    expect(files).toContain(`rechnungen/${commission?.display?.documentNumber}.pdf`);
+    expect(files).toContainEqual(expect.stringMatching(/^rechnungen\/TR-\d+\.pdf$/));
   } finally {
     await platform.stop();
   }
