@@ -1,7 +1,10 @@
+import { timestampDate } from "@bufbuild/protobuf/wkt";
 import { PDFDocument, type PDFFont, rgb, StandardFonts } from "pdf-lib";
+import { isKnownCountryCode } from "#sdk/forms";
 import type { FleetInvoice, FleetInvoiceSettings } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import type { OrganizationDocumentIssuerProfile } from "#sdk/gen/payments/v1/invoicing_pb";
 import { computeInvoiceTotals } from "#sdk/invoicing";
+import { dayInGermany } from "../series/days";
 
 const PAGE = { width: 595, height: 842, margin: 56 };
 const GREY = rgb(0.4, 0.42, 0.46);
@@ -9,6 +12,7 @@ const GREY = rgb(0.4, 0.42, 0.46);
 const money = (cents: bigint) =>
   new Intl.NumberFormat("de-DE", { minimumFractionDigits: 2 }).format(Number(cents) / 100);
 const day = (text: string) => text.split("-").reverse().join(".");
+const countries = new Intl.DisplayNames("de", { type: "region" });
 
 /** A credit note names the invoice that it takes back, and why. */
 export type CreditedInvoice = { documentNumber: string; reason: string };
@@ -40,6 +44,8 @@ export async function writeInvoicePaper(
   const { draft } = invoice;
   const { address, legalName = "" } = draft?.customer ?? {};
   const { registeredAddress: office } = issuer;
+  const { countryCode = "" } = address ?? {};
+  const isAbroad = isKnownCountryCode(countryCode) && countryCode !== (office?.countryCode || "DE");
   write(issuer.legalName, PAGE.margin, bold, 14);
   down(16);
   write(`${office?.line1 ?? ""} · ${office?.postalCode ?? ""} ${office?.city ?? ""}`, PAGE.margin, plain, 9, GREY);
@@ -49,6 +55,7 @@ export async function writeInvoicePaper(
     address?.line1,
     address?.line2,
     `${address?.postalCode ?? ""} ${address?.city ?? ""}`,
+    isAbroad ? countries.of(countryCode) : "",
   ]) {
     if (!line?.trim()) continue;
     write(line, PAGE.margin);
@@ -64,6 +71,10 @@ export async function writeInvoicePaper(
     16,
   );
   down(20);
+  if (invoice.issuedAt) {
+    write(`Datum ${day(dayInGermany(timestampDate(invoice.issuedAt)))}`, PAGE.margin);
+    down(14);
+  }
   const period = `${day(draft?.servicePeriodStart ?? "")} bis ${day(draft?.servicePeriodEnd ?? "")}`;
   const due = invoice.creditedInvoiceId ? "" : `   Fällig am ${day(draft?.dueDate ?? "")}`;
   write(`Leistungszeitraum ${period}${due}`, PAGE.margin, plain, 10, GREY);

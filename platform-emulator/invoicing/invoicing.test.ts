@@ -1,7 +1,9 @@
 import { create } from "@bufbuild/protobuf";
 import { Code, type ConnectError, createClient } from "@connectrpc/connect";
+import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { afterAll, beforeAll, expect, it } from "vitest";
 import { OrderStatus } from "#sdk/gen/common/v1/types_pb";
+import { DocumentService } from "#sdk/gen/documents/v1/documents_pb";
 import { CarrierEngagementSchema, CarrierEngagementState, OrderOrigin } from "#sdk/gen/orders/v1/order_pb";
 import { FleetInvoiceService, FleetInvoiceState } from "#sdk/gen/payments/v1/fleet_invoice_pb";
 import { type Platform, startPlatform, transportFor } from "..";
@@ -75,4 +77,18 @@ it("bills another fleet that the directory does not know yet", async () => {
   const change = { invoiceId: invoice.id, expectedVersion: invoice.version, draft: invoice.draft, requestId: "email" };
   const { invoice: saved } = await invoices.saveFleetInvoiceDraft(change);
   await invoices.issueFleetInvoice({ invoiceId: saved?.id, expectedVersion: saved?.version, requestId: "go" });
+});
+
+it("writes an invoice with its date and the customer's country", async () => {
+  const documents = createClient(DocumentService, await transportFor(platform, "sabine.kessler@trovela.example"));
+  const issued = platform.store.fleetInvoices
+    .list("org-rheinland")
+    .findLast(({ state }) => state === FleetInvoiceState.ISSUED);
+  if (issued?.draft?.customer?.address) issued.draft.customer.address.countryCode = "CH";
+  const { url } = await documents.createDocumentDownload({ documentId: `fleet_invoice:${issued?.id}` });
+  const pdf = await getDocument({ data: new Uint8Array(await (await fetch(url)).arrayBuffer()) }).promise;
+  const { items } = await (await pdf.getPage(1)).getTextContent();
+  const lines = items.flatMap((item) => ("str" in item ? item.str : []));
+  expect(lines).toContain("Schweiz");
+  expect(lines).toContainEqual(expect.stringMatching(/^Datum \d\d\.\d\d\.\d{4}$/));
 });
