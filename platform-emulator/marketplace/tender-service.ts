@@ -13,6 +13,7 @@ import {
   TenderInvitationScope,
   type TenderInvitationService,
   TenderInvitationStatus,
+  TenderLotStatus,
   TenderQuestionSchema,
   TenderStatus,
 } from "#sdk/gen/orders/v1/tender_pb";
@@ -80,7 +81,7 @@ export function tenderMethods(backend: Backend): ServiceImpl<typeof TenderInvita
 
   function takeBid(draft: TenderInvitation, input: TenderBidInput): TenderBid {
     const { lotId, amountCents, vehiclesOffered } = input;
-    if (!draft.lots.some(({ id }) => id === lotId)) throw over();
+    if (!draft.lots.some(({ id, status }) => id === lotId && status === TenderLotStatus.OPEN)) throw over();
     if (amountCents <= 0n || amountCents > MAX_PRICE_CENTS) throw invalidField("amount_cents");
     if (vehiclesOffered < 1) throw invalidField("vehicles_offered");
     if (!input.validUntil) throw invalidField("valid_until");
@@ -140,20 +141,21 @@ export function tenderMethods(backend: Backend): ServiceImpl<typeof TenderInvita
         if (isGated(draft) || draft.ownStatus === TenderInvitationStatus.DECLINED) throw over();
         if (bids.length === 0) throw invalidField("amount_cents");
         // An offer is taken as a whole: lots that it leaves out are no longer bid for.
-        draft.ownBids = bids.map((bid) => takeBid(draft, bid));
+        const decided = draft.ownBids.filter(({ status }) => DECIDED_BIDS.includes(status));
+        draft.ownBids = [...decided, ...bids.map((bid) => takeBid(draft, bid))];
         draft.ownStatus = TenderInvitationStatus.RESPONDED;
       }),
 
     withdrawTenderBids: ({ tenderId }, context) =>
       change(context, tenderId, (draft) => {
-        for (const bid of draft.ownBids) bid.status = TenderBidStatus.WITHDRAWN;
+        withdrawBids(draft);
         draft.ownStatus = TenderInvitationStatus.VIEWED;
       }),
 
     declineTenderInvitation: ({ tenderId }, context) =>
       change(context, tenderId, (draft) => {
         if (draft.ownStatus === TenderInvitationStatus.DECLINED) throw over();
-        for (const bid of draft.ownBids) bid.status = TenderBidStatus.WITHDRAWN;
+        withdrawBids(draft);
         draft.ownStatus = TenderInvitationStatus.DECLINED;
       }),
 
@@ -204,6 +206,13 @@ export function tenderMethods(backend: Backend): ServiceImpl<typeof TenderInvita
       return { downloadUrl: storage.download(id)?.url ?? "", fileName };
     },
   };
+}
+
+/** What a shipper has decided stays as it is. */
+const DECIDED_BIDS = [TenderBidStatus.AWARDED, TenderBidStatus.NOT_AWARDED];
+
+function withdrawBids({ ownBids }: TenderInvitation): void {
+  for (const bid of ownBids) if (!DECIDED_BIDS.includes(bid.status)) bid.status = TenderBidStatus.WITHDRAWN;
 }
 
 const over = () => refusal(Code.FailedPrecondition, "TENDER_CHANGED", "the tender no longer takes this answer");

@@ -1,0 +1,31 @@
+import { createClient } from "@connectrpc/connect";
+import { expect, it, vi } from "vitest";
+import { TenderBidStatus, TenderInvitationService, TenderStatus } from "#sdk/gen/orders/v1/tender_pb";
+import { startPlatform } from "../platform";
+import { transportFor } from "../testing/sign-in";
+
+it("gives a lot to one carrier, and tells who has lost it", async () => {
+  const platform = await startPlatform();
+  try {
+    const [sabine, emre] = await Promise.all(
+      ["sabine.kessler", "emre.yildiz"].map(async (name) =>
+        createClient(TenderInvitationService, await transportFor(platform, `${name}@trovela.example`)),
+      ),
+    );
+    const answer = { tenderId: "tender-furniture", counterOfferId: "tender-furniture-counter" };
+    vi.useFakeTimers({ toFake: ["setTimeout"] });
+    await sabine?.acceptTenderCounterOffer(answer);
+    vi.advanceTimersByTime(30_000);
+    vi.useRealTimers();
+
+    expect((await sabine?.getTenderInvitation(answer))?.invitation?.awardedLotIds).toEqual(["move"]);
+    const lost = (await emre?.getTenderInvitation(answer))?.invitation;
+    expect(lost).toMatchObject({ status: TenderStatus.DECIDED, ownBids: [{ status: TenderBidStatus.NOT_AWARDED }] });
+    const notices = platform.store.notifications.list("user-emre");
+    expect(notices.at(-1)).toMatchObject({ kind: "tender.declined", data: { recipientKind: "driver" } });
+    await expect(emre?.acceptTenderCounterOffer(answer)).rejects.toThrow("no longer takes this answer");
+  } finally {
+    vi.useRealTimers();
+    await platform.stop();
+  }
+});
