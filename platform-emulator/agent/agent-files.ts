@@ -7,7 +7,7 @@ import {
   agentFileUploadRequestSchema,
 } from "#sdk/agent";
 import type { Backend } from "../backend";
-import { readSheetRows, readTextRows } from "../fleet-setup/read-list";
+import { readListText, readSheetRows, readTextRows } from "../fleet-setup/read-list";
 import { memberWith, RestRefusal, type RestRequest, type RestRoute, route, routeWithBody } from "../rest/rest-route";
 import type { AgentFile, AgentRecords, AgentThread } from "./agent-records";
 
@@ -21,7 +21,7 @@ const describe = ({ isReady, ...file }: AgentFile) => ({ ...file, status: isRead
 export function readRows({ storage }: Pick<Backend, "storage">, { fileId, mediaType }: AgentFile): string[][] {
   const bytes = storage.read(fileId);
   if (!bytes) return [];
-  return mediaType === "text/csv" ? readTextRows(new TextDecoder().decode(bytes)) : readSheetRows(bytes);
+  return mediaType === "text/csv" ? readTextRows(readListText(bytes)) : readSheetRows(bytes);
 }
 
 /** The files of a chat: announced, confirmed, looked at, and saved as edited copies. */

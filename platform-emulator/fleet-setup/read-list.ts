@@ -48,6 +48,15 @@ export function readSheetRows(bytes: Uint8Array): string[][] {
   });
 }
 
+/** The text of a list. What spreadsheet programs call just "CSV" is written as on old Windows machines. */
+export function readListText(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder("windows-1252").decode(bytes);
+  }
+}
+
 /** German programs write semicolons. */
 export function readTextRows(text: string): string[][] {
   const [head = ""] = text.split(/\r?\n/, 1);
@@ -68,7 +77,7 @@ export function readTextRows(text: string): string[][] {
 export function readList(bytes: Uint8Array, isSpreadsheet: boolean): ReadList | undefined {
   const [heads = [], ...lines] = isSpreadsheet
     ? readSheetRows(bytes)
-    : readTextRows(new TextDecoder("utf-8", { fatal: true }).decode(bytes));
+    : readTextRows(readListText(bytes));
   const columnsOf = (patterns: Record<string, RegExp>) =>
     Object.entries(patterns).map(([name, head]) => {
       return [name, heads.findIndex((text) => head.test(text.trim().toLowerCase()))] as const;
