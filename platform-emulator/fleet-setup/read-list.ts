@@ -75,9 +75,7 @@ export function readTextRows(text: string): string[][] {
 
 /** Understands a list by its column heads. Nothing for a file that is no such list; throws for one that cannot be read. */
 export function readList(bytes: Uint8Array, isSpreadsheet: boolean): ReadList | undefined {
-  const [heads = [], ...lines] = isSpreadsheet
-    ? readSheetRows(bytes)
-    : readTextRows(readListText(bytes));
+  const [heads = [], ...lines] = isSpreadsheet ? readSheetRows(bytes) : readTextRows(readListText(bytes));
   const columnsOf = (patterns: Record<string, RegExp>) =>
     Object.entries(patterns).map(([name, head]) => {
       return [name, heads.findIndex((text) => head.test(text.trim().toLowerCase()))] as const;

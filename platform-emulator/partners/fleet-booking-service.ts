@@ -26,6 +26,7 @@ import { forbidden, invalid, notFound } from "../rpc/refusal";
 import { bookingPageMethods, openBookingPage, vehicleFor } from "./booking-page-service";
 import { customerOrganization } from "./customer-orders";
 import { bookedBy, recordOfGuest, recordOfLink } from "./customer-records";
+import { withDirectOrderTerms } from "./direct-order-terms";
 
 type Booking = Pick<QuotePublicFleetBookingRequest, "pickup" | "stops" | "dropoff" | "vehicleTypeId" | "extras">;
 type BookingOrder = CreateDirectedFleetBookingOrderRequest | CreatePublicFleetBookingOrderRequest;
@@ -49,7 +50,7 @@ export function fleetBookingMethods(backend: Backend): Partial<ServiceImpl<typeo
       .list(fleetId)
       .find(({ customerOrganizationId }) => customerOrganizationId === caller.organizationId);
     if (link?.state !== FleetCustomerLinkState.ACTIVE) throw forbidden("the fleet takes no orders of this customer");
-    return link;
+    return withDirectOrderTerms(store, link);
   }
 
   function quote(fleetId: string, quoteMode: string, request: Booking, place?: ExtrasPlace) {

@@ -17,6 +17,7 @@ import { forbidden, invalid, notFound } from "../rpc/refusal";
 import { openBookingPage } from "./booking-page-service";
 import { claimBookings } from "./customer-orders";
 import { recordOfLink } from "./customer-records";
+import { withDirectOrderTerms } from "./direct-order-terms";
 
 const INVITATION_MS = 14 * 24 * 3_600_000;
 const { ACTIVE, BLOCKED, INVITED } = FleetCustomerLinkState;
@@ -26,9 +27,10 @@ const maskEmail = (email: string) => email.replace(/^(.).*(?=@)/, "$1***");
 /** Which businesses book which fleets directly. */
 export function fleetCustomerMethods(backend: Backend): Partial<ServiceImpl<typeof FleetCustomerService>> {
   const { store, clock, accounts, origin, deliver } = backend;
+  const withTerms = (link: FleetCustomerLink) => withDirectOrderTerms(store, link);
   const save = (link: FleetCustomerLink) => {
     link.updatedAt = timestampFromDate(clock.now());
-    return store.fleetCustomerLinks.put(link.id, link, link.fleetOrganizationId);
+    return store.fleetCustomerLinks.put(link.id, withTerms(link), link.fleetOrganizationId);
   };
   function ownLink({ organizationId }: Caller, id: string): FleetCustomerLink {
     const link = store.fleetCustomerLinks.get(id);
@@ -52,14 +54,17 @@ export function fleetCustomerMethods(backend: Backend): Partial<ServiceImpl<type
   return {
     listFleetCustomers: (request, context) => {
       const { organizationId } = callerWith(context, "fleetControl");
-      const links = store.fleetCustomerLinks.list(organizationId);
+      const links = store.fleetCustomerLinks.list(organizationId).map(withTerms);
       return { links: slicePage(links, request), total: links.length };
     },
 
     listMyLinkedFleets: (_, context) => {
       const { organizationId } = callerOf(context);
       return {
-        links: store.fleetCustomerLinks.list().filter((link) => link.customerOrganizationId === organizationId),
+        links: store.fleetCustomerLinks
+          .list()
+          .filter((link) => link.customerOrganizationId === organizationId)
+          .map(withTerms),
       };
     },
 
@@ -126,7 +131,7 @@ export function fleetCustomerMethods(backend: Backend): Partial<ServiceImpl<type
         .list(fleetOrganizationId)
         .find(({ customerOrganizationId }) => customerOrganizationId === caller.organizationId);
       if (known?.state === BLOCKED) throw forbidden("the fleet takes no orders of this customer");
-      if (known) return { link: known };
+      if (known) return { link: withTerms(known) };
       const link = create(FleetCustomerLinkSchema, {
         id: randomUUID(),
         fleetOrganizationId,

@@ -37,7 +37,6 @@ import {
   ownPlaceId,
   type Site,
 } from "./sites";
-import { VEHICLE_TYPE_IDS } from "./vehicle-types";
 
 /** Business partners with a contact and a site each, and who books whom directly. */
 export function seedCustomers(world: SeedWorld): void {
@@ -62,14 +61,6 @@ export function seedCustomers(world: SeedWorld): void {
     source: FleetCustomerLinkSource.INVITE,
     activatedAt: createdAt,
     createdAt,
-    enabledVehicleTypeIds: VEHICLE_TYPE_IDS,
-    serviceCatalogConfigured: true,
-    bookingSettingsConfigured: true,
-    bookingAllowScheduledOrders: true,
-    bookingCollectReference: true,
-    bookingAllowVehicleSelection: true,
-    bookingQuoteMode: "binding",
-    bookingCustomerPaymentPolicy: "fleet_handles_payment",
   });
   store.fleetCustomerLinks.put(link.id, link, "org-rheinland");
   const account = create(CrmAccountSchema, {

@@ -1,0 +1,21 @@
+import { createClient } from "@connectrpc/connect";
+import { expect, it } from "vitest";
+import { FleetCustomerService } from "#sdk/gen/orders/v1/order_pb";
+import { startPlatform } from "../platform";
+import { transportFor } from "../testing/sign-in";
+
+it("lets a new customer book on the terms that the fleet has for direct orders, also when these change", async () => {
+  const platform = await startPlatform();
+  try {
+    const transport = await transportFor(platform, "karsten.bergmann@trovela.example");
+    const customer = createClient(FleetCustomerService, transport);
+    const { link } = await customer.linkFleetCustomerFromBookingPage({ slug: "lahn-kurier" });
+    expect(link).toMatchObject({ bookingSettingsConfigured: true, bookingQuoteMode: "binding" });
+    const page = platform.store.bookingPages.get("org-lahn");
+    if (page) page.allowVehicleSelection = false;
+    const { links } = await customer.listMyLinkedFleets({});
+    expect(links.find(({ id }) => id === link?.id)?.bookingQuoteMode).toBe("off");
+  } finally {
+    await platform.stop();
+  }
+});
