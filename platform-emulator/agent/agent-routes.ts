@@ -20,6 +20,7 @@ import { answerDecision, answerMessage } from "./answer-message";
 
 const THREADS = "/api/fleet/dispatch-agent/threads";
 const TITLE_LENGTH = 60;
+const ATTACHMENT = "data-attachment";
 
 type MessageRequest = Extract<AgentTurnRequest, { kind: "message" }>;
 type ApprovalRequest = Extract<AgentTurnRequest, { kind: "approval" }>;
@@ -86,12 +87,16 @@ export function agentRoutes(backend: Backend): RestRoute[] {
     }
     const attached = files.flatMap((file) => file ?? []);
     const isFilesAlone = attached.length > 0 && body.text === AGENT_TEXT_FOR_FILES_ALONE;
+    const lastWithFiles = thread.messages.findLast(({ parts }) => parts.some(({ type }) => type === ATTACHMENT));
+    const earlierFiles = thread.files.filter(({ fileId }) =>
+      lastWithFiles?.parts.some(({ data }) => (data as { fileId?: string } | undefined)?.fileId === fileId),
+    );
     const title = isFilesAlone ? attached.map(({ filename }) => filename).join(", ") : body.text;
     thread.messages.push({
       id: body.clientTurnId,
       role: "user",
       parts: [
-        ...attached.map(({ isReady, ...data }) => ({ type: "data-attachment", data })),
+        ...attached.map(({ isReady, ...data }) => ({ type: ATTACHMENT, data })),
         ...(isFilesAlone ? [] : [{ type: "text", text: body.text }]),
         ...(body.intakeDraftEdits ? [{ type: "data-intakeDraftEdits", data: { edits: body.intakeDraftEdits } }] : []),
       ],
@@ -107,11 +112,12 @@ export function agentRoutes(backend: Backend): RestRoute[] {
     const turn = new AgentTurn(message, { canBeCut: mode === "ask", now: clock.now, pauseMs });
     return run(caller, thread, body.clientTurnId, turn, () =>
       answerMessage(backend, caller, turn, {
-        text: body.text,
+        text: isFilesAlone ? "" : body.text,
         language,
         mode,
         context: body.uiContext,
         files: attached,
+        earlierFiles,
       }),
     );
   }

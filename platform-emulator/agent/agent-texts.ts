@@ -41,6 +41,8 @@ const de = {
   readTable: (name: string, rows: number, heads: readonly string[]) =>
     `**${name}** hat ${rows} Zeilen mit den Spalten ${heads.join(", ")}.`,
   readFile: (name: string) => `Ich habe **${name}** gelesen. Was soll ich damit tun?`,
+  noOrderIn: (name: string) =>
+    `In **${name}** finde ich keinen Auftrag. Ich brauche mindestens eine Adresse für die Abholung.`,
   draftsRead: (count: number) =>
     `Ich habe ${count === 1 ? "einen Auftrag" : `${count} Aufträge`} gefunden. Prüfen Sie die Angaben, dann können Sie ${count === 1 ? "ihn" : "sie"} anlegen.`,
   done: "Erledigt.",
@@ -88,6 +90,7 @@ const en: AgentTexts = {
   opened: (reference) => `Order **${reference}** is open.`,
   readTable: (name, rows, heads) => `**${name}** has ${rows} rows with the columns ${heads.join(", ")}.`,
   readFile: (name) => `I have read **${name}**. What shall I do with it?`,
+  noOrderIn: (name) => `I can't find an order in **${name}**. I need at least an address for the pickup.`,
   draftsRead: (count) =>
     `I have found ${count === 1 ? "one order" : `${count} orders`}. Check the details, then create ${count === 1 ? "it" : "them"}.`,
   done: "Done.",

@@ -84,3 +84,25 @@ it("keeps what was said until the user stopped it, and refuses what came too lat
   });
   expect(await late.json()).toMatchObject({ code: "dispatch_agent_approval_expired" });
 });
+
+it("makes orders of a file, also when it is asked to only afterwards", async () => {
+  const tobias = await callerFor("tobias.arndt@trovela.example");
+  const thread = `${THREADS}/file`;
+  const bytes = Buffer.from("Von;Nach;Telefon\nEmdener Straße 9, Köln;Bahnhofstraße 3, Bonn;0221 5550118\n");
+  const announced = { filename: "liste.csv", mediaType: "text/csv", sizeBytes: bytes.length };
+  const { file, upload } = (await (await tobias("POST", `${thread}/files`, announced)).json()) as {
+    file: { fileId: string };
+    upload: { url: string; headers: Record<string, string> };
+  };
+  await fetch(upload.url, { method: "PUT", body: bytes, headers: upload.headers });
+  await tobias("POST", `${thread}/files/${file.fileId}/complete`);
+
+  const ask = async (clientTurnId: string, text: string, fileIds?: string[]) => {
+    const message = { kind: "message", clientTurnId, text, fileIds, uiContext };
+    return (await chunksOf(await tobias("POST", `${thread}/turns`, message))).flatMap(({ toolName }) => toolName ?? []);
+  };
+  const reading = "intake_read_spreadsheet_rows";
+  expect(await ask("m1", "What is in this file?", [file.fileId])).toEqual([reading]);
+  expect(await ask("m2", "Which orders are due today?")).toContain("orders_list_urgent");
+  expect(await ask("m3", "Create the orders from it")).toEqual([reading, "intake_prepare_drafts"]);
+});

@@ -11,7 +11,7 @@ import type { AgentFile } from "./agent-records";
 import { AGENT_TEXTS, type AgentTexts } from "./agent-texts";
 import type { AgentTurn } from "./agent-turn";
 import { carryOut, failureCode } from "./carry-out";
-import { draftsFromEmails, draftsFromRows } from "./order-drafts";
+import { draftsFromDocument, draftsFromEmails, draftsFromRows } from "./order-drafts";
 
 export type Question = {
   text: string;
@@ -19,6 +19,8 @@ export type Question = {
   mode: AgentExecutionMode;
   context: AgentSurfaceContext;
   files: readonly AgentFile[];
+  /** Those of the last message that had any: what is asked next may be about them. */
+  earlierFiles: readonly AgentFile[];
 };
 
 type Answer = {
@@ -45,14 +47,26 @@ const SUBJECTS: [RegExp, (answer: Answer) => Promise<void>][] = [
   [/auftr|heute|tag|order|today|urgent|dringend/i, listToday],
 ];
 
+/** Whether somebody wants orders made of what he has sent: "Create the orders", "Leg daraus Aufträge an". */
+const asksForOrders = (text: string): boolean =>
+  /\b(leg|anleg|erfass|erstell|mach|bereit|vorbereit|import|create|make|prepare|enter)/i.test(text) &&
+  /auftr|transport|\border|daraus|from (it|this|that|the)\b/i.test(text) &&
+  !/rechnung|invoice|fahrer|driver/i.test(text);
+
 /** The agent's answer to a message: it looks things up, says what it found, and asks before it changes anything. */
 export async function answerMessage(backend: Backend, caller: Caller, turn: AgentTurn, question: Question) {
   const known = agentKnowledge(backend, caller);
   const texts = AGENT_TEXTS[question.language];
   const answer = { backend, caller, turn, question, known, texts };
   turn.write({ type: "start-step" });
-  if (question.files.length > 0) return readFiles(answer);
-  const [, respond] = SUBJECTS.find(([words]) => words.test(question.text)) ?? [];
+  const { text, files, earlierFiles } = question;
+  if (files.length > 0 && (!text || asksForOrders(text))) return prepareFileOrders(answer, files);
+  const [, respond] = SUBJECTS.find(([words]) => words.test(text)) ?? [];
+  if (earlierFiles.length > 0 && asksForOrders(text) && respond !== prepareEmailOrders) {
+    return prepareFileOrders(answer, earlierFiles);
+  }
+  // Beside a file, such general words are about the file.
+  if (files.length > 0 && (!respond || respond === exportOrders || respond === listToday)) return describeFiles(answer);
   return respond ? respond(answer) : turn.say(texts.help);
 }
 
@@ -214,21 +228,35 @@ async function prepareEmailOrders({ backend, caller, turn, texts }: Answer) {
   await turn.use("intake_prepare_drafts", {}, () => result);
 }
 
-async function readFiles({ backend, caller, turn, texts, question }: Answer) {
-  for (const file of question.files) {
-    const isTable = file.mediaType !== "application/pdf" && !file.mediaType.startsWith("image/");
-    const rows = isTable ? readRows(backend, file) : [];
-    const tool = isTable ? "intake_read_spreadsheet_rows" : "intake_read_document";
-    await turn.use(tool, { fileId: file.fileId }, () => ({ rowCount: rows.length }), 700);
-    const result = draftsFromRows(backend, caller, file, rows);
+const isTable = ({ mediaType }: AgentFile) => mediaType !== "application/pdf" && !mediaType.startsWith("image/");
+
+async function readFile({ backend, turn }: Answer, file: AgentFile): Promise<string[][]> {
+  const rows = isTable(file) ? readRows(backend, file) : [];
+  const tool = isTable(file) ? "intake_read_spreadsheet_rows" : "intake_read_document";
+  await turn.use(tool, { fileId: file.fileId }, () => ({ rowCount: rows.length }), 700);
+  return rows;
+}
+
+const describeFile = ({ turn, texts }: Answer, file: AgentFile, [heads = [], ...rows]: string[][]) =>
+  turn.say(isTable(file) ? texts.readTable(file.filename, rows.length, heads) : texts.readFile(file.filename));
+
+async function describeFiles(answer: Answer) {
+  for (const file of answer.question.files) await describeFile(answer, file, await readFile(answer, file));
+}
+
+/** Makes a draft of each order in the files. */
+async function prepareFileOrders(answer: Answer, files: readonly AgentFile[]) {
+  const { backend, caller, turn, texts, question } = answer;
+  for (const file of files) {
+    const rows = await readFile(answer, file);
+    const result = isTable(file)
+      ? draftsFromRows(backend, caller, file, rows)
+      : draftsFromDocument(backend, caller, file);
     if (result) {
       await turn.say(texts.draftsRead(result.drafts.length));
       await turn.use("intake_prepare_drafts", {}, () => result);
-      continue;
-    }
-    await turn.say(
-      isTable ? texts.readTable(file.filename, rows.length - 1, rows[0] ?? []) : texts.readFile(file.filename),
-    );
+    } else if (question.text) await turn.say(texts.noOrderIn(file.filename));
+    else await describeFile(answer, file, rows);
   }
 }
 

@@ -3,6 +3,7 @@ import { type IntakeDraft, type IntakeDraftsResult, intakeDraftSchema, intakeDra
 import { ConversationScope, ConversationStatus } from "#sdk/gen/communications/v1/conversations_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { pdfPlaces } from "../intake/pdf-lines";
 import { pointOf, toPlaceRecord } from "../maps/place";
 import { geocode } from "../maps/place-search";
 import { dateText } from "../seed/days";
@@ -29,7 +30,14 @@ function placeOf(address: string) {
   return { address: text, ...pointOf(place), match: place.street ? ("exact" as const) : ("suggested" as const) };
 }
 
-function draftOf(backend: Backend, caller: Caller, source: Source, fields: Fields, vehicleTypeId: string | null) {
+function draftOf(
+  backend: Backend,
+  caller: Caller,
+  source: Source,
+  fields: Fields,
+  vehicleTypeId: string | null,
+  stops: string[] = [],
+) {
   const { pickupAddress = "", dropoffAddress = "", reference = "" } = fields;
   const repeated = backend.store.orders
     .list(caller.organizationId)
@@ -39,10 +47,12 @@ function draftOf(backend: Backend, caller: Caller, source: Source, fields: Field
     id: draftId(caller.organizationId, source.id),
     source,
     fields: { ...emptyContacts, ...texts, pickupDate: "", pickupTime: "", ...fields, pickupAddress, dropoffAddress },
-    additionalStops: [],
+    additionalStops: stops.map((address) => {
+      return { address, contactName: "", contactPhone: "", contactEmail: "", details: "" };
+    }),
     issues: [],
     vehicleTypeId,
-    places: [placeOf(pickupAddress), placeOf(dropoffAddress)],
+    places: [pickupAddress, ...stops, dropoffAddress].map(placeOf),
     duplicates: repeated ? [{ kind: "order", id: repeated.id, reason: "reference" }] : [],
   });
 }
@@ -184,4 +194,22 @@ export function draftsFromRows(
     return draftOf(backend, caller, source, fields, null);
   });
   return resultOf(backend, caller, drafts);
+}
+
+/** The order of a document that names where its goods come from; nothing for other papers. */
+export function draftsFromDocument(
+  backend: Backend,
+  caller: Caller,
+  { fileId, filename }: { fileId: string; filename: string },
+): IntakeDraftsResult | undefined {
+  const addresses = pdfPlaces(backend.storage.read(fileId) ?? new Uint8Array()).map(({ address }) =>
+    address.replace(", Deutschland", ""),
+  );
+  const [pickupAddress, ...stops] = addresses.slice(0, 22);
+  if (!pickupAddress) return undefined;
+  const label = filename.slice(0, 250);
+  const excerpt = addresses.join("; ").slice(0, 6000);
+  const source: Source = { id: fileId, kind: "document", label, conversationId: null, row: null, sheet: null, excerpt };
+  const fields = { pickupAddress, dropoffAddress: stops.pop() ?? "" };
+  return resultOf(backend, caller, [draftOf(backend, caller, source, fields, null, stops)]);
 }

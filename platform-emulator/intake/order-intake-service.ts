@@ -20,13 +20,11 @@ import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { dispatchKey, newParticipant } from "../chat/chat-people";
 import { postMessage } from "../chat/post-message";
-import { pointOf, toPlaceRecord } from "../maps/place";
-import { geocode } from "../maps/place-search";
 import { createInternalOrder } from "../orders/internal-order";
 import { callerIn } from "../rpc/caller-context";
 import { invalid, notFound } from "../rpc/refusal";
 import { emailAttachmentMethods } from "./email-attachments";
-import { pdfLines } from "./pdf-lines";
+import { pdfPlaces } from "./pdf-lines";
 
 const MAX_BYTES = 20 * 1_048_576;
 /** How long a file is checked before anybody reads it. */
@@ -112,10 +110,7 @@ export function orderIntakeMethods(backend: Backend): Partial<ServiceImpl<typeof
       store.values.set(arrivalKey(uploadId), arrivedAt);
       if (now.getTime() < arrivedAt + SCAN_MS) return { outcome: ConversationIntakeStatus.SCAN_PENDING };
 
-      const places = pdfLines(bytes).flatMap((line) => {
-        const place = /\d{5} \p{L}/u.test(line) ? geocode(line.replace(/^\d+\. /, "")) : undefined;
-        return place?.street ? [{ address: toPlaceRecord(place, "de").formatted_address, ...pointOf(place) }] : [];
-      });
+      const places = pdfPlaces(bytes);
       const [pickup, ...stops] = places;
       const dropoff = stops.pop();
       let result: { outcome: ConversationIntakeStatus; orderId?: string; conversationId?: string };

@@ -1,4 +1,6 @@
 import { inflateSync } from "node:zlib";
+import { pointOf, toPlaceRecord } from "../maps/place";
+import { geocode } from "../maps/place-search";
 
 const STREAM = /stream\r?\n([\s\S]*?)\r?\nendstream/g;
 const SHOWN_TEXT = /(?:<([\da-f]+)>|\(((?:\\.|[^\\)])*)\))\s*Tj/gi;
@@ -12,6 +14,13 @@ export function pdfLines(bytes: Uint8Array): string[] {
     ),
   );
 }
+
+/** The addresses that a PDF names, from the pickup to the last delivery. */
+export const pdfPlaces = (bytes: Uint8Array) =>
+  pdfLines(bytes).flatMap((line) => {
+    const place = /\d{5} \p{L}/u.test(line) ? geocode(line.replace(/^\d+\. /, "")) : undefined;
+    return place?.street ? [{ address: toPlaceRecord(place, "de").formatted_address, ...pointOf(place) }] : [];
+  });
 
 function unpack(content: string): string {
   try {
