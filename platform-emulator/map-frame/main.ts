@@ -28,6 +28,7 @@ async function startMap(): Promise<void> {
   let state: DesktopMapRenderPayload = {};
   /** The last state that said what is to be in sight. Others leave the map where the user has moved it. */
   let framing: DesktopMapRenderPayload = {};
+  let isMovedByUser = false;
 
   // Whoever embeds the frame is not known beforehand; the messages hold nothing but positions on the map.
   const tell = (message: Body<DesktopMapFrameMessage>) =>
@@ -39,7 +40,7 @@ async function startMap(): Promise<void> {
     const { markers = [], routePath = [] } = state;
     const rooms = showMarkers(layer, markers, view, {
       onSelect: (markerId) => tell({ type: "map.marker-selected", payload: { markerId } }),
-      onApproach: draw,
+      onApproach: drawMoved,
       townAt,
     });
     // Past the map in one step: by its markers, or by the map itself where it is to be moved.
@@ -47,12 +48,22 @@ async function startMap(): Promise<void> {
     drawMap(pen, view, scenery, followRoads(routePath, markers));
     drawNames(pen, view, scenery, rooms);
   };
-  const followRoads = createWays(() => draw());
+  const drawMoved = () => {
+    isMovedByUser = true;
+    draw();
+  };
+  const followRoads = createWays(() => {
+    // The road may lead out of what the straight line needed.
+    if (framing.fitToContent && !framing.pin && !isMovedByUser) frameContent();
+    draw();
+  });
   const frameContent = () => {
     const { center, zoom, markers = [], routePath = [], fitToContent, pin } = framing;
+    isMovedByUser = false;
     if (pin) view.show(pin.position, Math.max(view.zoom, PIN_ZOOM));
-    else if (fitToContent) view.fit([...markers.map(({ position }) => position), ...routePath]);
-    else if (center) view.show(center, zoom);
+    else if (fitToContent) {
+      view.fit([...markers.map(({ position }) => position), ...followRoads(routePath, markers)]);
+    } else if (center) view.show(center, zoom);
     else if (zoom) view.show(view.center, zoom);
   };
 
@@ -110,7 +121,7 @@ async function startMap(): Promise<void> {
   }).observe(document.body);
 
   followGestures(document.body, view, {
-    onMove: draw,
+    onMove: drawMoved,
     onSelect: (position) => tell({ type: "map.background-selected", payload: { position } }),
     onRest: () => {
       if (!state.pin) return;

@@ -66,6 +66,20 @@ it("shows a route's stops and tells which one the user selects, by arrow keys to
   await page.close();
 });
 
+it("shows the whole way once it is known, also where it leads around", async () => {
+  const { page, map, render } = await openMap();
+  const way = [cologne, { lat: 50.8, lng: 5.9 }, bonn].map(({ lat, lng }) => [lng, lat]);
+  await page.route("**/way.json?*", (route) => route.fulfill({ json: way }));
+  const circle = { label: "1", bgColor: "#12233f", size: 24 };
+  const markers = [cologne, bonn].map((position, index) => {
+    return { id: `m${index}`, kind: "pickup" as const, position, circle: { ...circle, label: String(index + 1) } };
+  });
+  await render({ fitToContent: true, markers, routePath: [cologne, bonn] });
+  const placeOfFirst = async () => (await map.getByRole("button", { name: "pickup 1" }).boundingBox())?.x;
+  await expect.poll(placeOfFirst).toBeGreaterThan(550);
+  await page.close();
+});
+
 it("shows small markers on one spot as one, until the user comes nearer", async () => {
   const { page, map, hears, render } = await openMap();
   const circle = { label: "1", bgColor: "#192338", size: 16 };
