@@ -52,10 +52,10 @@ const fingerprintOf = ({ scheduledTime, notes, assignment, fareTotal, pickup, dr
     stops.length,
   ].join("|");
 
-/** Makes the orders or tours of the coming days that are not there yet. */
+/** Makes the orders or tours of the coming days that are not there yet; today is the first of them. */
 export function makeComingDays(backend: Backend, caller: Caller, series: Series): void {
   const today = dayInGermany(backend.clock.now());
-  for (const { key, kind } of plannedDays(series, today, addDays(today, series.horizonDays))) {
+  for (const { key, kind } of plannedDays(series, today, addDays(today, series.horizonDays - 1))) {
     if (kind !== "planned" || madeDay(backend, series, key)) continue;
     backend.store.values.set(dayRecordKey(series, key), makeDay(backend, caller, series, key) as JsonValue);
   }
