@@ -30,6 +30,6 @@ export function callerIn(context: HandlerContext, organizationId = ""): Caller {
   return caller;
 }
 
-/** The language that the caller reads: English when he asks for it, else German. */
+/** The language that the caller reads: German when he asks for it, else English. */
 export const languageOf = ({ requestHeader }: HandlerContext): "de" | "en" =>
-  requestHeader.get("accept-language")?.toLowerCase().startsWith("en") ? "en" : "de";
+  requestHeader.get("accept-language")?.toLowerCase().startsWith("de") ? "de" : "en";
