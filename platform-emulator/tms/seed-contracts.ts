@@ -132,11 +132,11 @@ function seedFreeStart({ store, now }: SeedWorld): void {
     organizationId: NEW_FLEET,
     legalName: "Lahn Kurier GmbH",
     legalForm: "gmbh",
-    registeredAddress: { line1: "Bahnhofstraße 41", postalCode: "35576", city: "Wetzlar", countryCode: "DE" },
-    registerCourt: "Amtsgericht Wetzlar",
-    registerNumber: "HRB 6120",
+    registeredAddress: { line1: "Neue Kasseler Straße 62", postalCode: "35039", city: "Marburg", countryCode: "DE" },
+    registerCourt: "Amtsgericht Marburg",
+    registerNumber: "HRB 7731",
     managingDirectors: ["Holger Lahn"],
-    vatId: "DE298114570",
+    vatId: "DE299871234",
   });
   store.documentIssuers.put(NEW_FLEET, issuer, NEW_FLEET);
 }
