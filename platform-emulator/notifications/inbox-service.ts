@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampFromDate, timestampMs } from "@bufbuild/protobuf/wkt";
 import type { ServiceImpl } from "@connectrpc/connect";
+import { buildChatInboxTopic } from "#sdk/gateway";
 import type { InboxService } from "#sdk/gen/communications/v1/chat_services_pb";
 import type { Conversation } from "#sdk/gen/communications/v1/conversations_pb";
 import { CommunicationChannelKind, type InboxItem, InboxItemSchema } from "#sdk/gen/communications/v1/inbox_pb";
@@ -15,7 +16,7 @@ import { notFound } from "../rpc/refusal";
 const { CHAT, NOTIFICATION } = CommunicationChannelKind;
 
 /** Chats and notices of one user in one list, newest first. */
-export function inboxMethods({ store, clock }: Backend): Partial<ServiceImpl<typeof InboxService>> {
+export function inboxMethods({ store, clock, events }: Backend): Partial<ServiceImpl<typeof InboxService>> {
   const noticeItem = (notification: Notification) =>
     create(InboxItemSchema, {
       id: notification.id,
@@ -64,6 +65,10 @@ export function inboxMethods({ store, clock }: Backend): Partial<ServiceImpl<typ
     }
   }
 
+  /** The user's other windows show what is new, too. */
+  const tellWindows = ({ organizationId, userId }: Caller) =>
+    events.publish(buildChatInboxTopic(organizationId, userId), {});
+
   return {
     listInboxItems: (request, context) => {
       const caller = callerIn(context, request.organizationId);
@@ -88,6 +93,7 @@ export function inboxMethods({ store, clock }: Backend): Partial<ServiceImpl<typ
       const item = find();
       if (!item) throw notFound("entry");
       markRead(caller, item, read);
+      tellWindows(caller);
       return { item: find() };
     },
 
@@ -95,6 +101,7 @@ export function inboxMethods({ store, clock }: Backend): Partial<ServiceImpl<typ
       const caller = callerIn(context, organizationId);
       const unread = itemsOf(caller, kinds).filter((item) => item.unread);
       for (const item of unread) markRead(caller, item, true);
+      if (unread.length > 0) tellWindows(caller);
       return { markedCount: unread.length };
     },
   };
