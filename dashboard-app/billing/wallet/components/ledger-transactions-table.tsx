@@ -77,6 +77,7 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
   const manualKey = manualBankStatusLabelKey(entry);
   const status = manualKey ? tEarnings(manualKey) : statusKey ? t(statusKey) : effectiveStatus || "—";
   const isOut = isDebit(entry);
+  const amount = formatMoney(amountCents, currency || "EUR", locale);
   return (
     <TableRow
       tone="brand"
@@ -98,7 +99,7 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
         size="compact"
         className={cn("text-end font-semibold tabular-nums", isOut ? "text-trovela-navy" : "text-green-text")}
       >
-        {withSign(isOut ? "-" : "+", formatMoney(amountCents, currency || "EUR", locale))}
+        {Number(amountCents) === 0 ? amount : withSign(isOut ? "-" : "+", amount)}
       </TableCell>
     </TableRow>
   );

@@ -25,6 +25,7 @@ export function EarningsActivityRow({ activity }: { activity: EarningsActivity }
       }).format(time);
   const currency = activity.currency || "EUR";
   const isCredit = direction === "credit";
+  const amount = formatMoney(amountCents, currency, locale);
   const rows = earningsBreakdownRows(activity);
 
   const main = (
@@ -34,7 +35,7 @@ export function EarningsActivityRow({ activity }: { activity: EarningsActivity }
         <span className="block text-sm text-trovela-grey">{joinFacts([statusKey && t(statusKey), date])}</span>
       </span>
       <span className={cn("font-semibold text-sm tabular-nums", isCredit && "text-green-text")}>
-        {withSign(isCredit ? "+" : "−", formatMoney(amountCents, currency, locale))}
+        {Number(amountCents) === 0 ? amount : withSign(isCredit ? "+" : "−", amount)}
       </span>
     </>
   );
