@@ -8,6 +8,7 @@ import type { Backend } from "./backend";
 import { handOverChats } from "./chat/leaving-members";
 import { createClock } from "./clock";
 import { answerConnectorPage } from "./connectors/connector-page";
+import { goOffline } from "./dispatch/driver-positions";
 import { answerPhonePhoto } from "./drivers/phone-photo";
 import { createEventBus } from "./events";
 import { createFaults, type Fault, type Faults } from "./faults";
@@ -16,6 +17,7 @@ import { type FrontDoor, openFrontDoor } from "./http/front-door";
 import { sendWebResponse, toWebRequest } from "./http/node-http";
 import { answerIdentityPage } from "./identity/identity-page";
 import { answerMapFrame } from "./maps/map-frame-page";
+import { giveOrdersBack } from "./orders/leaving-drivers";
 import { answerTrackingPage } from "./orders/tracking-page";
 import { answerCardSetup } from "./payments/card-setups";
 import { answerBankTransfer } from "./payments/debt-transfers";
@@ -32,7 +34,11 @@ import { readState, writeState } from "./store/state-file";
 import { createStore } from "./store/store";
 import { answerSupportToken, createIdentifyVisitor } from "./support/support-tokens";
 import { answerTmsPayment } from "./tms/tms-invoices";
+import { planToursAgain } from "./tours/leaving-drivers";
 import { answerWebPage } from "./web/web-pages";
+
+/** What must not depend on somebody who has left. Tours come first: one that is planned again keeps its orders. */
+const WHEN_SOMEBODY_LEAVES = [handOverChats, planToursAgain, goOffline, giveOrdersBack];
 
 const AUTH_PATH = /^\/(?:auth|\.well-known)\//;
 
@@ -77,8 +83,9 @@ export async function startPlatform(options: PlatformOptions = {}): Promise<Plat
       tables,
       clock,
       deliver,
-      onMemberLeft: (userId, organizationId) =>
-        handOverChats({ store, accounts: tables, clock }, userId, organizationId),
+      onMemberLeft: (userId, organizationId) => {
+        for (const follow of WHEN_SOMEBODY_LEAVES) follow(backend, userId, organizationId);
+      },
     });
     return { auth, identifyPerson: createIdentifyPerson(ownOrigin, tables, auth, clock) };
   });

@@ -41,9 +41,17 @@ const waitsForDecision = ({ store }: Backend, { id, tourId }: Order) =>
         orderId === id && status === TourStopStatus.FAILED && !latestAttempt?.resolution,
     );
 
+/** Whether the driver belongs to the fleet no longer. */
+const hasLeft = ({ accounts }: Backend, { assignment }: Order) =>
+  !!assignment?.driverUserId &&
+  !accounts.member.some(
+    (row) => row.userId === assignment.driverUserId && row.organizationId === assignment.organizationId,
+  );
+
 /** What a dispatcher has to look at first; nothing while all goes well. */
 function exceptionOf(backend: Backend, order: Order, state: DriverTourState): DispatchExceptionKind {
   if (waitsForDecision(backend, order)) return DispatchExceptionKind.STOP_NOT_POSSIBLE;
+  if (state === DriverTourState.IN_TRANSIT && hasLeft(backend, order)) return DispatchExceptionKind.DRIVER_UNRESPONSIVE;
   const now = backend.clock.now();
   const minutesToPickup = (Date.parse(order.scheduledTime) - now.getTime()) / 60_000;
   const isNear = minutesToPickup < 60;

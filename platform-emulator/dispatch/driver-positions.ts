@@ -10,6 +10,7 @@ import {
 } from "#sdk/gen/dispatch/v1/dispatch_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
+import { fieldsOf } from "../store/fields-of";
 
 /** Takes over where a driver is and tells his fleet. */
 export function moveDriver(backend: Backend, driver: Pick<Caller, "userId" | "organizationId">, point: GeoPoint): void {
@@ -23,6 +24,13 @@ export function moveDriver(backend: Backend, driver: Pick<Caller, "userId" | "or
   state.lastSeenAt = state.serverReceivedAt = state.updatedAt = now;
   state.presenceHealth = DataFreshness.FRESH;
   saveDriverState(backend, state);
+}
+
+/** Nobody gives an order to somebody who has left the fleet. */
+export function goOffline(backend: Backend, userId: string, organizationId: string): void {
+  const held = backend.store.driverStates.get(userId);
+  if (held?.organizationId !== organizationId) return;
+  saveDriverState(backend, create(DriverStateSchema, { ...fieldsOf(held), status: "offline" }));
 }
 
 export function saveDriverState({ store, events }: Backend, state: DriverState): void {

@@ -29,6 +29,7 @@ import { openableFile } from "../vehicles/vehicle-files";
 import { isVehicleReady } from "../vehicles/vehicle-readiness";
 import { isSameDriver } from "./order-access";
 import { byCaller, type Happening } from "./order-changes";
+import { customersOf } from "./orderers";
 import { sendTransportOrder } from "./subcontract-order";
 
 const OFFER_HOURS = 4;
@@ -45,6 +46,8 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
   const isOwn = driver?.userId === caller.userId;
   const now = timestampFromDate(backend.clock.now());
   const staying = isSameDriver(draft.assignment, wanted) ? draft.assignment : undefined;
+  // What he gets stays agreed until a call names another amount; 0 takes it away.
+  const agreedPrice = wanted.agreedPrice ?? staying?.agreedPrice;
 
   draft.assignment = create(OrderAssignmentSchema, {
     ...fieldsOf(wanted),
@@ -54,7 +57,8 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
     driverUserId: driver?.userId,
     snapshotName: name,
     assignedBy: caller.userId,
-    assignedAt: now,
+    assignedAt: staying?.assignedAt ?? now,
+    agreedPrice: agreedPrice?.amountCents ? agreedPrice : undefined,
     // Who takes an order himself has seen it.
     acknowledgedBy: staying?.acknowledgedBy || (isOwn ? caller.userId : ""),
     acknowledgedAt: staying?.acknowledgedAt ?? (isOwn ? now : undefined),
@@ -70,6 +74,9 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
 
   if (driver && !isOwn) notifyAboutOrder(backend, driver.userId, "order.assigned", draft);
   if (isExternal) sendTransportOrder(backend, draft);
+  for (const userId of customersOf(backend, draft)) {
+    if (userId !== caller.userId) notifyAboutOrder(backend, userId, "order.driver_found", draft, name);
+  }
   const kind = hadDriver ? DispatchEventType.REASSIGNED : DispatchEventType.ASSIGNED;
   return [{ kind, actor: byCaller(caller), detail: driver?.userId, carrierName: isExternal ? name : "" }];
 
@@ -89,7 +96,7 @@ export function assignTo(backend: Backend, caller: Caller, draft: Order, wanted:
   }
 }
 
-export function unassign(caller: Caller, draft: Order): Happening[] {
+export function unassign(caller: Pick<Caller, "userId" | "name">, draft: Order): Happening[] {
   const driver = draft.assignment?.driverUserId;
   draft.assignment = undefined;
   draft.status = OrderStatus.PENDING;

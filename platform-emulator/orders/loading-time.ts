@@ -3,9 +3,13 @@ import type { Order, OrderRouteProgress } from "#sdk/gen/orders/v1/order_pb";
 
 const secondsBetween = (from: Date, to: Date) => Math.round((to.getTime() - from.getTime()) / 1000);
 
+/** How long the driver helps with loading, as it was booked. */
+export const bookedLoadingMinutes = ({ extras }: Order): number =>
+  extras.reduce((sum, extra) => sum + extra.loadingMinutesPerUnit * extra.quantity, 0);
+
 /** The waiting and loading time of the stop where the driver is. Who comes early waits at his own expense. */
 export function loadingTimeOf(order: Order, progress: OrderRouteProgress | undefined, now: Date) {
-  const bookedMinutes = order.extras.reduce((sum, extra) => sum + extra.loadingMinutesPerUnit * extra.quantity, 0);
+  const bookedMinutes = bookedLoadingMinutes(order);
   const { arrivedAt, freeMinutes = 0, waypoint } = progress?.currentWaitingWindow ?? {};
   if (!arrivedAt) return { bookedMinutes };
   const window = order.waypointTimeWindows.find((entry) => entry.waypoint?.index === waypoint?.index)?.timeWindow;

@@ -23,7 +23,6 @@ import { admissionRecords } from "../admission/admission-records";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { routeLength } from "../geo/route-length";
-import { notifyAboutOrder } from "../notifications/order-notices";
 import { callerIn, callerOf, callerWith, hasPermission } from "../rpc/caller-context";
 import { slicePage } from "../rpc/pages";
 import { forbidden, notFound, refusal } from "../rpc/refusal";
@@ -34,7 +33,6 @@ import { assignTo, offerToCarrier } from "./assignment";
 import { isOnMarketplace, isOwnOrder, isSameDriver, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { newestFirst } from "./order-filter";
-import { orderersOf } from "./orderers";
 import { ownDispatchedOrder, ownInternalOrder } from "./own-order";
 import { createProofInvite } from "./proof";
 import { acceptRelease, releaseConsequence } from "./release";
@@ -87,9 +85,6 @@ export function marketplaceMethods(backend: Backend): Partial<ServiceImpl<typeof
   function assignClaimed(caller: Caller, draft: Order, wanted: OrderAssignment): Happening[] {
     const happenings = assignTo(backend, caller, draft, wanted);
     draft.marketplaceClaim = claimOf(caller, MarketplaceClaimStatus.ASSIGNED);
-    for (const userId of orderersOf(backend, draft)) {
-      notifyAboutOrder(backend, userId, "order.driver_found", draft, draft.assignment?.snapshotName);
-    }
     return happenings;
   }
 

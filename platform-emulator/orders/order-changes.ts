@@ -63,8 +63,14 @@ export function changeOrder(
   backend.store.orders.put(draft.id, draft, draft.organizationId);
   for (const happening of happenings) recordHappening(backend, draft.id, happening);
   publishOrder(backend, draft);
-  publishLoss(backend, order, draft);
+  publishLoss(backend, order, followersOf(draft));
   return draft;
+}
+
+/** Takes back an order as if it had never been there. */
+export function removeOrder(backend: Backend, order: Order): void {
+  backend.store.orders.delete(order.id);
+  publishLoss(backend, order);
 }
 
 export function recordHappening({ store, clock }: Backend, orderId: string, happening: Happening): OrderActivityEvent {
@@ -72,7 +78,7 @@ export function recordHappening({ store, clock }: Backend, orderId: string, happ
   return store.orderEvents.put(`${orderId}/${store.orderEvents.list(orderId).length + 1}`, event, orderId);
 }
 
-export const byCaller = ({ userId, name }: Caller) => ({ id: userId, label: name });
+export const byCaller = ({ userId, name }: Pick<Caller, "userId" | "name">) => ({ id: userId, label: name });
 
 type Followed = Pick<Backend, "store" | "accounts" | "events">;
 
@@ -119,12 +125,11 @@ export function publishOrder(backend: Backend, order: Order): void {
 }
 
 /** Whoever no longer has an order hears that his lists have changed, and nothing more of it. */
-function publishLoss({ events }: Backend, before: Order, now: Order): void {
-  const followers = followersOf(now);
+function publishLoss({ events }: Backend, before: Order, followers = new Set<string>()): void {
   for (const organizationId of followersOf(before)) {
     if (followers.has(organizationId)) continue;
-    events.publish(buildDispatchQueueTopic(organizationId), { orderId: now.id });
-    events.publish(buildFleetInternalOrdersTopic(organizationId), { orderId: now.id });
+    events.publish(buildDispatchQueueTopic(organizationId), { orderId: before.id });
+    events.publish(buildFleetInternalOrdersTopic(organizationId), { orderId: before.id });
   }
 }
 

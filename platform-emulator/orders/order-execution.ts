@@ -24,6 +24,7 @@ import { forbidden, invalid, notFound, refusal } from "../rpc/refusal";
 import { followSupportCase, openSupportCase } from "../support/support-cases";
 import { assertStopTurn, followOnTour } from "../tours/tour-progress";
 import { unassign } from "./assignment";
+import { loadingTimeOf } from "./loading-time";
 import { isBookedBy, isCarriedBy, isDriver, isOwnOrder, orderFor } from "./order-access";
 import { byCaller, changeOrder, findOrder, type Happening } from "./order-changes";
 import { raiseIssue } from "./order-issues";
@@ -147,6 +148,10 @@ export function orderExecutionMethods(backend: Backend): Partial<ServiceImpl<typ
       const [caller, order] = drivenOrder(context, id);
       if (order.trackingStage !== OrderTrackingStage.AT_PICKUP) {
         throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "only at the pickup");
+      }
+      const { stopClock } = loadingTimeOf(order, store.routeProgress.get(id), clock.now());
+      if (!stopClock || Number(stopClock.waitingElapsedSeconds) < stopClock.freeMinutes * 60) {
+        throw refusal(Code.FailedPrecondition, "ORDER_STATUS_TRANSITION", "the free waiting time is not over");
       }
       const changed = changeOrder(backend, order, etag, (draft) => {
         draft.status = OrderStatus.CANCELLED;

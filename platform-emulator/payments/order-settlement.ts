@@ -11,6 +11,8 @@ import { EarningsEntryType } from "#sdk/gen/payments/v1/payments_common_pb";
 import type { Backend } from "../backend";
 import { cancellationQuote } from "../orders/cancellation-quote";
 import { settlementOf } from "../orders/settlement";
+import { waitingFeesOf } from "../orders/waiting-fees";
+import { sumOf } from "../pricing/fare";
 import { recordActivity } from "./carrier-earnings";
 import { endOpenPayments } from "./open-payments";
 import { refundOrder, settleLedger } from "./refunds";
@@ -56,13 +58,22 @@ export function settleCancellation(backend: Backend, before: Order, draft: Order
   });
 }
 
-/** A delivered platform order is settled: the customer's money is taken and shared out. */
+/** A delivered platform order is settled: the customer's money is taken, that for long waiting too, and shared out. */
 export function settleDelivery(backend: Backend, draft: Order): void {
   if (draft.marketplaceClaim) draft.marketplaceClaim.status = MarketplaceClaimStatus.FINISHED;
   if (draft.origin !== OrderOrigin.MARKETPLACE) return;
+  // The driver has collected what was agreed; his cash does not grow while he waits.
+  if (draft.paymentMethod !== "cash") addWaitingFees(backend, draft);
   draft.settlement = settlementOf(draft);
   settleLedger(backend.store, draft, draft.fareTotal?.amountCents ?? 0n);
   if (isOnStatement(draft)) addToStatement(backend, draft, backend.clock.now());
   const isBilledLater = draft.paymentMethod === "cash" || isOnStatement(draft);
   if (draft.payment && !isBilledLater) draft.payment.status = PaymentStatus.SUCCEEDED;
+}
+
+function addWaitingFees({ store }: Backend, draft: Order): void {
+  const fees = waitingFeesOf(draft, store.routeProgress.get(draft.id));
+  draft.extras.push(...fees);
+  draft.extrasTotalCents += sumOf(fees);
+  if (draft.fareTotal) draft.fareTotal.amountCents += sumOf(fees);
 }

@@ -1,6 +1,7 @@
 import { create } from "@bufbuild/protobuf";
 import { timestampDate, timestampFromDate } from "@bufbuild/protobuf/wkt";
 import { Code, ConnectError, type ServiceImpl } from "@connectrpc/connect";
+import type { OrganizationType } from "#auth-config";
 import { buildMissionsTopic, parseOrderTopic } from "#sdk/gateway";
 import { RewardType } from "#sdk/gen/admin/v1/admin_pb";
 import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
@@ -27,13 +28,15 @@ type Workspace = Pick<Caller, "organizationId" | "organizationType">;
 
 /** Rewards for completed orders. Progress follows from the orders themselves. */
 export function missionMethods(backend: Backend): Partial<ServiceImpl<typeof MissionService>> {
-  const { store, clock, events } = backend;
+  const { store, clock, events, accounts } = backend;
   const joinKey = (campaignId: string, organizationId: string) => `mission-joined/${organizationId}/${campaignId}`;
 
-  // Whoever looks at his missions sees the order that he has just completed.
+  // A completed order may earn a voucher for the next one, and whoever looks at his missions sees it.
   events.subscribe(({ topic }) => {
     const { organizationId = "", orderId = "" } = parseOrderTopic(topic) ?? {};
     if (store.orders.get(orderId)?.status === OrderStatus.COMPLETED) {
+      const type = accounts.organization.find(({ id }) => id === organizationId)?.type;
+      missionsOf({ organizationId, organizationType: type as OrganizationType });
       events.publish(buildMissionsTopic(organizationId), { data: {} });
     }
   });

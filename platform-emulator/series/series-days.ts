@@ -17,8 +17,8 @@ import { type Tour, TourSchema, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Caller } from "../auth/caller";
 import type { Backend } from "../backend";
 import { createInternalOrder } from "../orders/internal-order";
-import { changeOrder } from "../orders/order-changes";
-import { saveTour } from "../tours/tour-progress";
+import { changeOrder, removeOrder } from "../orders/order-changes";
+import { removeTour, saveTour } from "../tours/tour-progress";
 import { addDays, dayInGermany, dayKey, daysBetween, toCalendarDate } from "./days";
 import { plannedDays } from "./series-calendar";
 
@@ -137,7 +137,11 @@ function isUntouched({ store }: Backend, { orderId, tourId, made }: MadeDay): bo
   return isWaiting && !order.tourId && fingerprintOf(order) === made;
 }
 
-/** Takes back what nobody has touched yet, from a day on or on one day. What people have worked on stays. */
+/** Whether a driver counts on the order: he has confirmed it, or is on his way. */
+const isCountedOn = ({ store }: Backend, { id, assignment }: Order) =>
+  !!assignment?.acknowledgedBy || !!store.routeProgress.get(id)?.lastArrivedWaypoint;
+
+/** Takes back what nobody has touched yet, from a day on or on one day. What people have worked on or confirmed stays. */
 export function takeBackDays(backend: Backend, series: Series, from: string, to = "9999"): void {
   const { store } = backend;
   const prefix = dayRecordKey(series, "");
@@ -145,9 +149,11 @@ export function takeBackDays(backend: Backend, series: Series, from: string, to 
     const key = name.startsWith(prefix) ? name.slice(prefix.length) : "";
     if (!key || key < from || key > to) continue;
     const made = value as MadeDay;
-    if (!isUntouched(backend, made)) continue;
-    if (made.orderId) store.orders.delete(made.orderId);
-    if (made.tourId) store.tours.delete(made.tourId);
+    const order = store.orders.get(made.orderId ?? "");
+    const tour = store.tours.get(made.tourId ?? "");
+    if (!isUntouched(backend, made) || (order && isCountedOn(backend, order))) continue;
+    if (order) removeOrder(backend, order);
+    if (tour) removeTour(backend, tour);
     store.values.delete(name);
   }
 }

@@ -1,5 +1,6 @@
 import { createClient, type Transport } from "@connectrpc/connect";
 import { afterAll, beforeAll, expect, it } from "vitest";
+import { buildDispatchQueueTopic } from "#sdk/gateway";
 import { OrderService } from "#sdk/gen/orders/v1/order_pb";
 import { RecurrenceFrequency } from "#sdk/gen/orders/v1/recurrence_pb";
 import { SeriesDayState, SeriesOccurrenceAction, SeriesService } from "#sdk/gen/orders/v1/series_pb";
@@ -83,4 +84,44 @@ it("makes the orders of the coming days, and keeps what people have changed", as
   }
   expect(await statesOf()).toMatchObject({ "23": "KEPT", "24": "SKIPPED", "25": "PLANNED" });
   expect(platform.store.orders.get(second?.orderId ?? "")).toBeUndefined();
+});
+
+it("leaves a driver what he has confirmed when only the price of a series changes, and tells the fleet what is gone", async () => {
+  const client = createClient(SeriesService, transport);
+  const email = "anton.weber@trovela.example";
+  const anton = await transportFor(platform, email);
+  const user = platform.accounts.user.find((row) => row.email === email);
+  const memberId = platform.accounts.member.find(({ userId }) => userId === user?.id)?.id;
+  const place = (address: string, latitude: number) => ({ address, latitude, longitude: 6.9 });
+  const anchorDate = { year: 2027, month: 3, day: 23 };
+  const rule = { frequency: RecurrenceFrequency.WEEKLY, weekdays: [2, 3], startsOn: anchorDate };
+  const templateFor = (cents: bigint) => ({
+    kind: {
+      case: "order" as const,
+      value: {
+        anchorDate,
+        order: {
+          pickup: place("Lindenallee 1, Köln", 50.9),
+          dropoff: place("Lindenallee 2, Bonn", 50.7),
+          vehicleTypeId: "long-van",
+          scheduledTime: "2027-03-23T07:00:00Z",
+          assignment: { memberId: String(memberId) },
+          pricing: { case: "agreedPriceCents" as const, value: cents },
+        },
+      },
+    },
+  });
+  const series = { label: "Abendtour", rule, horizonDays: 3, template: templateFor(8_000n) };
+  const { result: held } = await client.createSeries({ ...series, requestId: "s2", timeZone: "Europe/Berlin" });
+  const made = () => platform.store.orders.list("org-rheinland").filter(({ seriesId }) => seriesId === held?.id);
+  const [confirmed, open] = made();
+  await createClient(OrderService, anton).driverAcknowledgeOrder({ id: confirmed?.id });
+
+  const heard: unknown[] = [];
+  const stop = platform.events.subscribe(({ topic, payload }) => heard.push([topic, payload]));
+  await client.updateSeries({ ...series, id: held?.id, etag: held?.etag, template: templateFor(9_000n) });
+  stop();
+  expect(made().map(({ fareTotal }) => fareTotal?.amountCents)).toEqual([8_000n, 9_000n]);
+  expect(made()[0]?.id).toBe(confirmed?.id);
+  expect(heard).toContainEqual([buildDispatchQueueTopic("org-rheinland"), { orderId: open?.id }]);
 });

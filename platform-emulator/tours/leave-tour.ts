@@ -2,7 +2,7 @@ import { clone } from "@bufbuild/protobuf";
 import type { Order } from "#sdk/gen/orders/v1/order_pb";
 import { TourSchema, TourStatus } from "#sdk/gen/orders/v1/tour_pb";
 import type { Backend } from "../backend";
-import { isReleased, saveTour, withProgress } from "./tour-progress";
+import { isReleased, saveTour } from "./tour-progress";
 import { arrangeStops } from "./tour-stops";
 
 /**
@@ -20,9 +20,6 @@ export function leaveTour(backend: Backend, order: Order): void {
     tour.stops.filter(({ orderId }) => orderId !== order.id),
   );
   tour.revision += 1n;
-  if (isReleased(tour)) {
-    tour.releasedRevision = tour.revision;
-    if (!withProgress(tour).nextStopId) tour.status = TourStatus.COMPLETED;
-  }
+  if (isReleased(tour)) tour.releasedRevision = tour.revision;
   saveTour(backend, tour);
 }

@@ -49,18 +49,27 @@ export function withProgress(tour: Tour): Tour {
 }
 
 /** Files a new state of a tour and tells its driver and dispatchers. One that was sent ends with its last open stop. */
-export function saveTour({ store, clock, events }: Backend, tour: Tour): Tour {
-  const isSent = tour.status === TourStatus.DISPATCHED || tour.status === TourStatus.IN_PROGRESS;
-  if (isSent && tour.stops.every(isDone)) tour.status = TourStatus.COMPLETED;
+export function saveTour(backend: Backend, tour: Tour): Tour {
+  if (isReleased(tour) && tour.stops.every(isDone)) tour.status = TourStatus.COMPLETED;
   tour.etag = String(Number(tour.etag || 0) + 1);
-  tour.updatedAt = timestampFromDate(clock.now());
-  store.tours.put(tour.id, withProgress(tour), tour.organizationId);
+  tour.updatedAt = timestampFromDate(backend.clock.now());
+  backend.store.tours.put(tour.id, withProgress(tour), tour.organizationId);
+  publishTour(backend, tour);
+  return tour;
+}
+
+/** Takes back a tour as if it had never been there. */
+export function removeTour(backend: Backend, tour: Tour): void {
+  backend.store.tours.delete(tour.id);
+  publishTour(backend, tour);
+}
+
+function publishTour({ events }: Backend, tour: Tour): void {
   const payload = { tourId: tour.id, etag: tour.etag };
   events.publish(buildFleetToursDispatcherTopic(tour.organizationId), payload);
   if (tour.assignedDriverUserId) {
     events.publish(buildFleetToursDriverTopic(tour.organizationId, tour.assignedDriverUserId), payload);
   }
-  return tour;
 }
 
 /** A driver works the stops of his tour in its order, and takes a changed tour over first. */

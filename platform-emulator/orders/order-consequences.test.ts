@@ -1,0 +1,259 @@
+import { Code, ConnectError, createClient, type Transport } from "@connectrpc/connect";
+import { afterAll, beforeAll, expect, it } from "vitest";
+import { OrderStatus, PaymentStatus } from "#sdk/gen/common/v1/types_pb";
+import { DispatchExceptionKind, DispatchService } from "#sdk/gen/dispatch/v1/dispatch_pb";
+import {
+  AssignmentKind,
+  CancellationFeeSettlementStatus,
+  type Order,
+  OrderService,
+  OrderTrackingStage,
+  ProofOfDeliveryCheckpointKind,
+  WaypointEventKind,
+} from "#sdk/gen/orders/v1/order_pb";
+import { TourStatus } from "#sdk/gen/orders/v1/tour_pb";
+import { PaymentService } from "#sdk/gen/payments/v1/checkout_pb";
+import { EarningsEntryType } from "#sdk/gen/payments/v1/payments_common_pb";
+import { type Platform, startPlatform, transportFor } from "../index";
+import { cookieOf, postAuth } from "../testing/sign-in";
+
+const FLEET = "org-rheinland";
+const MINUTE_MS = 60_000;
+const { ARRIVED, COMPLETED } = WaypointEventKind;
+
+let platform: Platform;
+const transports: Record<string, Transport> = {};
+const orders = (person: string) => createClient(OrderService, transports[person] as Transport);
+
+beforeAll(async () => {
+  platform = await startPlatform();
+  const people = ["tobias.arndt", "karsten.bergmann", "jana.hoffmann", "emre.yildiz", "holger.lahn"];
+  const signedIn = people.map(async (person) => {
+    transports[person] = await transportFor(platform, `${person}@trovela.example`);
+  });
+  await Promise.all(signedIn);
+}, 30_000);
+afterAll(() => platform.stop());
+
+const stored = ({ id = "" }: { id?: string }) => platform.store.orders.get(id) as Order;
+const noticesOf = (userId: string, { id }: Order) =>
+  platform.store.notifications.list(userId).flatMap(({ kind, data }) => (data.orderId === id ? [kind] : []));
+const driversOf = (fleet: string) =>
+  platform.accounts.member.filter(({ organizationId, role }) => organizationId === fleet && role === "driver");
+
+const cologne = { address: "Industriestraße 14, 50735 Köln", latitude: 50.973, longitude: 6.962 };
+const bonn = { address: "Bornheimer Straße 180, 53119 Bonn", latitude: 50.738, longitude: 7.083 };
+
+/** An order of a customer for soon, which is paid and open to carriers. */
+async function marketplaceOrder(person: string, paymentMethod = "stripe"): Promise<Order> {
+  const route = { pickup: cologne, dropoff: bonn, vehicleTypeId: "small-van" };
+  const { quoteId } = await orders(person).estimateOrderPrice(route);
+  const scheduledTime = platform.clock.now().toISOString();
+  const wanted = { ...route, quoteId, paymentMethod, scheduledTime, clientIntentId: crypto.randomUUID() };
+  const { order } = await orders(person).createOrder(wanted);
+  if (paymentMethod === "stripe") await fetch(await paymentPage(person, order?.id), pay);
+  return stored({ id: order?.id });
+}
+
+const pay = { method: "POST", body: new URLSearchParams({ action: "pay" }) };
+
+async function paymentPage(person: string, orderId: string | undefined): Promise<string> {
+  const payments = createClient(PaymentService, transports[person] as Transport);
+  return (await payments.createPaymentIntent({ orderId, acceptsHostedCheckout: true })).checkoutUrl;
+}
+
+/** An order on a tour that is under way, of which nothing has happened yet. */
+function waitingOnTour(): Order {
+  const isUnderWay = (tourId: string) => platform.store.tours.get(tourId)?.status === TourStatus.IN_PROGRESS;
+  const order = platform.store.orders
+    .list(FLEET)
+    .find(
+      ({ id, status, tourId }) =>
+        status === OrderStatus.ACCEPTED &&
+        isUnderWay(tourId) &&
+        !platform.store.routeProgress.get(id)?.lastArrivedWaypoint,
+    );
+  if (!order) throw new Error("no order waits on a tour");
+  return order;
+}
+
+it.each([
+  {
+    way: "goes to somebody else",
+    change: async ({ id, assignment }: Order) => {
+      const other = driversOf(FLEET).find(({ userId }) => userId !== assignment?.driverUserId);
+      await orders("tobias.arndt").assignInternalOrder({
+        ...{ id, forceReassign: true },
+        assignment: { memberId: String(other?.id) },
+      });
+    },
+  },
+  {
+    way: "is taken off him",
+    change: ({ id: orderId }: Order) =>
+      createClient(DispatchService, transports["tobias.arndt"] as Transport).unassign({ orderId }),
+  },
+  { way: "is cancelled", change: ({ id }: Order) => orders("tobias.arndt").cancelOrder({ id }) },
+])("leads a driver on without an order that $way", async ({ change }) => {
+  const order = waitingOnTour();
+  const before = platform.store.tours.get(order.tourId);
+  const others = before?.stops.filter(({ orderId }) => orderId !== order.id).map(({ stopId }) => stopId);
+  await change(order);
+  expect(stored(order).tourId).toBe("");
+  const after = platform.store.tours.get(order.tourId);
+  expect(after?.stops.map(({ stopId }) => stopId)).toEqual(others);
+  expect(after?.releasedRevision).toBe((before?.revision ?? 0n) + 1n);
+});
+
+it("ends the link of an outside driver whose order somebody else drives", async () => {
+  const dispatcher = orders("tobias.arndt");
+  const externalAssignee = { name: "Wolfgang Strehlau", email: "dispo@strehlau.example" };
+  const { order } = await dispatcher.createInternalOrder({
+    ...{ clientIntentId: "outside", pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+    pricing: { case: "noPrice", value: true },
+    assignment: { kind: AssignmentKind.EXTERNAL_DRIVER, externalAssignee },
+  });
+  const id = order?.id;
+  const link = async (recipientEmail: string) => {
+    const checkpoint = ProofOfDeliveryCheckpointKind.DROPOFF;
+    const { invite } = await dispatcher.createProofOfDeliveryUploadInvite({ orderId: id, checkpoint, recipientEmail });
+    return { inviteToken: invite?.inviteToken };
+  };
+  const [his, recipients] = [await link("Dispo@strehlau.example"), await link("empfang@rohde.example")];
+  const memberId = String(driversOf(FLEET)[0]?.id);
+  await dispatcher.assignInternalOrder({ id, assignment: { memberId }, forceReassign: true });
+  const refusal = await dispatcher.verifyProofOfDeliveryUploadInvite(his).catch(ConnectError.from);
+  expect(refusal).toMatchObject({ code: Code.PermissionDenied });
+  await dispatcher.verifyProofOfDeliveryUploadInvite(recipients);
+});
+
+it("keeps what a driver gets until a call names another amount, or he loses the order", async () => {
+  const dispatcher = orders("tobias.arndt");
+  const [one, other] = driversOf(FLEET).map(({ id }) => String(id));
+  const { order } = await dispatcher.createInternalOrder({
+    ...{ clientIntentId: "priced", pickup: cologne, dropoff: bonn, vehicleTypeId: "long-van" },
+    pricing: { case: "noPrice", value: true },
+  });
+  const centsAfter = async (memberId: string | undefined, amountCents?: bigint) => {
+    const agreedPrice = amountCents === undefined ? undefined : { amountCents, currency: "EUR" };
+    const request = { id: order?.id, assignment: { memberId, agreedPrice }, forceReassign: true };
+    return (await dispatcher.assignInternalOrder(request)).order?.assignment?.agreedPrice?.amountCents;
+  };
+  expect(await centsAfter(one, 8_000n)).toBe(8_000n);
+  expect(await centsAfter(one)).toBe(8_000n);
+  expect(await centsAfter(one, 0n)).toBeUndefined();
+  await centsAfter(one, 8_000n);
+  expect(await centsAfter(other)).toBeUndefined();
+});
+
+it("offers an order again that a driver on his own gives back", async () => {
+  const { id } = await marketplaceOrder("jana.hoffmann");
+  await orders("emre.yildiz").driverAcceptOrder({ id });
+  await orders("emre.yildiz").driverReleaseOrder({ id });
+  expect(stored({ id }).trackingStage).toBe(OrderTrackingStage.FINDING_DRIVER);
+  await orders("holger.lahn").claimMarketplaceOrder({ id });
+  expect(stored({ id }).marketplaceClaim?.fleetName).toBe("Lahn Kurier GmbH");
+});
+
+it("pays and tells the driver whose order is cancelled on his way, and takes no more money for it", async () => {
+  const order = await marketplaceOrder("jana.hoffmann");
+  const { id } = order;
+  await orders("emre.yildiz").driverAcceptOrder({ id });
+  await orders("emre.yildiz").driverAcknowledgeOrder({ id });
+  const { quote } = await orders("jana.hoffmann").getOrderCancellationQuote({ id });
+  const feeCents = quote?.fee?.amountCents ?? 0n;
+  expect(feeCents).toBeGreaterThan(0n);
+  await orders("jana.hoffmann").cancelOrder({ id, cancellationFee: quote?.fee });
+  expect(platform.store.earnings.get(`cancellation-fee-${id}`)).toMatchObject({
+    ...{ kind: EarningsEntryType.CANCELLATION_FEE, direction: "credit", amountCents: feeCents },
+  });
+  expect(noticesOf("user-emre", order)).toEqual(["order.cancelled"]);
+  expect(noticesOf("user-jana", order)).not.toContain("order.cancelled");
+
+  const unpaid = await marketplaceOrder("jana.hoffmann", "none");
+  const page = await paymentPage("jana.hoffmann", unpaid.id);
+  await orders("jana.hoffmann").cancelOrder({ id: unpaid.id });
+  expect(await (await fetch(page, pay)).text()).toContain("Payment cancelled");
+  expect(stored(unpaid)).toMatchObject({ status: OrderStatus.CANCELLED, payment: { status: PaymentStatus.CANCELLED } });
+});
+
+it("lets a driver report that nobody came once the free time is over, for the price of a late cancellation", async () => {
+  const { id, fareTotal } = await marketplaceOrder("jana.hoffmann");
+  const emre = orders("emre.yildiz");
+  await emre.driverAcceptOrder({ id });
+  await emre.driverRecordWaypointEvent({ orderId: id, waypoint: { index: 0 }, kind: ARRIVED });
+  platform.clock.advance(14 * MINUTE_MS);
+  await expect(emre.driverMarkOrderNoShow({ id })).rejects.toThrow("free waiting time");
+  platform.clock.advance(MINUTE_MS);
+  await emre.driverMarkOrderNoShow({ id, reason: "Nobody there" });
+  const keptCents = (fareTotal?.amountCents ?? 0n) / 2n;
+  expect(platform.store.refunds.list(id)).toMatchObject([
+    { amount: { amountCents: (fareTotal?.amountCents ?? 0n) - keptCents }, reason: "Nobody there" },
+  ]);
+  expect(stored({ id }).cancellation).toMatchObject({
+    settlementAmount: { amountCents: keptCents },
+    feeSettlementStatus: CancellationFeeSettlementStatus.SETTLED,
+  });
+});
+
+it.each([
+  { paymentMethod: "stripe", blocks: 2n },
+  // The driver has been given what was agreed.
+  { paymentMethod: "cash", blocks: 0n },
+])("adds long waiting to the price of an order paid by $paymentMethod", async ({ paymentMethod, blocks }) => {
+  const order = await marketplaceOrder("jana.hoffmann", paymentMethod);
+  const { id, fareTotal } = order;
+  const emre = orders("emre.yildiz");
+  await emre.driverAcceptOrder({ id });
+  for (const index of [0, 1]) {
+    await emre.driverRecordWaypointEvent({ orderId: id, waypoint: { index }, kind: ARRIVED });
+    // A quarter of an hour is free at each stop, then every quarter that has begun counts.
+    platform.clock.advance((index === 0 ? 31 : 14) * MINUTE_MS);
+    await emre.driverRecordWaypointEvent({ orderId: id, waypoint: { index }, kind: COMPLETED });
+  }
+  const waitingCents = blocks * (order.pricingSnapshot?.waitingTerms?.blockPriceCents ?? 0n);
+  const done = stored(order);
+  expect(done.extras.map(({ extraId }) => extraId)).toEqual(blocks ? ["waiting-fee-1"] : []);
+  expect(done.fareTotal?.amountCents).toBe((fareTotal?.amountCents ?? 0n) + waitingCents);
+  expect(done.settlement?.summary?.grossCents).toBe(done.fareTotal?.amountCents);
+  expect(noticesOf("user-jana", order)).toEqual(["order.driver_found", "order.delivered"]);
+});
+
+it("gives back the orders of a driver who leaves, but for the goods that he has on board", async () => {
+  const ofDriver = (userId: unknown) =>
+    platform.store.orders.list(FLEET).filter(({ assignment }) => assignment?.driverUserId === userId);
+  const statesOf = (userId: unknown) => ofDriver(userId).map(({ status }) => status);
+  const { ACCEPTED, IN_TRANSIT } = OrderStatus;
+  const leaving = driversOf(FLEET).find(({ userId }) =>
+    [ACCEPTED, IN_TRANSIT].every((status) => statesOf(userId).includes(status)),
+  );
+  const planned = driversOf(FLEET).find(({ userId }) =>
+    platform.store.tours
+      .list(FLEET)
+      .some(({ status, assignedDriverUserId }) => status === TourStatus.DISPATCHED && assignedDriverUserId === userId),
+  );
+  const waiting = ofDriver(leaving?.userId).filter(({ status }) => status === ACCEPTED);
+  const loaded = ofDriver(leaving?.userId).find(({ status }) => status === IN_TRANSIT);
+  const sent = platform.store.tours.list(FLEET).find((tour) => {
+    return tour.status === TourStatus.DISPATCHED && tour.assignedDriverUserId === planned?.userId;
+  });
+
+  const email = "sabine.kessler@trovela.example";
+  const owner = { cookie: cookieOf(await postAuth(platform, "/sign-in/email", { email, password: "Trovela-2026!" })) };
+  for (const member of [leaving, planned]) {
+    const removal = { memberIdOrEmail: String(member?.id), organizationId: FLEET };
+    const answer = await postAuth(platform, "/organization/remove-member", removal, owner);
+    expect(answer.status).toBe(200);
+  }
+
+  expect(waiting.map((order) => stored(order).assignment)).toEqual(waiting.map(() => undefined));
+  expect(loaded && stored(loaded).assignment?.driverUserId).toBe(leaving?.userId);
+  const dispatch = createClient(DispatchService, transports["tobias.arndt"] as Transport);
+  const { internalOrder } = await dispatch.getOrderDispatchStatus({ orderId: loaded?.id });
+  expect(internalOrder?.exception).toBe(DispatchExceptionKind.DRIVER_UNRESPONSIVE);
+
+  const again = platform.store.tours.get(sent?.id ?? "");
+  expect(again).toMatchObject({ status: TourStatus.PLANNED, assignedDriverUserId: "" });
+  expect(again?.stops.map(({ stopId }) => stopId)).toEqual(sent?.stops.map(({ stopId }) => stopId));
+  expect(again?.stops.every(({ orderId }) => stored({ id: orderId }).tourId === sent?.id)).toBe(true);
+});
